@@ -57,8 +57,10 @@ test('a newcomer connects a site, has a post written, reads it and puts it onlin
   await expect(row.getByRole('link', { name: 'View on site' })).toHaveAttribute('target', '_blank')
 })
 
-test('a new post that fails late waits for the next one on its site', async ({ page, service }) => {
-  const said = answerDialogs(page, 'yes')
+test('a new post that fails late is there again, whichever site is opened next', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openBlogManager=1')
   await press(page.getByRole('region', { name: 'Website Manager' }), 'Blog Manager')
   const sites = page.getByRole('region', { name: 'Blog Manager' })
@@ -69,35 +71,30 @@ test('a new post that fails late waits for the next one on its site', async ({ p
   await begin(0)
   await topic.fill('A shed for every garden')
   const png = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 30 } })
-  const openImage = () => page.getByText('Featured image', { exact: true }).first().click()
-  const image = page.getByRole('img', { name: 'Image prepared for WordPress' })
-  await openImage()
+  await page.getByText('Featured image', { exact: true }).first().click()
   await page
     .getByRole('combobox', { name: 'Featured image' })
     .selectOption('Use an existing image as-is')
   await page
     .locator('.qv-featured-image input[type=file]')
     .setInputFiles({ name: 'shed.png', mimeType: 'image/png', buffer: png })
+  const image = page.getByRole('img', { name: 'Image prepared for WordPress' })
   await expect(image).toBeVisible()
   await service.stage(route, { hold: 'late', lose: true })
   await press(page, 'Schedule Post')
   await press(page, /^Back to/)
   await begin(1)
-  await expect(topic).toHaveValue('')
+  // Nobody types there before it is known what becomes of the first.
+  await expect(page.getByText('Saving first, then it goes on…')).toBeVisible()
+  await expect(topic).toBeHidden()
   await service.release('late')
-  await expect.poll(() => said).toHaveLength(1)
-  await expect(topic).toHaveValue('')
-  await press(page, /^Back to/)
-  await begin(0)
   await expect(topic).toHaveValue('A shed for every garden')
-  await openImage()
   await expect(image).toBeVisible()
   await press(page, 'Schedule Post')
   await expect(topic).toBeHidden()
   // The answer alone was lost: it is the same request.
   const [first, again] = (await service.log(route)).map(({ headers }) => headers)
   expect(again?.['x-client-request-id']).toBe(first?.['x-client-request-id'])
-  expect(said).toHaveLength(1)
 })
 
 test('an article that leaves the list because it is online is told of', async ({ page }) => {

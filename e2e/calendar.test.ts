@@ -111,7 +111,10 @@ async function idOf(service: ServiceControl, summary: string) {
   return events.find((event) => event.summary === summary)?.id
 }
 
-test('an event of another month that is late doesn’t turn the page', async ({ page, service }) => {
+test('whoever goes back while an event is saved sees it in its own month', async ({
+  page,
+  service,
+}) => {
   const add = await moveToTokyo(service)
   await add({})
   await openCalendar(page)
@@ -123,13 +126,16 @@ test('an event of another month that is late doesn’t turn the page', async ({ 
   await service.stage(`POST ${C}/events`, { hold: 'late' })
   await press(page, 'Save event')
   await press(page, /^Back/)
+  await expect(panel(page).getByText('Saving first, then it goes on…')).toBeVisible()
   await service.release('late')
   await expect(panel(page).getByText('Event saved in Quorvin.')).toBeVisible()
-  await expect(panel(page).getByRole('button', { name: /^View Roof/ })).toBeVisible()
+  await expect(panel(page).getByRole('button', { name: /Crew photo/ })).toBeVisible()
 })
 
-test('a new event that is late and lost comes back as the same one', async ({ page, service }) => {
-  answerDialogs(page, 'yes')
+test('a new event that is late and lost stays, and is saved as the same one', async ({
+  page,
+  service,
+}) => {
   await moveToTokyo(service)
   await openCalendar(page)
   await press(page, 'New event')
@@ -140,10 +146,8 @@ test('a new event that is late and lost comes back as the same one', async ({ pa
   await service.stage(`POST ${C}/events`, { hold: 'late', lose: true })
   await press(page, 'Save event')
   await press(page, /^Back/)
-  const warned = page.waitForEvent('dialog')
   await service.release('late')
-  await warned
-  await press(page, 'New event')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
   await expect(panel(page).getByLabel('Event title')).toHaveValue('Crew photo')
   await press(page, 'Save event')
   await expect(panel(page).getByRole('button', { name: /Crew photo/ })).toHaveCount(1)

@@ -137,6 +137,15 @@ async function saveNew(page: Page, service: ServiceControl) {
   return { panel, title }
 }
 
+test('whoever draws on while a design is saved hears of no news', async ({ page, service }) => {
+  const { panel, title } = await saveNew(page, service)
+  await title.fill('Door hanger, blue')
+  await service.release('saved')
+  await expect(panel.getByText('Design saved.')).toBeVisible()
+  await expect(title).toHaveValue('Door hanger, blue')
+  await expect(panel.getByText('New information is available.')).toHaveCount(0)
+})
+
 test('a new design that is saved, left and found again before the answer is stored once', async ({
   page,
   service,

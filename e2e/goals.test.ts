@@ -154,8 +154,10 @@ test('what a tool is to do for a goal stays written through another choice', asy
   await expect(words).toHaveValue('Tell me who hasn’t answered.')
 })
 
-test('a goal that is saved late closes nothing that was begun since', async ({ page, service }) => {
-  answerDialogs(page, 'yes')
+test('whoever leaves a goal while it is saved gets there once that is done', async ({
+  page,
+  service,
+}) => {
   await openGoal(page, CUSTOMERS)
   await press(page, 'Edit goal details')
   const name = panel(page).getByRole('textbox', { name: 'Goal name' })
@@ -163,11 +165,10 @@ test('a goal that is saved late closes nothing that was begun since', async ({ p
   await service.stage(ACTIONS, { hold: 'slow' })
   await press(page, 'Save goal')
   await press(page, 'All goals')
-  await press(page, 'Add goal')
-  await name.fill('Walk more')
+  await expect(name).toBeVisible()
   await service.release('slow')
   await expect(panel(page).getByText('Goal saved.')).toBeVisible()
-  await expect(name).toHaveValue('Walk more')
+  await expect(panel(page).getByRole('button', { name: 'Add goal' })).toBeVisible()
 })
 
 test('a plan’s log feeds a goal, and each leads to the other', async ({ page }) => {
@@ -198,7 +199,6 @@ test('a reading whose answer is late and lost is counted once, at its own time',
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
   await page.clock.install()
   await openGoal(page, TRAINING)
   const reading = panel(page).getByLabel('Reading to add to your Plan log')
@@ -206,11 +206,9 @@ test('a reading whose answer is late and lost is counted once, at its own time',
   await service.stage(ACTIONS, { hold: 'reading', lose: true })
   await press(page, 'Save update')
   await press(page, 'All goals')
-  const warned = page.waitForEvent('dialog')
   await service.release('reading')
-  await warned
+  await expect(panel(page).getByRole('alert')).toBeVisible()
   await page.clock.fastForward('02:00')
-  await press(page, TRAINING)
   await expect(reading).toHaveValue('4')
   await press(page, 'Save update')
   await expect(reading).toHaveValue('')

@@ -90,11 +90,10 @@ test('the list tells what was saved, whatever else is being typed', async ({ pag
   await expect(home).toContainText('Draft')
 })
 
-test('a page that was left while it was saved is there again when that fails', async ({
+test('a page that can’t be saved stays, though one wanted to leave it meanwhile', async ({
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
   await openSection(page, 'Pages')
   await press(page, 'Edit Home')
   await page.getByText('1. Storm damage?').click()
@@ -105,11 +104,8 @@ test('a page that was left while it was saved is there again when that fails', a
   await service.stage(WRITES, { hold: 'page', status: 500, body: {} })
   await press(page, 'Save changes')
   await press(page, 'Back to Pages')
-  await press(page, 'Edit Home')
-  await expect(page.getByText('1. Storm damage?')).toBeVisible()
   await service.release('page')
-  await expect.poll(() => said).toEqual([expect.stringContaining('may not be saved')])
-  await page.getByText('1. Storm damage?').click()
+  await expect(page.getByRole('alert')).toBeVisible()
   await expect(text).toContainText('Call now.')
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()

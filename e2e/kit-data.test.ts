@@ -177,6 +177,19 @@ test('a change that is being saved shows on its own record alone', async ({ page
   await expect(bigVan).toBeChecked()
 })
 
+test('what was typed and put back follows the record again', async ({ page, kit }) => {
+  await kit.open('data')
+  const height = page.getByLabel('Height')
+  const measure = () => page.getByRole('button', { name: 'A colleague measures it' }).click()
+  await height.fill('30 ft')
+  await height.fill('24 ft')
+  await measure()
+  await expect(height).toHaveValue('28 ft')
+  await height.fill('30 ft')
+  await measure()
+  await expect(height).toHaveValue('30 ft')
+})
+
 test('a list goes on before its end is reached, and waits after a failure', async ({
   page,
   kit,

@@ -1,4 +1,5 @@
-import { expect, test } from './kit.ts'
+import type { Page } from '@playwright/test'
+import { expect, test, type Kit } from './kit.ts'
 import { answerDialogs, press } from './user.ts'
 
 test('a panel asks before typed text goes, but not after Cancel or Save', async ({ page, kit }) => {
@@ -47,91 +48,135 @@ test('a panel asks before typed text goes, but not after Cancel or Save', async 
 
 const REFUSED = 'Your last changes may not be saved. The van is on the road.'
 
-test('what is left behind waits for the next form about the same, also when its save fails late', async ({
+/** The trips and a sign, of which one is open at a time. */
+async function openTrips(page: Page, kit: Kit) {
+  const told = answerDialogs(page, 'no')
+  await kit.open('leaving')
+  const report = (trip: string) => page.getByLabel(`Report of ${trip}`)
+  return {
+    told,
+    report,
+    open: (trip: string) => press(page.getByRole('list', { name: 'Trips' }), trip),
+    back: () => press(page, 'Back to trips'),
+    /** Writes a report that is then on its way. */
+    async send(trip: string, text: string) {
+      await report(trip).fill(text)
+      await press(page.getByRole('form', { name: trip }), 'Save')
+    },
+  }
+}
+
+test('a way out waits for the answer to a save, and leads nowhere when that has failed', async ({
   page,
   kit,
 }) => {
-  const told = answerDialogs(page, 'no')
-  const open = (trip: string) => press(page, trip)
-  const back = () => press(page, 'Back to trips')
-  const save = () => press(page.getByRole('form', { name: 'Oak Lane' }), 'Save')
-  const cancel = () => press(page.getByRole('form', { name: 'Oak Lane' }), 'Cancel')
-  const report = (trip: string) => page.getByLabel(`Report of ${trip}`)
-  await kit.open('leaving')
+  const { told, report, open, back, send } = await openTrips(page, kit)
   await open('Oak Lane')
-  await report('Oak Lane').fill('The ladder is short')
+  await send('Oak Lane', 'The ladder is short')
+  await back()
+  await expect(page.getByText('Saving first, then it goes on…')).toBeVisible()
+  // What is typed now would be meant for what comes next.
+  await expect(report('Oak Lane')).toHaveValue('The ladder is short')
+  await expect(page.locator('form[inert]')).toHaveCount(1)
+  await press(page, 'The service refuses')
+  await expect(page.getByText('The van is on the road.')).toBeVisible()
+  await expect(page.getByText('Saving first')).toBeHidden()
+  await report('Oak Lane').fill('The ladder is too short')
+
+  // Of several ways the last one counts.
+  await press(page.getByRole('form', { name: 'Oak Lane' }), 'Save')
   await back()
   await open('Harbor Street')
+  await expect(report('Oak Lane')).toBeVisible()
+  await press(page, 'The service answers')
   await expect(report('Harbor Street')).toHaveValue('')
-  await back()
-  await open('Oak Lane')
-  await expect(report('Oak Lane')).toHaveValue('The ladder is short')
-
-  await save()
-  await back()
-  await open('Oak Lane')
-  await expect(report('Oak Lane')).toHaveValue('')
   expect(told).toEqual([])
-  await press(page, 'The service refuses')
-  await expect(report('Oak Lane')).toHaveValue('The ladder is short')
-  expect(told.splice(0)).toEqual([REFUSED])
-
-  // Other words are in its place: both stay, one after the other.
-  await save()
-  await back()
-  await open('Oak Lane')
-  await report('Oak Lane').fill('Bring nails')
-  await press(page, 'The service refuses')
-  await expect(report('Oak Lane')).toHaveValue('Bring nails')
-  await cancel()
-  await open('Oak Lane')
-  await expect(report('Oak Lane')).toHaveValue('The ladder is short')
-  await cancel()
-  await open('Oak Lane')
-  await expect(report('Oak Lane')).toHaveValue('')
 })
 
-test('a late answer closes only what it belongs to', async ({ page, kit }) => {
-  const save = (trip: string) => press(page.getByRole('form', { name: trip }), 'Save')
-  await kit.open('leaving')
-  await press(page, 'Oak Lane')
-  await page.getByLabel('Report of Oak Lane').fill('Done')
-  await save('Oak Lane')
-  await press(page, 'Back to trips')
-  await press(page, 'Harbor Street')
-  await page.getByLabel('Report of Harbor Street').fill('Half')
-  await press(page, 'The service answers')
-  await expect(page.getByLabel('Report of Harbor Street')).toHaveValue('Half')
-  await save('Harbor Street')
-  await press(page, 'The service answers')
-  await expect(page.getByRole('list', { name: 'Trips' })).toBeVisible()
-})
-
-test('nobody is asked about what is on its way, whatever it was typed in', async ({
+test('what was typed during a save is asked about before the way goes on', async ({
   page,
   kit,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const { told, report, open, back, send } = await openTrips(page, kit)
+  await open('Oak Lane')
+  await send('Oak Lane', 'Done')
+  await report('Oak Lane').fill('Done, but for the gutter')
+  await back()
+  expect(told).toEqual([])
+  await press(page, 'The service answers')
+  await expect.poll(() => told.splice(0)).toEqual(['Discard it?'])
+  await expect(report('Oak Lane')).toHaveValue('Done, but for the gutter')
+  answerDialogs(page, 'yes')
+  await back()
+  await expect(report('Oak Lane')).toBeHidden()
+  expect(told).toEqual(['Discard it?'])
+})
+
+test('whoever has waited long may go without the answer, and hears of it when that is bad', async ({
+  page,
+  kit,
+}) => {
+  await page.clock.install()
+  const { told, report, open, back, send } = await openTrips(page, kit)
+  await open('Oak Lane')
+  await send('Oak Lane', 'Done')
+  await back()
+  await page.clock.runFor(8000)
+  await press(page, 'Go without waiting')
+  await expect(report('Oak Lane')).toBeHidden()
+  await open('Harbor Street')
+  await report('Harbor Street').fill('Half')
+  await press(page, 'The service refuses')
+  await expect.poll(() => told).toEqual([REFUSED])
+  await expect(report('Harbor Street')).toHaveValue('Half')
+})
+
+test('whatever it was typed in, a way out asks about it and waits for its save', async ({
+  page,
+  kit,
+}) => {
+  const { told, open, back } = await openTrips(page, kit)
   const sign = page.getByLabel('Sign on the van')
-  const back = () => press(page, 'Back to trips')
-  await kit.open('leaving')
-  await press(page, 'Sign')
+  await open('Sign')
   await sign.fill('Roofs')
   await back()
   expect(told.splice(0)).toEqual(['Discard this sign?'])
   await press(page, 'Paint it')
-  await back()
-  await expect(sign).toBeHidden()
-  expect(told).toEqual([])
+  await open('Oak Lane')
   await press(page, 'The service refuses')
-  await expect.poll(() => told.splice(0)).toEqual([REFUSED])
-
-  // But about what was typed since.
-  await press(page, 'Sign')
-  await sign.fill('Roofs')
+  await expect(sign).toHaveValue('Roofs')
   await press(page, 'Paint it')
-  await sign.fill('Roofs & walls')
+  await open('Oak Lane')
+  await press(page, 'The service answers')
+  await expect(page.getByLabel('Report of Oak Lane')).toBeVisible()
+  expect(told).toEqual([])
+})
+
+test('words that the panel keeps wait for the user’s way back, until they are saved', async ({
+  page,
+  kit,
+}) => {
+  const { told, open, back } = await openTrips(page, kit)
+  const note = page.getByLabel('Note of the week')
+  await note.fill('Bring nails')
+  await open('Oak Lane')
+  await expect(note).toBeHidden()
   await back()
-  await expect(sign).toHaveValue('Roofs & walls')
-  expect(told).toEqual(['Discard this sign?'])
+  await expect(note).toHaveValue('Bring nails')
+  await press(page, 'Keep the note')
+  await open('Oak Lane')
+  await press(page, 'The service answers')
+  await expect(note).toBeHidden()
+  await back()
+  await expect(note).toHaveValue('')
+  expect(told).toEqual([])
+})
+
+test('a form that is taken away unasked fails its test', async ({ page, kit }) => {
+  // The error of the page would reach this test, too.
+  test.fail()
+  await kit.open('leaving')
+  await page.getByRole('textbox', { name: 'Name' }).fill('Red van')
+  await press(page, 'Sell the van')
+  await expect(page.getByRole('textbox', { name: 'Name' })).toBeHidden()
 })

@@ -101,8 +101,24 @@ test('a failed refresh keeps the list and the open lead; typed text is asked abo
   expect(questions).toEqual(['Discard unsaved Lead Tracker changes?'])
 })
 
-test('a sales target that fails late waits in its own month', async ({ page, service }) => {
-  const said = answerDialogs(page, 'yes')
+test('whoever types on while a lead is saved can save that, too', async ({ page, service }) => {
+  const route = 'POST /api/lead-tracker/mutate'
+  await open(page)
+  await press(page, 'Harbor Street roof')
+  const notes = page.getByLabel('Notes')
+  await notes.fill('Call at seven')
+  await service.stage(route, { hold: 'first' })
+  await press(page, 'Save lead')
+  await notes.fill('Call at seven, and bring the slate')
+  await service.release('first')
+  await expect(page.getByText('Lead saved.')).toBeVisible()
+  await expect(page.getByText('New information is available.')).toHaveCount(0)
+  await press(page, 'Save lead')
+  await expect(row(page, 'Harbor Street roof')).toBeVisible()
+  expect(await service.log(route)).toHaveLength(2)
+})
+
+test('a sales target that fails late stays in its own month', async ({ page, service }) => {
   await open(page)
   await tab(page, 'Performance')
   const month = page.getByLabel('Summary month')
@@ -113,13 +129,11 @@ test('a sales target that fails late waits in its own month', async ({ page, ser
   await press(page, 'Save target')
   await month.selectOption('1')
   await service.release('late')
-  await expect.poll(() => said).toHaveLength(1)
-  await expect(amount).not.toHaveValue('4321')
-  await month.selectOption('0')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(month).toHaveValue('0')
   await expect(amount).toHaveValue('4321')
   await press(page, 'Save target')
   await expect(page.getByText('Sales target saved.')).toBeVisible()
-  expect(said).toHaveLength(1)
 })
 
 test('leads are put away together; those before a failure stay done', async ({ page, service }) => {

@@ -67,7 +67,7 @@ test('a plan is drafted from a sentence, and survives the closing of the panel',
   expect(ids).toEqual([ids[0], ids[0]])
 })
 
-test('a new plan that is late leads nobody away, and one that fails after all comes back', async ({
+test('a new plan that is late is in the list by the time one gets there, and one that fails comes back', async ({
   page,
   service,
 }) => {
@@ -81,13 +81,7 @@ test('a new plan that is late leads nobody away, and one that fails after all co
   await service.stage('POST /api/plans', { hold: 'first' })
   await begin('Tidy the yard')
   await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
-  await panel(page).getByRole('button', { name: 'Storm season', exact: true }).click()
-  await expect(entries(page)).toBeVisible()
-  const news = page.waitForResponse(/\/api\/plans\?/)
   await service.release('first')
-  await news
-  await expect(panel(page).getByRole('heading', { name: 'Storm season' })).toBeVisible()
-  await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
   await expect(
     panel(page).getByRole('button', { name: 'Tidy the yard', exact: true }),
   ).toBeVisible()
@@ -208,11 +202,10 @@ test('the same amount later on is another one, though nobody heard of the first'
   await expect(panel(page).getByText('Net change: 9.5 hours')).toBeVisible()
 })
 
-test('entries that are late stay what they are, whatever is begun meanwhile', async ({
+test('an entry that is late is there once one is back, and one that fails stays what it is', async ({
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
   await openPlan(page, 'Storm season')
   const title = panel(page).getByRole('textbox', { name: 'Title', exact: true })
   const add = async (to: string) => {
@@ -220,43 +213,27 @@ test('entries that are late stay what they are, whatever is begun meanwhile', as
     await expect(title).toBeVisible()
   }
   const send = () => panel(page).getByRole('button', { name: 'Add Entry' }).click()
-  const back = (to: string) =>
-    panel(page)
-      .getByRole('button', { name: `Back to ${to}` })
-      .click()
-  const toYard = 'Add child entry: Get the yard ready'
-  const toHours = 'Add entry: Hours of training'
+  const back = () => panel(page).getByRole('button', { name: 'Back to plan' }).click()
 
-  await add(toYard)
+  await add('Add child entry: Get the yard ready')
   await title.fill('Fuel for the generator')
   await service.stage('POST /api/plans/*', { hold: 'fuel' })
   await send()
-  await back('plan')
-  await add(toYard)
-  await title.fill('Sweep the yard')
+  await back()
   await service.release('fuel')
-  await expect(panel(page).getByText('Added “Fuel for the generator” to the plan.')).toBeVisible()
-  await send()
-  for (const name of ['Fuel for the generator', 'Sweep the yard'])
-    await expect(panel(page).getByRole('button', { name: `Edit ${name}` })).toBeVisible()
+  await expect(
+    panel(page).getByRole('button', { name: 'Edit Fuel for the generator' }),
+  ).toBeVisible()
 
-  // A reading whose answer is lost waits for its log, and is still one.
-  await add(toHours)
+  await add('Add entry: Hours of training')
   await panel(page).getByLabel('Record type').selectOption('Add an amount')
   await panel(page).getByLabel('Log value').fill('2')
   await panel(page).getByLabel('Log unit').fill('hours')
   await service.stage('POST /api/plans/*', { hold: 'hours', lose: true })
   await send()
-  await back('plan')
-  await back('Plans')
-  const warned = page.waitForEvent('dialog')
+  await back()
   await service.release('hours')
-  expect((await warned).message()).toMatch(/^Your last changes may not be saved/)
-  await panel(page).getByRole('button', { name: 'Storm season', exact: true }).click()
-  await add(toYard)
-  await expect(title).toHaveValue('')
-  await back('plan')
-  await add(toHours)
+  await expect(panel(page).getByRole('alert')).toBeVisible()
   await expect(panel(page).getByLabel('Log value')).toHaveValue('2')
   await send()
   await expect(title).toBeHidden()

@@ -145,73 +145,32 @@ test('whoever has gone on to another request stays there when the first is archi
   await expect(row(page, 'The downpipe is loose')).toHaveCount(0)
 })
 
-test('replies that fail after their request was left are still there', async ({
+test('a reply that fails stays with its request, though one wanted to leave that', async ({
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
   await openRequest(page, 'Support', 'Water over the loading door')
   const reply = page.getByRole('textbox', { name: 'Response' })
   const id = await idOf(service, 'Water over the loading door')
-  const texts = ['Tom comes at seven.', 'He brings a pump.']
-  for (const hold of texts)
-    await service.stage(`POST /api/service-requests/${id}/respond`, {
-      hold,
-      status: 503,
-      body: { error: 'No mail just now.' },
-    })
-  const again = () =>
-    row(page, 'Water over')
-      .getByRole('button', { name: /Water over/ })
-      .click()
-  for (const text of texts) {
-    await press(page, 'Respond')
-    await reply.fill(text)
-    await press(page, 'Send')
-    await press(page, 'Back to Service Requests')
-    if (text === texts[0]) await again()
-  }
-  for (const [place, text] of texts.entries()) {
-    await service.release(text)
-    await expect.poll(() => said).toHaveLength(place + 1)
-    expect(said[place]).toContain('No mail just now.')
-  }
-  for (const text of texts) {
-    await again()
-    await expect(reply).toHaveValue(text)
-    await press(page, 'Send')
-    await expect(page.getByText('Your response was sent.')).toBeVisible()
-    await press(page, 'Back to Service Requests')
-  }
-})
-
-test('a visit that fails late waits at its own request', async ({ page, service }) => {
-  const said = answerDialogs(page, 'yes')
-  await openRequest(page, 'Appointments', 'Measure the chimney')
-  await press(page, 'Confirm')
-  const form = page.getByRole('form', { name: 'Confirm Appointment' })
-  await form.getByLabel('Appointment date').fill('2027-03-05')
-  await form.getByLabel('Appointment time').fill('14:30')
-  await service.stage('POST /api/service-requests/*', { hold: 'late', status: 503 })
-  await form.getByRole('button', { name: 'Confirm' }).click()
+  await service.stage(`POST /api/service-requests/${id}/respond`, {
+    hold: 'late',
+    status: 503,
+    body: { error: 'No mail just now.' },
+  })
+  await press(page, 'Respond')
+  await reply.fill('Tom comes at seven.')
+  await press(page, 'Send')
   await press(page, 'Back to Service Requests')
-  await row(page, 'Look at the garage roof')
-    .getByRole('button', { name: /garage roof/ })
-    .click()
   await service.release('late')
-  await expect.poll(() => said).toHaveLength(1)
-  await press(page, 'Confirm')
-  await expect(form.getByLabel('Appointment date')).toHaveValue('')
+  await expect(page.getByText('No mail just now.')).toBeVisible()
+  await expect(reply).toHaveValue('Tom comes at seven.')
+  await press(page, 'Send')
   await press(page, 'Back to Service Requests')
-  await row(page, 'Measure the chimney')
-    .getByRole('button', { name: /chimney/ })
-    .click()
-  await expect(form.getByLabel('Appointment date')).toHaveValue('2027-03-05')
-  await expect(form.getByLabel('Appointment time')).toHaveValue('14:30')
+  await expect(row(page, 'Water over')).toBeVisible()
+  expect(await service.log(`POST /api/service-requests/${id}/respond`)).toHaveLength(2)
 })
 
-test('a caller’s name that fails late waits at that caller', async ({ page, service }) => {
-  const said = answerDialogs(page, 'yes')
+test('what is written about a caller waits there until it is saved', async ({ page, service }) => {
   await open(page, 'Unknown')
   const name = page.getByLabel('Name', { exact: true })
   await press(page, 'Add (555) 010-0467 to Contacts')
@@ -220,24 +179,8 @@ test('a caller’s name that fails late waits at that caller', async ({ page, se
   await press(page, 'Save')
   await press(page, 'Add (555) 010-0481 to Contacts')
   await service.release('late')
-  await expect.poll(() => said).toHaveLength(1)
-  await expect(name).toHaveValue('')
-  await press(page, 'Add (555) 010-0467 to Contacts')
+  await expect(page.getByRole('form', { name: /0467/ }).getByRole('alert')).toBeVisible()
   await expect(name).toHaveValue('Rosa Lund')
-})
-
-test('nothing waits of a caller who failed late without a name', async ({ page, service }) => {
-  const said = answerDialogs(page, 'yes')
-  await open(page, 'Unknown')
-  await press(page, 'Add (555) 010-0467 to Contacts')
-  await service.stage('POST /api/phone/unknown-callers/*', { hold: 'late', status: 503 })
-  await press(page, 'Save')
-  await press(page, 'Add (555) 010-0481 to Contacts')
-  await service.release('late')
-  await expect.poll(() => said).toHaveLength(1)
-  await press(page, 'Close Service Requests')
-  await expect(panel(page)).toBeHidden()
-  expect(said).toHaveLength(1)
 })
 
 test('a colleague’s claim shows by itself; a reading without news draws nothing', async ({

@@ -26,10 +26,6 @@ test('an item is written down once, ordered and received', async ({ page, servic
   await open(page)
   await press(page, 'Add')
   await panel(page).getByLabel('Item Name').fill('Lead flashing')
-  // What is typed waits while the list is looked at.
-  await press(page, 'Back')
-  await press(page, 'Add')
-  await expect(panel(page).getByLabel('Item Name')).toHaveValue('Lead flashing')
   await panel(page).getByLabel('Quantity').fill('0.5')
   await panel(page).getByLabel('Category').selectOption('Van stock (Northyard)')
   await expect(panel(page).getByLabel('Vendor / Store')).toHaveValue('Northyard')
@@ -52,15 +48,13 @@ test('an item is written down once, ordered and received', async ({ page, servic
   await expect(panel(page).getByLabel('Item Name')).toHaveValue('')
 })
 
-test('what waits in a form that was left keeps the panel open, which says so', async ({ page }) => {
+test('what is typed in a form keeps the panel open, which says so', async ({ page }) => {
   await open(page)
   await press(page, 'Add')
   await panel(page).getByLabel('Item Name').fill('Lead flashing')
-  await press(page, 'Back')
   await say(page, 'open my goals')
   const kept = page.getByText('Nothing else was opened')
   await expect(kept).toBeVisible()
-  await press(page, 'Add')
   await press(page, 'Cancel')
   await expect(kept).toBeHidden()
 })
@@ -69,7 +63,7 @@ test('what was typed about an item that a colleague has deleted keeps no other t
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerDialogs(page, 'yes')
   await open(page)
   await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
   await panel(page).getByLabel('Notes').fill('The black one')
@@ -86,7 +80,9 @@ test('what was typed about an item that a colleague has deleted keeps no other t
   const { id } = items.find(({ title }) => title === 'Drip edge')!
   await service.ask(`DELETE /api/supplies/${id}`)
   await service.release('edit')
-  await expect.poll(() => told).toEqual(['Your last changes may not be saved. This item is gone.'])
+  await expect(panel(page).getByRole('alert')).toContainText('This item is gone.')
+  await press(page, 'Back')
+  expect(told).toEqual(['Discard unsaved Purchasing changes?'])
   await expect(item(page, 'Drip edge')).toBeHidden()
   await say(page, 'open my goals')
   await expect(page.getByRole('region', { name: 'Goals', exact: true })).toBeVisible()
@@ -146,49 +142,25 @@ test('what is gone meanwhile leaves the list with the form, whichever way that g
   await expect(item(page, 'Drip edge')).toBeHidden()
 })
 
-test('what is refused late is still there, and nothing else goes', async ({ page, service }) => {
-  const told = answerDialogs(page, 'yes')
+test('an item that is refused late is still there, and one that is late in the list', async ({
+  page,
+  service,
+}) => {
   await open(page)
   await press(page, 'Add')
-  await panel(page).getByLabel('Item Name').fill('Lead flashing')
-  await service.stage('POST /api/supplies', { hold: 'add', status: 500, body: {} })
+  const name = panel(page).getByLabel('Item Name')
+  await name.fill('Lead flashing')
+  await service.stage('POST /api/supplies', { hold: 'first', status: 500, body: {} })
   await press(page, 'Add to Supply List')
   await press(page, 'Back')
-  await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
-  await panel(page).getByLabel('Notes').fill('The black one')
-  await service.release('add')
-  await expect.poll(() => told).toEqual([expect.stringContaining('may not be saved')])
-  await press(page, 'Save Changes')
-  await press(page, 'Add')
-  await expect(panel(page).getByLabel('Item Name')).toHaveValue('Lead flashing')
-
-  await service.stage('POST /api/supplies', { hold: 'add' })
+  await service.release('first')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(name).toHaveValue('Lead flashing')
+  await service.stage('POST /api/supplies', { hold: 'second' })
   await press(page, 'Add to Supply List')
   await press(page, 'Back')
-  await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
-  await panel(page).getByLabel('Notes').fill('The white one')
-  await service.release('add')
-  await expect.poll(async () => (await service.log('GET /api/supplies/summary')).length).toBe(3)
-  await expect(panel(page).getByLabel('Notes')).toHaveValue('The white one')
-})
-
-test('an item that is late leads nobody away from another tab', async ({ page, service }) => {
-  await open(page)
-  await press(page, 'Add')
-  await panel(page).getByLabel('Item Name').fill('Ropes')
-  await service.stage('POST /api/supplies', { hold: 'ropes' })
-  await panel(page).getByRole('button', { name: 'Add to Supply List' }).click()
-  await press(page, 'Back')
-  const received = panel(page).getByRole('tab', { name: /^Received/ })
-  await received.click()
-  const counted = page.waitForResponse('**/api/supplies/summary*')
-  await service.release('ropes')
-  await counted
-  await expect(received).toHaveAttribute('aria-selected', 'true')
-  await panel(page)
-    .getByRole('tab', { name: /^Pending/ })
-    .click()
-  await expect(item(page, 'Ropes')).toBeVisible()
+  await service.release('second')
+  await expect(item(page, 'Lead flashing')).toBeVisible()
 })
 
 test('a list of one’s own is made, renamed and given up', async ({ page, service }) => {

@@ -88,7 +88,7 @@ test('a timer that another device has stopped is stopped here', async ({ page, s
   await expect(rows(page, 'Van wash')).toHaveCount(1)
 })
 
-test('an entry that is saved late leaves the next one open', async ({ page, service }) => {
+test('the next entry opens once the first is saved', async ({ page, service }) => {
   await open(page)
   const edit = (index: number) =>
     rows(page, 'Manual').nth(index).getByRole('button', { name: 'Edit entry' }).click()
@@ -98,10 +98,11 @@ test('an entry that is saved late leaves the next one open', async ({ page, serv
   await service.stage('PATCH /api/time-entries/*', { hold: 'save' })
   await form.getByRole('button', { name: 'Update' }).click()
   await edit(1)
-  await form.getByLabel('Description').fill('Second')
+  // What is typed now would land in the first.
+  await expect(panel(page).locator('form[inert]')).toHaveCount(1)
   await service.release('save')
   await expect(rows(page, 'First')).toHaveCount(1)
-  await expect(form.getByLabel('Description')).toHaveValue('Second')
+  await expect(form.getByLabel('Description')).not.toHaveValue('First')
 })
 
 test('an entry is changed though another week is shown, and a colleague’s change stays', async ({

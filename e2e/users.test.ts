@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { openTool, press } from './user.ts'
 
 test('somebody is let in, gets another role, and a new user is edited on', async ({
   page,
@@ -106,8 +106,10 @@ test('what has worked stays so, also when the user can’t be read again', async
   await expect(bio).toHaveValue(before)
 })
 
-test('users that fail late wait for their own forms', async ({ page, service }) => {
-  const said = answerDialogs(page, 'yes')
+test('users that fail late are there again before another one is edited', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openUserManager=1')
   const bio = page.getByLabel('Bio')
   const back = () => press(page, /^Back to/)
@@ -115,6 +117,12 @@ test('users that fail late wait for their own forms', async ({ page, service }) 
   await bio.fill('Writes our estimates.')
   await service.stage('POST /admin/users/*/edit', { hold: 'known', status: 503 })
   await press(page, 'Save Changes')
+  await back()
+  await press(page, 'Create User')
+  await service.release('known')
+  await expect(bio).toHaveValue('Writes our estimates.')
+  await press(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
   await back()
 
   await press(page, 'Create User')
@@ -129,27 +137,12 @@ test('users that fail late wait for their own forms', async ({ page, service }) 
   await service.stage('POST /admin/users/create', { hold: 'new', lose: true })
   await press(editor, 'Create User')
   await back()
-
   await press(page, 'Edit Tom Okafor')
-  await expect(bio).toBeVisible()
-  for (const [place, hold] of ['known', 'new'].entries()) {
-    await service.release(hold)
-    await expect.poll(() => said).toHaveLength(place + 1)
-  }
-  await expect(bio).not.toHaveValue('Writes our estimates.')
-  await back()
-  await press(page, 'Edit Priya Raman')
-  await expect(bio).toHaveValue('Writes our estimates.')
-  await press(page, 'Save Changes')
-  await expect(page.getByText('✓ Saved')).toBeVisible()
-  await back()
-
-  await press(page, 'Create User')
+  await service.release('new')
   await expect(name).toHaveValue('Lena Marsh')
   // The answer alone was lost: she isn't there twice.
   await press(editor, 'Create User')
   await expect(page.getByRole('region', { name: 'Edit User: Lena Marsh' })).toBeVisible()
-  expect(said).toHaveLength(2)
 })
 
 test('the menu shows what was chosen', async ({ page }) => {

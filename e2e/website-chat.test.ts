@@ -48,8 +48,10 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
   await expect(list.getByRole('listitem').filter({ hasText: 'Total' })).toContainText('59')
 })
 
-test('a note that fails late waits in its own conversation', async ({ page, service }) => {
-  const told = answerDialogs(page, 'yes')
+test('a note that fails late is there again before another conversation', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openWebsiteChats=1')
   const list = page.getByRole('region', { name: 'Website Chats' })
   const chat = page.getByRole('region', { name: 'Chat Transcript' })
@@ -60,14 +62,14 @@ test('a note that fails late waits in its own conversation', async ({ page, serv
   await press(chat, 'Save Notes')
   await press(chat, 'Back to Website Chats')
   await press(list, /^Edwin Hale/)
-  await expect(notes).toHaveValue('')
+  await expect(notes).toBeHidden()
   await service.release('late')
-  await expect.poll(() => told).toHaveLength(1)
-  await expect(notes).toHaveValue('')
-  await press(chat, 'Back to Website Chats')
-  await press(list, /^Joan Milton/)
   await expect(notes).toHaveValue('Tom calls her at noon.')
-  expect(told).toHaveLength(1)
+  await expect(chat.getByRole('alert')).toBeVisible()
+  await press(chat, 'Save Notes')
+  await press(chat, 'Back to Website Chats')
+  await press(list, /^Edwin Hale/)
+  await expect(notes).toHaveValue('')
 })
 
 test('the chat gets onto the company’s own pages', async ({ page, service }) => {

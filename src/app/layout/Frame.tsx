@@ -6,6 +6,7 @@ import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
 import { Menus } from '../menus/Menus.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
+import { WaitingHere } from '../panels/WaitingHere.tsx'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
 import { useApp } from '../state/useApp.ts'
 import { ConversationPlace } from '../views/ConversationPlace.tsx'
@@ -36,6 +37,7 @@ export function Frame() {
         <TypedTextsContext value={app.typedInPlace}>
           <ChatColumn>
             <ConversationPlace host={host} />
+            <WaitingHere />
           </ChatColumn>
         </TypedTextsContext>
         <ErrorBoundary name="The voice conversation">

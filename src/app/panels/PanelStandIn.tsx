@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Button, EmptyState, IconButton, Skeleton } from '../../kit/ui/index.ts'
+import { WaitingHere } from './WaitingHere.tsx'
 import './panel-stand-in.css'
 
 interface ProblemProps {
@@ -12,6 +13,7 @@ interface ProblemProps {
 export const PanelLoading = ({ onClose }: { onClose: () => void }) => (
   <StandIn onClose={onClose}>
     <Skeleton />
+    <WaitingHere />
   </StandIn>
 )
 

@@ -4,7 +4,14 @@ import { RequestError } from '../../lib/http.ts'
 
 /** The conversation, in which every way to another place asks about what is typed in this one. */
 export function askingFirst(typed: TypedTexts, chat: ChatStore): ChatStore {
-  const mayLeave = () => typed.mayLeave()
+  /** Ends when the user is there, or has to wait for what is being saved here. */
+  async function leave(go: () => unknown) {
+    let going: unknown
+    typed.mayLeave(() => {
+      going = go()
+    })
+    await going
+  }
   /** A conversation stays where it is while it grows; all else gives way to it. */
   const stays = (threadId = chat.getState().threadId) => {
     const { view, threadId: open, messages } = chat.getState()
@@ -12,27 +19,17 @@ export function askingFirst(typed: TypedTexts, chat: ChatStore): ChatStore {
   }
   return {
     ...chat,
-    async open(threadId) {
-      if (stays(threadId) || mayLeave()) await chat.open(threadId)
-    },
-    startNew(view, filing) {
-      if (mayLeave()) chat.startNew(view, filing)
-    },
-    async openFolderView(folderId) {
-      if (mayLeave()) await chat.openFolderView(folderId)
-    },
-    async openProjectView(projectId) {
-      if (mayLeave()) await chat.openProjectView(projectId)
-    },
-    closeView() {
-      if (mayLeave()) chat.closeView()
-    },
+    open: (threadId) => (stays(threadId) ? chat.open(threadId) : leave(() => chat.open(threadId))),
+    startNew: (view, filing) => void leave(() => chat.startNew(view, filing)),
+    openFolderView: (folderId) => leave(() => chat.openFolderView(folderId)),
+    openProjectView: (projectId) => leave(() => chat.openProjectView(projectId)),
+    closeView: () => void leave(chat.closeView),
     send(input) {
-      if (stays() || mayLeave()) return chat.send(input)
+      if (stays() || typed.mayLeaveNow()) return chat.send(input)
       return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
     },
     async sendMessage(text, onLost) {
-      if (!stays() && !mayLeave()) throw new RequestError('Nothing was sent.', 'aborted')
+      if (!stays() && !typed.mayLeaveNow()) throw new RequestError('Nothing was sent.', 'aborted')
       await chat.sendMessage(text, onLost)
     },
   }

@@ -1,7 +1,7 @@
 import { Palette } from 'lucide-react'
 import { use, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
-import { guardPage, TypedTextsContext } from '../../kit/context/index.ts'
+import { guardPage, TypedTextsContext, useOwnNews } from '../../kit/context/index.ts'
 import { useTellIfLeft } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -49,6 +49,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   const isPhone = useIsPhone()
   const isBusy = isAnyBusy(work)
   useAssistant(core, isOpen)
+  useOwnNews(isBusy)
   // Each tab shows some of it, and finds it there.
   useWorkspace()
   useEffect(() => guardPage(core.isUnsaved), [core])
@@ -63,9 +64,9 @@ export default function StudioPanel(props: StudioPanelProps) {
   }, [core])
 
   const close = () => {
-    const isHeld = core.isUnsaved() || core.getState().typed.length > 0 || texts?.areHeld()
+    const isHeld = core.isUnsaved() || core.getState().typed.length > 0 || texts.areHeld()
     if (isHeld && !confirmAction('Discard unsaved changes in Creatives?')) return
-    texts?.giveUp()
+    texts.giveUp()
     core.discard()
     onClose()
   }

@@ -26,6 +26,8 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [drafts, setDrafts] = useState<Record<FileText, string>>({ title: '', description: '' })
   const unsaved = useUnsaved(
     edits.filter(({ draft, sent, error }) => draft !== sent || error !== null),
+    undefined,
+    { isInPassing: true },
   )
 
   const change = (key: number, changed: Partial<FileEdit>) =>

@@ -14,14 +14,16 @@ export {
 } from './page.ts'
 export { isResource, type Resource } from './resources.ts'
 export { useNews } from './useNews.ts'
+export { useOwnNews } from './useOwnNews.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
 export { createTypedText, type TypedFacts } from './typedText.ts'
 export { createTypedTexts, type TypedTexts } from './typedTexts.ts'
-export { TypedTextsContext } from './useTypedText.ts'
+export { TypedTextsContext } from './typedTextsContext.ts'
+export type { KeptForms, KeptWords } from './keptWords.ts'
+export { useKeptWords } from './useKeptWords.ts'
 export { useMayLeave } from './useMayLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'
 export { useTypedPart } from './useTypedPart.ts'
-export { useIsLeft } from './useIsLeft.ts'
 export { useView } from './useView.ts'
 export {
   buildIntegrationRecordsObservation,

@@ -1,8 +1,17 @@
 import { useState } from 'react'
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
 import { useForm, useUnsaved } from '../data/index.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
-import { Button, EditForm, List, Row, TextField, Toolbar } from '../ui/index.ts'
-import { createTypedTexts, TypedTextsContext, useView } from './index.ts'
+import { Button, EditForm, List, Row, TextField, ToldHere, Toolbar } from '../ui/index.ts'
+import {
+  createTypedTexts,
+  PanelWorkspace,
+  TypedTextsContext,
+  useKeptWords,
+  useView,
+  type KeptWords,
+} from './index.ts'
 
 /** The service answers the oldest request of all examples when its buttons say so. */
 const waiting: { answer: () => void; fail: (error: Error) => void }[] = []
@@ -37,22 +46,29 @@ function VanForm({ onClose }: { onClose: () => void }) {
 }
 
 /** The app does the same around each of its panels. */
+function createPanel() {
+  const store = createStore(() => ({ isOpen: true }))
+  return { store, texts: createTypedTexts(() => store.getState().isOpen) }
+}
+
 function Panel() {
-  const [isOpen, setOpen] = useState(true)
-  const [texts] = useState(() => createTypedTexts(() => true))
-  const close = () => {
-    if (texts.mayClose('Discard unsaved Van changes?')) setOpen(false)
-  }
+  const [{ store, texts }] = useState(createPanel)
+  const { isOpen } = useStore(store)
+  const [isSold, setSold] = useState(false)
+  const show = (next: boolean) => store.setState({ isOpen: next })
+  const close = () => texts.mayClose('Discard unsaved Van changes?') && show(false)
   return (
     <>
       {isOpen && (
         <TypedTextsContext value={texts}>
-          <VanForm onClose={close} />
+          {!isSold && <VanForm onClose={close} />}
         </TypedTextsContext>
       )}
-      <Button onClick={isOpen ? close : () => setOpen(true)}>
+      <Button onClick={isOpen ? close : () => show(true)}>
         {isOpen ? 'Close panel' : 'Open panel'}
       </Button>
+      {/* A fault: it takes the form along, and asks nobody. */}
+      <Button onClick={() => setSold(true)}>Sell the van</Button>
       <Service />
     </>
   )
@@ -61,7 +77,6 @@ function Panel() {
 const TRIPS = ['Harbor Street', 'Oak Lane']
 const EMPTY = { report: '' }
 
-/** What is written about a trip waits for the user's way back to it. */
 function Report({ trip, onSaved }: { trip: string; onSaved: () => void }) {
   const form = useForm(
     EMPTY,
@@ -69,12 +84,30 @@ function Report({ trip, onSaved }: { trip: string; onSaved: () => void }) {
       await ask()
       return EMPTY
     },
-    { onSaved, keptAs: `report ${trip}` },
+    { onSaved },
   )
   return (
     <EditForm form={form} label={trip} onCancel={onSaved} columns={1}>
       <TextField label={`Report of ${trip}`} {...form.field('report')} />
     </EditForm>
+  )
+}
+
+/** What is written here stays while the user looks at a trip. */
+function Note({ kept }: { kept: KeptWords }) {
+  const form = useForm(
+    EMPTY,
+    async () => {
+      await ask()
+      return EMPTY
+    },
+    { kept },
+  )
+  return (
+    <form onSubmit={form.submit}>
+      <TextField label="Note of the week" {...form.field('report')} />
+      <Button type="submit">Keep the note</Button>
+    </form>
   )
 }
 
@@ -96,18 +129,18 @@ type View = { at: 'list' | 'sign' } | { at: 'trip'; trip: string }
 function Trips() {
   const { view, show, leave, typed } = useView<View>({ at: 'list' }, 'Discard it?')
   const toList = () => leave({ at: 'list' })
+  const kept = useKeptWords()
   return (
     <>
-      {view.at === 'list' && (
-        <List aria-label="Trips">
-          {TRIPS.map((trip) => (
-            <Row key={trip} title={trip} onOpen={() => show({ at: 'trip', trip })} />
-          ))}
-          <Row title="Sign" onOpen={() => show({ at: 'sign' })} />
-        </List>
-      )}
-      {view.at === 'trip' && <Report key={view.trip} trip={view.trip} onSaved={toList} />}
+      <List aria-label="Trips">
+        {TRIPS.map((trip) => (
+          <Row key={trip} title={trip} onOpen={() => show({ at: 'trip', trip })} />
+        ))}
+        <Row title="Sign" onOpen={() => show({ at: 'sign' })} />
+      </List>
       <TypedTextsContext value={typed}>
+        {view.at === 'list' && <Note kept={kept.of('note')} />}
+        {view.at === 'trip' && <Report key={view.trip} trip={view.trip} onSaved={toList} />}
         {view.at === 'sign' && <Sign onSaved={toList} />}
       </TypedTextsContext>
       {view.at !== 'list' && <Button onClick={() => show({ at: 'list' })}>Back to trips</Button>}
@@ -118,9 +151,12 @@ function Trips() {
 function TripsPanel() {
   const [texts] = useState(() => createTypedTexts(() => true))
   return (
-    <TypedTextsContext value={texts}>
-      <Trips />
-    </TypedTextsContext>
+    <PanelWorkspace panel="trips" isOpen>
+      <TypedTextsContext value={texts}>
+        <Trips />
+        <ToldHere />
+      </TypedTextsContext>
+    </PanelWorkspace>
   )
 }
 

@@ -30,6 +30,20 @@ test('news waits for the end of an edit and says so', async () => {
   expect([tasks.loads(), notices.stale, refresher.isPending()]).toEqual([1, false, false])
 })
 
+test('what the panel itself has saved loads after the edit, and isn’t told as news', async () => {
+  const { refresher, add, notices } = openPanel()
+  const leads = add(['lead_tracker'], { dirty: true })
+  refresher.hear(['lead_tracker'], true)
+  await turn()
+  expect([leads.loads(), notices.stale]).toEqual([0, false])
+  refresher.hear(['lead_tracker'])
+  await turn()
+  expect(notices.stale).toBe(true)
+  leads.render({ dirty: false })
+  await turn()
+  expect([leads.loads(), notices.stale]).toEqual([1, false])
+})
+
 test('news waits without a word while the panel loads', async () => {
   const { refresher, add, notices } = openPanel()
   const designs = add(['creatives'], { loading: true })

@@ -23,6 +23,8 @@ export interface RefreshedPanel {
  */
 export function createRefresher(panel: RefreshedPanel) {
   const pending = new Set<string>()
+  /** Somebody else has changed some of it. */
+  let isNews = false
   let running = false
   let closed = false
   /** A panel that dropped its result got its second chance; the next one comes with a render. */
@@ -31,11 +33,13 @@ export function createRefresher(panel: RefreshedPanel) {
   async function pass() {
     if (closed || running || pending.size === 0) return
     const adapters = panel.adapters()
-    if (hasEdits(adapters)) return panel.show({ stale: true })
+    if (hasEdits(adapters)) return panel.show({ stale: isNews })
     if (adapters.some(({ facts }) => facts.loading)) return
 
     const targets = [...pending]
+    const wasNews = isNews
     pending.clear()
+    isNews = false
     running = true
     panel.show({ stale: false })
     const restoreScroll = panel.keepScroll()
@@ -47,7 +51,10 @@ export function createRefresher(panel: RefreshedPanel) {
     panel.show({ failed })
     const again = pending.size > 0 || (dropped && !retried)
     retried = dropped
-    if (dropped) targets.forEach((target) => pending.add(target))
+    if (dropped) {
+      targets.forEach((target) => pending.add(target))
+      isNews ||= wasNews
+    }
     if (again) void pass()
     if (!running) panel.settled()
   }
@@ -81,12 +88,14 @@ export function createRefresher(panel: RefreshedPanel) {
   }
 
   return {
-    /** Something changed: refreshes the adapters that depend on it. */
-    hear(targets: readonly string[]) {
+    /** Something changed, maybe by the panel's own doing: refreshes the adapters that depend on it. */
+    hear(targets: readonly string[], isOwn = false) {
       const watched = new Set(
         panel.adapters().flatMap(({ refresh, targets: own }) => (refresh ? own : [])),
       )
-      targets.filter((target) => watched.has(target)).forEach((target) => pending.add(target))
+      const heard = targets.filter((target) => watched.has(target))
+      heard.forEach((target) => pending.add(target))
+      if (heard.length > 0 && !isOwn) isNews = true
       retried = false
       resume()
     },

@@ -1,12 +1,13 @@
 import { use } from 'react'
-import { TypedTextsContext } from './useTypedText.ts'
+import { TypedTextsContext } from './typedTextsContext.ts'
 
 /**
- * Asks once about all that is typed in the panel around, in however many forms, before the part that
- * holds it gives way: `if (mayLeave()) showList()`. A "yes" counts for the whole way: where that leads
- * to another panel, the app doesn't ask again.
+ * For a way that takes forms of the panel around away: `mayLeave(showList)`. It goes at once, or once
+ * what is on its way is saved, and asks first about all else that is typed there, in however many
+ * forms. So what follows from going belongs into the function, and nothing waits for it. A "yes"
+ * counts for the whole way: where that leads to another panel, the app doesn't ask again.
  */
-export function useMayLeave(question: string): () => boolean {
+export function useMayLeave(question: string): (go: () => void) => void {
   const panel = use(TypedTextsContext)
-  return () => panel?.mayLeave(question) ?? true
+  return (go) => panel.mayLeave(go, question)
 }

@@ -1,10 +1,7 @@
 import { createContext, use, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { guardPage } from './guardPage.ts'
 import { createTypedText, type Place, type TypedFacts } from './typedText.ts'
-import type { TypedTexts } from './typedTexts.ts'
-
-/** What is typed in the panel around. */
-export const TypedTextsContext = createContext<TypedTexts | null>(null)
+import { TypedTextsContext } from './typedTextsContext.ts'
 
 /** The section around: whoever asks about what is typed can lead there. */
 export const PlaceContext = createContext<Place | null>(null)
@@ -19,15 +16,18 @@ export function useTypedText(facts: TypedFacts) {
   const [text] = useState(() => createTypedText())
   const [, drawAgain] = useReducer((count: number) => count + 1, 0)
   useLayoutEffect(() => text.tell({ ...facts, place }))
-  useLayoutEffect(() => panel?.add(text), [panel, text])
+  useLayoutEffect(() => panel.add(text), [panel, text])
   useEffect(() => guardPage(text.isHeld), [text])
-  const isThere = useRef(false)
-  useLayoutEffect(() => {
-    isThere.current = true
-    return () => {
-      isThere.current = false
-    }
-  }, [])
+  /** Its form has gone while it was being saved. */
+  const isAlone = useRef(false)
+  useLayoutEffect(
+    () => () => {
+      if (!panel.isOpen()) return
+      if (text.needsForm()) reportLoss()
+      isAlone.current = text.mayNeedForm()
+    },
+    [panel, text],
+  )
   return {
     isHeld: text.isHeld,
     isSent: text.isSent,
@@ -35,8 +35,15 @@ export function useTypedText(facts: TypedFacts) {
       text.giveUp()
       drawAgain()
     },
-    settle: (hasWorked: boolean) => panel?.settle(text, hasWorked) ?? false,
-    isPanelOpen: () => panel?.isOpen() ?? true,
-    isInView: () => panel?.isInView(text) ?? isThere.current,
+    settle(hasWorked: boolean) {
+      if (isAlone.current && !hasWorked) reportLoss()
+      return panel.settle(text, hasWorked)
+    },
+    isInView: () => panel.isInView(text),
+    mayLeave: (go: () => void, question?: string) => panel.mayLeaveText(text, go, question),
   }
 }
+
+/** No user can do anything about it, but whoever has built the panel can: tests fail on it. */
+const reportLoss = () =>
+  reportError(new Error('A form was taken away, and nobody was asked about its words.'))

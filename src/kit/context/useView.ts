@@ -6,7 +6,8 @@ import { useTypedPart } from './useTypedPart.ts'
  *
  *     const { view, show, leave, typed } = useView<View>({ at: 'list' }, LEAVE_QUESTION)
  *
- * `show` is the user's way: it asks about what is typed within `<TypedTextsContext value={typed}>`.
+ * `show` is the user's way: it waits for what is being saved within `<TypedTextsContext value={typed}>`,
+ * and asks about what is typed there; what else follows from going there is its second argument.
  * What follows from an answer, such as the way back from a form that is saved or from a record that is
  * deleted, is `leave`: it leads on only from what was open when it was made, and asks nothing.
  */
@@ -20,11 +21,13 @@ export function useView<View>(first: View | (() => View), question?: string) {
   return {
     view,
     typed,
-    /** Tells whether the user has gone there. */
-    show(next: View): boolean {
-      if (next !== view && !typed.mayLeave(question)) return false
-      setView(() => next)
-      return true
+    show(next: View, then?: () => void): void {
+      const go = () => {
+        setView(() => next)
+        then?.()
+      }
+      if (next === view) go()
+      else typed.mayLeave(go, question)
     },
     leave(next: View): void {
       if (latest.current !== view) return

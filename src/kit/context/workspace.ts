@@ -10,6 +10,8 @@ export interface Workspace {
   /** Puts the adapter last: the order is that of their latest renders. */
   place(owner: object, adapter: Adapter): void
   remove(owner: object): void
+  /** What changes until the returned function runs is the panel's own doing. */
+  saving(): () => void
   /** These resources have been loaded, however that came: nothing is left to say about them. */
   hasLoaded(targets: readonly string[]): void
   /** Makes the panel known to the assistant and keeps it current until the returned function runs. */
@@ -31,6 +33,7 @@ const OBSERVE_EVERY_MS = 60_000
 
 export function createWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
+  let saves = 0
   let changed = () => {}
   /** Outlives a closing, as does the notice about it. */
   let failed: readonly string[] = []
@@ -45,6 +48,12 @@ export function createWorkspace(): Workspace {
     remove(owner) {
       adapters.delete(owner)
       changed()
+    },
+    saving() {
+      saves++
+      return () => {
+        saves--
+      }
     },
     hasLoaded(targets) {
       const left = failed.filter((target) => !targets.includes(target))
@@ -95,7 +104,7 @@ export function createWorkspace(): Workspace {
       const timer = setInterval(changed, OBSERVE_EVERY_MS)
       document.addEventListener('visibilitychange', changed, closing)
       const stopListening = listen('quorvin:resource-changed', ({ targets }) =>
-        refresher.hear(Array.isArray(targets) ? targets : []),
+        refresher.hear(Array.isArray(targets) ? targets : [], saves > 0),
       )
       observe()
 

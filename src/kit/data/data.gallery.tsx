@@ -351,6 +351,21 @@ function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
   )
 }
 
+/** A record that others measure as well. */
+function MeasuredLadder() {
+  const [ladder, setLadder] = useState({ height: '24 ft' })
+  const form = useForm(ladder, (typed) => {
+    setLadder(typed)
+    return typed
+  })
+  return (
+    <form onSubmit={form.submit}>
+      <TextField label="Height" {...form.field('height')} />
+      <Button onClick={() => setLadder({ height: '28 ft' })}>A colleague measures it</Button>
+    </form>
+  )
+}
+
 function Letter() {
   const letter = useDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
   const unsaved = useUnsaved(letter.value, 'Discard this letter?')
@@ -361,7 +376,7 @@ function Letter() {
         <Notice tone="warning">Your browser is full: the letter goes with this page.</Notice>
       )}
       <TextField label="Letter" value={letter.value} onChange={letter.change} />
-      <Button onClick={() => unsaved.mayDiscard() && letter.clear()}>Start again</Button>
+      <Button onClick={() => unsaved.mayDiscard(letter.clear)}>Start again</Button>
     </>
   )
 }
@@ -409,6 +424,7 @@ export default {
     'Records that are added, edited and deleted': Ladders,
     'One record': LongestLadder,
     'A change that shows while it is saved': Vans,
+    'A form about a record that others change': MeasuredLadder,
     'A draft that survives a reload': Letter,
     'A sign-in somewhere else': Bank,
     'Time that runs on': Work,

@@ -30,6 +30,8 @@ export function useFirstError(onNone: () => void) {
     if (control instanceof HTMLElement) control.focus()
   }, [asked])
   return {
+    /** The one that was sent last. */
+    form: () => form.current?.closest('form') ?? null,
     pressed(event?: FormEvent) {
       from.current = document.activeElement
       const pressed = event?.currentTarget ?? document.activeElement

@@ -205,7 +205,6 @@ function ExpenseDialog({ expense, onSaved, onClose }: ExpenseDialogProps) {
     },
     {
       onSaved: onClose,
-      keptAs: `expense ${expense.id}`,
       checks: { name: 'Say what it was for.' },
     },
   )

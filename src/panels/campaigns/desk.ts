@@ -4,6 +4,7 @@ import {
   type Refreshes,
   type Unsaved,
 } from '../../kit/data/index.ts'
+import type { KeptForms } from '../../kit/context/index.ts'
 import type { Campaign } from './campaigns.ts'
 import type { Picture } from './pictures.ts'
 
@@ -16,6 +17,8 @@ export interface Desk {
   tell: (text: string) => void
   /** Puts a question into the composer, where the app has one. */
   onAsk: ((question: string) => void) | undefined
+  /** What is typed into the forms that keep it. */
+  kept: KeptForms
   /** What the panel's "Refresh" loads again, beside its lists. */
   refreshes: Refreshes
   /** The image that is being made for it. */

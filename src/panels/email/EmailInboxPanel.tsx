@@ -69,7 +69,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const tell = useTell()
   /** What is typed in the report; that of the check outlives it. */
   const replies = useTypedPart()
-  const mayLeave = () => replies.mayLeave(LEAVE_QUESTION)
+  const mayLeave = (go: () => void) => replies.mayLeave(go, LEAVE_QUESTION)
 
   const page = list.data
   const runs = page?.items ?? []
@@ -107,22 +107,24 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     setSearch('')
     changeFilter('all')
     if (uuid === runUuid) return refresh()
-    if (mayLeave()) host.retarget({ runUuid: uuid })
+    mayLeave(() => host.retarget({ runUuid: uuid }))
     return undefined
   }
   const act = ({ uuid }: EmailReviewRun, what: RunAction) => {
     const isShown = uuid === runUuid
     if (what === 'delete' && !confirmAction(DELETE_QUESTION)) return
-    if (isShown && what !== 'cancel' && what !== 'retry' && !mayLeave()) return
-    void action.run(`${what} ${uuid}`, async () => {
-      const answer = await changeRun(uuid, what, threadId)
-      tell(DONE_WORDS[what])
-      if (what === 'retry') announceStart(threadId)
-      if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
-      if (!isShown || what === 'cancel' || !isStillAt(runUuid)) return refresh()
-      showList()
-      await list.reload()
-    })
+    const go = () =>
+      void action.run(`${what} ${uuid}`, async () => {
+        const answer = await changeRun(uuid, what, threadId)
+        tell(DONE_WORDS[what])
+        if (what === 'retry') announceStart(threadId)
+        if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
+        if (!isShown || what === 'cancel' || !isStillAt(runUuid)) return refresh()
+        showList()
+        await list.reload()
+      })
+    if (isShown && what !== 'cancel' && what !== 'retry') mayLeave(go)
+    else go()
   }
   const stopAll = () =>
     void action.run('all', async () => {
@@ -183,14 +185,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           <Failures load={list} action={action} />
           {/* The way back leads whoever came by keyboard to its row. */}
           <Toolbar data-qv-record={`email review ${runUuid}`}>
-            <Button
-              tone="quiet"
-              size="small"
-              icon="back"
-              onClick={() => {
-                if (mayLeave()) showList()
-              }}
-            >
+            <Button tone="quiet" size="small" icon="back" onClick={() => mayLeave(showList)}>
               All reviews
             </Button>
             {selected && <RunActions {...actions} run={selected} retrying={isRetried} />}

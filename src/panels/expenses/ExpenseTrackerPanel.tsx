@@ -1,6 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
-import { TypedTextsContext, usePanelAdapter, useView } from '../../kit/context/index.ts'
+import {
+  TypedTextsContext,
+  useKeptWords,
+  usePanelAdapter,
+  useTypedPart,
+  useView,
+} from '../../kit/context/index.ts'
 import { readAnew, useAction, useLoad, useSelection, useUnsaved } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -73,6 +79,8 @@ const TAB_VIEWS = {
 export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { isOpen, onOpenEmailSettings, ...frame } = props
   const { view, show, leave, typed } = useView<View>(DASHBOARD, LEAVE_QUESTION)
+  const inTab = useTypedPart()
+  const kept = useKeptWords()
   const [chosenTab, setTab] = useState<Tab>('all')
   const [period, setPeriod] = useState(() => periodOf('month'))
   /** Where the add form begins: it keeps kind, category and day of the entry before. */
@@ -155,15 +163,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   })
 
   const toDashboard = () => leave(DASHBOARD)
-  const showDashboard = () => {
-    if (!show(DASHBOARD)) return
-    action.clearError()
-    statement.forget()
-  }
-  const changePeriod = (next: Period) => {
-    setPeriod(next)
-    showDashboard()
-  }
+  const showDashboard = (then?: () => void) =>
+    show(DASHBOARD, () => {
+      action.clearError()
+      statement.forget()
+      then?.()
+    })
+  const changePeriod = (next: Period) => showDashboard(() => setPeriod(next))
   const showDay = (day: string) => changePeriod(periodWith('month', day))
   const tellIfElsewhere = ({ transaction_date: day }: EntryDraft) => {
     const lastShown = entries.data?.[FIRST_SHOWN - 1]
@@ -193,7 +199,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       closeLabel="Close Expense Tracker"
       {...(!isDashboard && {
         backLabel: view.at === 'submission' ? `Back to ${nameOf(tabs, tab)}` : 'Back to expenses',
-        onBack: showDashboard,
+        onBack: () => showDashboard(),
       })}
       {...(isDashboard &&
         tab === 'all' && {
@@ -213,10 +219,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           <PanelTabs
             label="My expense views"
             value={tab}
-            onChange={(next) => {
-              setTab(next)
-              showDashboard()
-            }}
+            onChange={(next) =>
+              inTab.mayLeave(() => showDashboard(() => setTab(next)), LEAVE_QUESTION)
+            }
             options={tabs}
           />
         )
@@ -277,14 +282,16 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       )}
       {phone && isDashboard && tab === 'all' && <ToolHint tool="budgeting" />}
       {isDashboard && tab === 'receipts' && (
-        <ReceiptsView
-          period={period}
-          expenses={(known ?? []).filter(isSpent)}
-          categories={totals?.categories ?? []}
-          uploads={uploads}
-          onSaved={reload}
-          onShowDay={showDay}
-        />
+        <TypedTextsContext value={inTab}>
+          <ReceiptsView
+            period={period}
+            expenses={(known ?? []).filter(isSpent)}
+            categories={totals?.categories ?? []}
+            uploads={uploads}
+            onSaved={reload}
+            onShowDay={showDay}
+          />
+        </TypedTextsContext>
       )}
       {(isDashboard || view.at === 'submission') && (tab === 'sent' || tab === 'team') && (
         <TeamExpenses
@@ -297,23 +304,24 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onWithdrawn={toDashboard}
         />
       )}
-      {view.at === 'add' && (
-        <AddEntry
-          start={start}
-          categories={totals?.categories ?? []}
-          onAdded={async (entry) => {
-            const { type, category, transaction_date } = entry
-            const next = { ...newEntry(), type, category, transaction_date }
-            setStart(next)
-            await reload()
-            tellIfElsewhere(entry)
-            return next
-          }}
-          onSaved={toDashboard}
-        />
-      )}
-      {view.at === 'edit' && (
-        <TypedTextsContext value={typed}>
+      <TypedTextsContext value={typed}>
+        {view.at === 'add' && (
+          <AddEntry
+            kept={kept.of('new entry')}
+            start={start}
+            categories={totals?.categories ?? []}
+            onAdded={async (entry) => {
+              const { type, category, transaction_date } = entry
+              const next = { ...newEntry(), type, category, transaction_date }
+              setStart(next)
+              await reload()
+              tellIfElsewhere(entry)
+              return next
+            }}
+            onSaved={toDashboard}
+          />
+        )}
+        {view.at === 'edit' && (
           <EditEntry
             entry={view.entry}
             readEntry={(id) => readAnew(entries, (all) => all.find((entry) => entry.id === id))}
@@ -329,8 +337,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
               await reload()
             }}
           />
-        </TypedTextsContext>
-      )}
+        )}
+      </TypedTextsContext>
       {view.at === 'upload' && (
         <StatementImport busy={statement.busy} onChoose={statement.send}>
           {statement.news}

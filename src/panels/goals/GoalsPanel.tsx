@@ -77,7 +77,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   }
   const showList = () => openGoal(null)
   usePanelTabRequests('goals', frame.isOpen, (tab) => {
-    if (typed?.areHeld() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
+    if (typed.areHeld() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
     goals.setStatus(tab)
     showList()
   })
@@ -116,7 +116,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
               />
             ),
           }
-        : { backLabel: 'All goals', onBack: () => mayLeave() && showList() })}
+        : { backLabel: 'All goals', onBack: () => mayLeave(showList) })}
     >
       {goalId !== null && record.error && (
         <Notice

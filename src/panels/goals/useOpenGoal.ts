@@ -74,11 +74,11 @@ const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on 
 
 /** A form in an open goal. */
 export function useGoalForm<Values extends object>(
-  { goal, hold }: OpenGoal,
+  { hold }: OpenGoal,
   name: string,
   saved: Values,
   save: (values: Values) => unknown,
-  options: { checks?: Checks<Values>; onSaved?: () => void; isNew?: boolean } = {},
+  options: { checks?: Checks<Values>; onSaved?: () => void } = {},
 ) {
   const form = useForm(
     saved,
@@ -87,7 +87,7 @@ export function useGoalForm<Values extends object>(
       // By then the goal says what is saved; what only adds is empty again.
       return saved
     },
-    { ...options, keptAs: `${name} of goal ${goal.id}` },
+    options,
   )
   const { dirty } = form
   const discard = useSteady(form.discard)

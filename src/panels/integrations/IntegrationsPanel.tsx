@@ -87,7 +87,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           <PanelTabs
             label="Integrations"
             value={view}
-            onChange={(next) => mayLeave() && show(next)}
+            onChange={(next) => mayLeave(() => show(next))}
             options={[
               { value: 'connected', label: 'Connected', count: connected.length || undefined },
               { value: 'add', label: 'Add Integrations' },

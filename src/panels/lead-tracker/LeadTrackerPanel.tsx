@@ -65,16 +65,13 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   })
 
   const isList = open === null && (tab === 'leads' || tab === 'pipeline')
-  const switchTo = (next: Tab) => {
-    if (!mayLeave()) return
-    setOpening(null)
-    setTab(next)
-    if (next === 'pipeline') setFilters({ ...filters, view: 'all', stage: '', page: 1 })
-  }
-  const openLead = (id: number | 'new') => {
-    if (!mayLeave()) return
-    setOpening({ id })
-  }
+  const switchTo = (next: Tab) =>
+    mayLeave(() => {
+      setOpening(null)
+      setTab(next)
+      if (next === 'pipeline') setFilters({ ...filters, view: 'all', stage: '', page: 1 })
+    })
+  const openLead = (id: number | 'new') => mayLeave(() => setOpening({ id }))
   /** An answer that comes late closes no other lead. */
   const close = () => setOpening((now) => (now === opening ? null : now))
   const tellChange = (message: string) => {

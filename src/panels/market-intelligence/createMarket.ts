@@ -266,7 +266,7 @@ interface Ports {
   >
   reports?: { loadReport: typeof loadReport; requestAnalysis: typeof requestAnalysis }
   /** Asks about typed text before it goes. */
-  mayLeave?: () => boolean
+  mayLeave?: (go: () => void) => void
 }
 
 /**
@@ -276,7 +276,7 @@ interface Ports {
 export function createMarket({
   api = requests,
   reports: reporting = { loadReport, requestAnalysis },
-  mayLeave = () => true,
+  mayLeave = (go) => go(),
 }: Ports = {}) {
   const store = createStore<MarketState>(() => ({
     ...FIRST,
@@ -360,6 +360,35 @@ export function createMarket({
     goTo('market-report')
   }
 
+  async function bringBack(id: number, resultId: number | null) {
+    setState({ opening: id })
+    try {
+      const opened = await api.loadList(id)
+      const { job, results } = opened
+      const name = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
+      latest[name].drop()
+      firstAnswers.set(id, opened)
+      works.settle(results.map((business) => business.id))
+      setCompany(job.company_id)
+      const at = results.findIndex((business) => business.id === resultId)
+      patch(name, {
+        ...EMPTY_SLOT,
+        sort: now().slots[name].sort,
+        query: job.query_text,
+        listId: id,
+        progress: progressOf(opened),
+        openKey: withKeys(results)[at]?.key ?? null,
+        place: { resultId, token: Date.now() },
+      })
+      goTo(name)
+      setState({ searchType: now().searchType === 'b2b' ? 'b2b' : 'local' })
+    } catch {
+      tell('Could not open this saved list. Your research is still saved. Please try again.')
+    } finally {
+      setState({ opening: null })
+    }
+  }
+
   const market = {
     store,
     change,
@@ -391,27 +420,23 @@ export function createMarket({
       fillTrade()
     },
     chooseCompany(companyId: number | null) {
-      if (!mayLeave()) return
-      setCompany(companyId)
-      setState({ areaResearchId: null })
+      mayLeave(() => {
+        setCompany(companyId)
+        setState({ areaResearchId: null })
+      })
     },
 
-    switchArea(area: Area) {
-      if (mayLeave()) goTo(area)
-    },
-    openSaved(savedView: SavedView) {
-      if (mayLeave()) setState({ area: 'my-research', savedView, scope: SCOPES[savedView] })
-    },
+    switchArea: (area: Area) => mayLeave(() => goTo(area)),
+    openSaved: (savedView: SavedView) =>
+      mayLeave(() => setState({ area: 'my-research', savedView, scope: SCOPES[savedView] })),
     /** Another kind among all that is saved. */
     showSaved: (savedView: SavedView) => setState({ savedView }),
-    chooseType(searchType: SearchType) {
-      if (mayLeave()) setState({ searchType })
-    },
-    openArea(areaResearchId: number) {
-      if (!mayLeave()) return
-      goTo('find-leads')
-      setState({ areaResearchId, searchType: 'residential' })
-    },
+    chooseType: (searchType: SearchType) => mayLeave(() => setState({ searchType })),
+    openArea: (areaResearchId: number) =>
+      mayLeave(() => {
+        goTo('find-leads')
+        setState({ areaResearchId, searchType: 'residential' })
+      }),
 
     /** What the panel is opened on. */
     async launch(launch: MarketLaunch) {
@@ -555,17 +580,17 @@ export function createMarket({
       latest[name].drop()
       patch(name, EMPTY_SLOT)
     },
-    startAfresh() {
-      if (!mayLeave()) return
-      goTo(areaOf(now()))
-      const { searchType, fresh } = now()
-      setState({ fresh: fresh + 1 })
-      if (searchType !== 'nearby')
-        return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
-      const mode = modeOf(slotNameOf(now()))
-      nearbyAnswers[mode].drop()
-      market.setNearby(mode, NEW_NEARBY)
-    },
+    startAfresh: () =>
+      mayLeave(() => {
+        goTo(areaOf(now()))
+        const { searchType, fresh } = now()
+        setState({ fresh: fresh + 1 })
+        if (searchType !== 'nearby')
+          return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
+        const mode = modeOf(slotNameOf(now()))
+        nearbyAnswers[mode].drop()
+        market.setNearby(mode, NEW_NEARBY)
+      }),
 
     toggle(key: string) {
       const { ticked } = currentSlot(now())
@@ -586,34 +611,13 @@ export function createMarket({
       return tell('Your list is saved. You find it under “Saved lists”.', 'info')
     },
     /** Brings a saved list back into its search area, at one of its businesses where one is named. */
-    async openList(id: number, resultId: number | null = null) {
-      if (now().opening !== null || !mayLeave()) return
-      setState({ opening: id })
-      try {
-        const opened = await api.loadList(id)
-        const { job, results } = opened
-        const name = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
-        latest[name].drop()
-        firstAnswers.set(id, opened)
-        works.settle(results.map((business) => business.id))
-        setCompany(job.company_id)
-        const at = results.findIndex((business) => business.id === resultId)
-        patch(name, {
-          ...EMPTY_SLOT,
-          sort: now().slots[name].sort,
-          query: job.query_text,
-          listId: id,
-          progress: progressOf(opened),
-          openKey: withKeys(results)[at]?.key ?? null,
-          place: { resultId, token: Date.now() },
+    openList(id: number, resultId: number | null = null): Promise<void> {
+      let opening = Promise.resolve()
+      if (now().opening === null)
+        mayLeave(() => {
+          opening = bringBack(id, resultId)
         })
-        goTo(name)
-        setState({ searchType: now().searchType === 'b2b' ? 'b2b' : 'local' })
-      } catch {
-        tell('Could not open this saved list. Your research is still saved. Please try again.')
-      } finally {
-        setState({ opening: null })
-      }
+      return opening
     },
     /** For the list that is shown. */
     async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {
@@ -683,7 +687,7 @@ export function createMarket({
     /** Fails where it was asked for. */
     async openReport(id: number) {
       const found = await reporting.loadReport(id)
-      if (mayLeave()) showReport(found)
+      mayLeave(() => showReport(found))
     },
 
     hearPreferences: ({ waterfall_enabled }: NotificationPreferences) =>

@@ -104,7 +104,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     return !recorder.holds()
   }
   const show = (next: View) => {
-    if (isFree() && ways.show(next)) action.clearError()
+    if (isFree()) ways.show(next, action.clearError)
   }
   const title = record.data?.meeting.title || 'Meeting'
 

@@ -80,7 +80,7 @@ export default function PlansPanel(props: PlansPanelProps) {
     setCreating(true)
   }
   usePanelTabRequests('plans', frame.isOpen && view !== 'create', (tab) => {
-    if (typed?.areHeld() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
+    if (typed.areHeld() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
     setStatus(tab)
     showList()
   })
@@ -115,7 +115,7 @@ export default function PlansPanel(props: PlansPanelProps) {
       subject={view}
       closeLabel="Close Plans"
       {...(isCreating
-        ? { title: 'New plan', backLabel: 'Back to Plans', onBack: () => mayLeave() && showList() }
+        ? { title: 'New plan', backLabel: 'Back to Plans', onBack: () => mayLeave(showList) }
         : {
             title: 'Plans',
             note: list.data && plural(shown.length, 'plan'),
@@ -147,7 +147,10 @@ export default function PlansPanel(props: PlansPanelProps) {
       {isCreating ? (
         <CreatePlan
           folders={folders.data ?? []}
-          onCancel={showList}
+          onCancel={() => {
+            typed.giveUp()
+            showList()
+          }}
           onCreated={(id) => {
             setCreating(false)
             openPlan(id)

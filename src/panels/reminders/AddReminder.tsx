@@ -58,8 +58,6 @@ export function AddReminder(props: AddReminderProps) {
     },
     {
       onSaved: onClose,
-      keptAs: `new reminder ${initialDraft?.eventReference ?? ''}`,
-      isNew: true,
       question: DISCARD,
       checks: {
         // A series may have begun long ago, like a birthday.
@@ -104,7 +102,7 @@ export function AddReminder(props: AddReminderProps) {
       icon="clock"
       title="Add reminder"
       closeLabel="Cancel adding reminder"
-      onClose={() => form.mayDiscard() && onClose()}
+      onClose={() => form.mayDiscard(onClose)}
       footer={footer}
     >
       <ToolHint tool="reminders" intro={<Intro />} />

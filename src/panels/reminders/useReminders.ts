@@ -51,24 +51,30 @@ export function useReminders() {
   const editing = find(editedId)
   const rescheduling = find(rescheduledId)
 
-  const unsavedMessage = useUnsaved(() => {
-    const { message } = typed.getState()
-    return editing !== null && message !== editing.message && message
-  }, DISCARD)
-  const unsavedDate = useUnsaved(() => {
-    const { remindAt } = typed.getState()
-    return rescheduling !== null && remindAt !== dateOf(rescheduling) && remindAt
-  }, DISCARD)
+  const unsavedMessage = useUnsaved(
+    () => {
+      const { message } = typed.getState()
+      return editing !== null && message !== editing.message && message
+    },
+    ...IN_LIST,
+  )
+  const unsavedDate = useUnsaved(
+    () => {
+      const { remindAt } = typed.getState()
+      return rescheduling !== null && remindAt !== dateOf(rescheduling) && remindAt
+    },
+    ...IN_LIST,
+  )
 
   const isStillAdding = useSteady(() => isAdding)
   const mayLeave = useMayLeave(DISCARD)
   /** The list gives way to another, and with it all that is typed there. */
-  const leaveList = () => {
-    if (!mayLeave()) return false
-    setEditedId(null)
-    setRescheduledId(null)
-    return true
-  }
+  const leaveList = (go: () => void) =>
+    mayLeave(() => {
+      setEditedId(null)
+      setRescheduledId(null)
+      go()
+    })
 
   usePanelAdapter({
     // The form tells of itself.
@@ -101,9 +107,11 @@ export function useReminders() {
     action,
     filter,
     setFilter(next: ReminderFilter) {
-      if (next === filter || !leaveList()) return
-      setTold(null)
-      setFilter(next)
+      if (next === filter) return
+      leaveList(() => {
+        setTold(null)
+        setFilter(next)
+      })
     },
     reminders,
     shown,
@@ -113,9 +121,12 @@ export function useReminders() {
     rescheduling,
     isAdding,
     setAdding(next: boolean) {
-      if (next && !leaveList()) return
-      action.clearError()
-      setAdding(next)
+      const go = () => {
+        action.clearError()
+        setAdding(next)
+      }
+      if (next) leaveList(go)
+      else go()
     },
     /** A new one isn't delivered yet. */
     async showNew() {
@@ -133,9 +144,10 @@ export function useReminders() {
     tell: setTold,
 
     edit(reminder: Reminder) {
-      if (!unsavedMessage.mayDiscard()) return
-      typed.setState({ message: reminder.message })
-      setEditedId(reminder.id)
+      unsavedMessage.mayDiscard(() => {
+        typed.setState({ message: reminder.message })
+        setEditedId(reminder.id)
+      })
     },
     stopEditing: () => setEditedId(null),
     saveMessage({ id }: Reminder) {
@@ -149,9 +161,10 @@ export function useReminders() {
     },
 
     reschedule(reminder: Reminder) {
-      if (!unsavedDate.mayDiscard()) return
-      typed.setState({ remindAt: dateOf(reminder) })
-      setRescheduledId(reminder.id === rescheduledId ? null : reminder.id)
+      unsavedDate.mayDiscard(() => {
+        typed.setState({ remindAt: dateOf(reminder) })
+        setRescheduledId((open) => (open === reminder.id ? null : reminder.id))
+      })
     },
     stopRescheduling: () => setRescheduledId(null),
     saveDate({ id }: Reminder) {
@@ -176,6 +189,9 @@ export function useReminders() {
     },
   }
 }
+
+/** One line of a list is saved while the next one is being edited. */
+const IN_LIST = [DISCARD, { isInPassing: true }] as const
 
 /** Closes the form of this reminder, and no other that was opened since. */
 const unless = (saved: Reminder['id']) => (open: Reminder['id'] | null) =>

@@ -104,17 +104,16 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     loading: list.loading,
   })
 
-  const show = (next: RequestView) => {
-    if (mayLeave()) host.retarget({ ...NOTHING_OPEN, initialTab: next })
-  }
-  const goBack = () => {
-    show(view)
-    // Its counts are older than what was done here.
-    if (view === 'home') void list.reload()
-  }
-  const openRequest = (id: number) => {
-    if (mayLeave()) host.retarget({ ...NOTHING_OPEN, initialRequestId: id })
-  }
+  const show = (next: RequestView) =>
+    mayLeave(() => host.retarget({ ...NOTHING_OPEN, initialTab: next }))
+  const goBack = () =>
+    mayLeave(() => {
+      host.retarget({ ...NOTHING_OPEN, initialTab: view })
+      // Its counts are older than what was done here.
+      if (view === 'home') void list.reload()
+    })
+  const openRequest = (id: number) =>
+    mayLeave(() => host.retarget({ ...NOTHING_OPEN, initialRequestId: id }))
   const claim: Claim = async (alert) => {
     await settings.claim(alert)
     void list.reload()

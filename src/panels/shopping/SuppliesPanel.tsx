@@ -114,9 +114,7 @@ export default function SuppliesPanel(props: PanelProps) {
           <PanelTabs
             label="Purchasing status"
             value={status}
-            onChange={(next) => {
-              if (typed.mayLeave(LEAVE_QUESTION)) setStatus(next)
-            }}
+            onChange={(next) => typed.mayLeave(() => setStatus(next), LEAVE_QUESTION)}
             options={STATUS_VIEWS}
           />
         )
@@ -157,19 +155,19 @@ export default function SuppliesPanel(props: PanelProps) {
           {phone && <ToolHint tool="purchasing" />}
         </>
       )}
-      {view.at === 'add' && (
-        <AddItem
-          lists={lists.data?.all ?? []}
-          onAdded={reload}
-          onSaved={() => {
-            setStatus('pending')
-            toList()
-          }}
-          onCancel={toList}
-        />
-      )}
-      {view.at === 'edit' && (
-        <TypedTextsContext value={typed}>
+      <TypedTextsContext value={typed}>
+        {view.at === 'add' && (
+          <AddItem
+            lists={lists.data?.all ?? []}
+            onAdded={reload}
+            onSaved={() => {
+              setStatus('pending')
+              toList()
+            }}
+            onCancel={toList}
+          />
+        )}
+        {view.at === 'edit' && (
           <EditItem
             item={view.item}
             lists={lists.data?.all ?? []}
@@ -178,8 +176,8 @@ export default function SuppliesPanel(props: PanelProps) {
             isDeleting={action.isBusy(`delete ${view.item.id}`)}
             onDelete={() => remove(view.item)}
           />
-        </TypedTextsContext>
-      )}
+        )}
+      </TypedTextsContext>
     </PanelFrame>
   )
 }

@@ -1,5 +1,10 @@
 import type { ComponentType } from 'react'
-import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
+import {
+  TypedTextsContext,
+  useKeptWords,
+  useTypedPart,
+  type KeptForms,
+} from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, WebsiteScreen, WordPressSite } from '../../kit/panels/index.ts'
 import { SiteBlog } from './blog/SiteBlog.tsx'
 import { SiteEvents } from './events/SiteEvents.tsx'
@@ -23,7 +28,9 @@ export interface ScreenProps {
   /** For the screen's `WebsiteFrame`. */
   frame: PanelProps
   host: OwnHost<'website_manager'>
-  /** Asks first about what is typed on a site's screen. */
+  /** What is typed into the forms that outlast their screen. */
+  kept: KeptForms
+  /** Asks first about what is typed on the screen. */
   goTo: (screen: WebsiteScreen, site?: WordPressSite) => void
   /** Whether there is such a screen: else no way leads there. */
   hasScreen: (screen: WebsiteScreen) => boolean
@@ -52,25 +59,30 @@ const LEAVE_QUESTION = 'Discard unsaved Website changes?'
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
   const typed = useTypedPart()
+  const kept = useKeptWords()
   // Both lists stay known while another screen is there.
   useSites(false)
   useHostedSites(false)
   const all: ScreenProps = {
     frame,
     host,
+    kept,
     hasScreen: (name) => name in SCREENS || name in SITE_SCREENS,
-    goTo(initialScreen, initialSite) {
-      if (typed.mayLeave(LEAVE_QUESTION))
-        host.retarget({ initialScreen, initialSite: initialSite ?? null })
-    },
+    goTo: (initialScreen, initialSite) =>
+      typed.mayLeave(
+        () => host.retarget({ initialScreen, initialSite: initialSite ?? null }),
+        LEAVE_QUESTION,
+      ),
   }
   const SiteScreen = SITE_SCREENS[screen]
-  if (site && SiteScreen)
-    return (
-      <TypedTextsContext value={typed}>
-        <SiteScreen key={`${screen} ${site.id}`} {...all} site={site} />
-      </TypedTextsContext>
-    )
   const Screen = SCREENS[screen] ?? SiteList
-  return <Screen {...all} />
+  return (
+    <TypedTextsContext value={typed}>
+      {site && SiteScreen ? (
+        <SiteScreen key={`${screen} ${site.id}`} {...all} site={site} />
+      ) : (
+        <Screen {...all} />
+      )}
+    </TypedTextsContext>
+  )
 }

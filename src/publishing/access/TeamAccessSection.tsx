@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { useBegun, useForm, useLoad, type Loaded } from '../../kit/data/index.ts'
+import { type Loaded, useLoad, useRecordForm } from '../../kit/data/index.ts'
 import {
   Button,
   List,
@@ -81,17 +81,12 @@ interface AccessFormProps {
 
 function AccessForm({ access: latest, load, save }: AccessFormProps) {
   const tell = useTell()
-  const { begun: access, saving, follow } = useBegun(latest)
-  const form = useForm(
-    choicesOf(access),
-    saving(async (choices) => {
-      const saved = await save(access, choices)
-      load.change(() => saved)
-      tell('Team access saved.')
-      return choicesOf(saved)
-    }),
-  )
-  follow(form)
+  const { form, begun: access } = useRecordForm(latest, choicesOf, async (choices, known) => {
+    const saved = await save(known, choices)
+    load.change(() => saved)
+    tell('Team access saved.')
+    return saved
+  })
   return (
     <form className="qv-access" onSubmit={form.submit}>
       <p>

@@ -53,7 +53,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                     icon={<Ellipsis />}
                     label={`More actions for ${name}`}
                     aria-expanded={isManaged}
-                    onClick={() => typed.mayLeave() && manage(isManaged ? null : id)}
+                    onClick={() => typed.mayLeave(() => manage(isManaged ? null : id))}
                   />
                 )}
               </>

@@ -83,14 +83,16 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     setSavedThread(next.savedThread ?? null)
   }
   function open(next: ReviewLibraryItem) {
-    if (!mayLeave()) return
-    place.current.key = reviewKey(next)
-    turnTo({ item: next })
+    mayLeave(() => {
+      place.current.key = reviewKey(next)
+      turnTo({ item: next })
+    })
   }
   function backToList() {
-    if (!mayLeave()) return
-    turnTo({})
-    void list.reload()
+    mayLeave(() => {
+      turnTo({})
+      void list.reload()
+    })
   }
 
   usePanelAdapter({
@@ -113,9 +115,10 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     query,
     /** Another question begins on its first page. */
     ask(change: Partial<ReviewQuery>) {
-      if (!mayLeave()) return
-      action.clearError()
-      setQuery({ ...query, page: 1, ...change })
+      mayLeave(() => {
+        action.clearError()
+        setQuery({ ...query, page: 1, ...change })
+      })
     },
     /** The last page that was answered. */
     page: known,
@@ -154,16 +157,19 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         const found = documents.find(({ id }) => id === fileId)
         if (!found)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
-        if (!mayLeave()) return
-        if (from) place.current.key = reviewKey(from)
-        setPreviewed(found)
+        mayLeave(() => {
+          if (from) place.current.key = reviewKey(from)
+          setPreviewed(found)
+        })
       }),
     /** One that was made just now, and is in no list yet. */
     show: setPreviewed,
     closePreview: () => setPreviewed(null),
 
     savedThread,
-    startSaving: () => threadId && mayLeave() && turnTo({ savedThread: threadId }),
+    startSaving() {
+      if (threadId) mayLeave(() => turnTo({ savedThread: threadId }))
+    },
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)
       tell('Chat review saved.')

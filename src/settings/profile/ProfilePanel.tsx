@@ -64,8 +64,8 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   // The record and the news are kept through a change of tab, what is typed elsewhere isn't.
   const part = useTypedPart()
   const show = (next: ProfileTab) => {
-    if (next !== tab && part.mayLeave('Discard unsaved Profile changes?'))
-      host.retarget({ initialTab: next, initialSection: null })
+    const go = () => host.retarget({ initialTab: next, initialSection: null })
+    if (next !== tab) part.mayLeave(go, 'Discard unsaved Profile changes?')
   }
   usePanelTabRequests('profile', isOpen && !isDirty && !isSaving, (wanted) => {
     const known = tabsOf(role).find(({ value }) => value === wanted)

@@ -10,14 +10,14 @@ interface NoteFormProps {
 }
 
 /** A note of the list while it is being changed. */
-export function NoteForm({ note: { id, title, note }, onSave, onClose }: NoteFormProps) {
+export function NoteForm({ note: { title, note }, onSave, onClose }: NoteFormProps) {
   const form = useForm<NoteText>(
     { title, note },
     async (typed, changed) => {
       await onSave(changed)
       return typed
     },
-    { onSaved: onClose, keptAs: `project note ${id}` },
+    { onSaved: onClose },
   )
   return (
     <EditForm

@@ -16,6 +16,10 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
   const [title, setTitle] = useState(began)
   const unsaved = useUnsaved(title !== began && title)
   const [sent, setSent] = useState<string>()
+  const cancel = () => {
+    unsaved.giveUp()
+    onCancel()
+  }
   const save = () => {
     setSent(title)
     onAct(
@@ -44,13 +48,13 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
         onKeyDown={(event) => {
           if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
           event.preventDefault()
-          onCancel()
+          cancel()
         }}
       />
       <Button type="submit" tone="primary" size="small" busy={isBusy} disabled={!title.trim()}>
         Save
       </Button>
-      <Button tone="quiet" size="small" onClick={onCancel}>
+      <Button tone="quiet" size="small" onClick={cancel}>
         Cancel
       </Button>
     </form>

@@ -87,7 +87,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   return (
     <section className="qv-site-templates" aria-label="QV site templates">
       <Toolbar>
-        <Button tone="quiet" icon="back" onClick={() => work.mayDiscard() && onBack()}>
+        <Button tone="quiet" icon="back" onClick={() => work.mayDiscard(onBack)}>
           Mockups
         </Button>
         <Select

@@ -57,7 +57,7 @@ export function useSiteTemplate() {
     /** Another takes its place: what would be typed now would be lost. */
     isOpening: isBusy('open'),
     error,
-    mayDiscard: () => unsaved.mayDiscard(),
+    mayDiscard: (go: () => void) => unsaved.mayDiscard(go),
     edit,
     editSections: (change: (sections: readonly SiteSection[]) => readonly SiteSection[]) =>
       edit((now) => ({
@@ -69,10 +69,9 @@ export function useSiteTemplate() {
       edit((now) => ({ ...now, base, layouts: newSiteTemplate(base).layouts }))
       setOpen((now) => ({ ...now, layout: 'home' }))
     },
-    begin: () => unsaved.mayDiscard() && setOpen(begin),
+    begin: () => unsaved.mayDiscard(() => setOpen(begin)),
     open(key: string, earlier?: number) {
-      if (!unsaved.mayDiscard()) return
-      void run('open', async () => {
+      const load = async () => {
         const stored = await loadSiteTemplate(key, earlier)
         const isEarlier = earlier !== undefined
         setOpen((now) => ({
@@ -82,7 +81,8 @@ export function useSiteTemplate() {
           isDirty: isEarlier,
         }))
         if (isEarlier) tell('Earlier layout loaded. Save to create a new revision.')
-      })
+      }
+      unsaved.mayDiscard(() => void run('open', load))
     },
     save: () =>
       void run('save', async () => {

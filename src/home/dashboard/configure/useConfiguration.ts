@@ -51,16 +51,20 @@ export function useConfiguration() {
           ? `Saved as ${(saved && activePreset(saved)?.name) ?? 'User Preset 1'}.`
           : 'Dashboard updated.',
     )
-  const form = useForm(choicesOf(preferences), async (choices) => {
-    try {
-      await writeChoices(choices, false)
-      setProblem(null)
-    } catch (failure) {
-      setProblem(messageOf(failure))
-      throw failure
-    }
-    return choices
-  })
+  const form = useForm(
+    choicesOf(preferences),
+    async (choices) => {
+      try {
+        await writeChoices(choices, false)
+        setProblem(null)
+      } catch (failure) {
+        setProblem(messageOf(failure))
+        throw failure
+      }
+      return choices
+    },
+    { isInPassing: true },
+  )
 
   const isSaving = form.saving || busy
   const { values, dirty } = form
@@ -115,7 +119,10 @@ export function useConfiguration() {
     apply,
     discard: form.discard,
     /** Whoever leaves now has chosen too. What fails then is told by the browser. */
-    saveWaiting: () => void (mayRest && form.submit()),
+    saveWaiting() {
+      if (mayRest) void form.submit()
+      else if (!isSaving) form.discard()
+    },
     /** With the name that is still being typed. */
     save: async () => !isSaving && (await form.submit()) && (!hasNewName || (await rename())),
     /** The new name of the preset, while it is being typed. */

@@ -1,6 +1,6 @@
 import { useId, useState, type ReactNode, type SyntheticEvent } from 'react'
 import { useTypedPart } from '../../context/useTypedPart.ts'
-import { TypedTextsContext } from '../../context/useTypedText.ts'
+import { TypedTextsContext } from '../../context/typedTextsContext.ts'
 import type { Form } from '../../data/useForm.ts'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
@@ -74,10 +74,13 @@ export function ModalDialog({
     if (!target.matches('[type="search"]')) setInUse(true)
   }
   function leave() {
+    const close = () => {
+      form?.discard()
+      rest.onClose()
+    }
     const isAlone = form?.dirty && !typed.areHeld()
-    if (!(isAlone ? confirmAction(DISCARD) : typed.mayLeave(DISCARD))) return
-    form?.discard()
-    rest.onClose()
+    if (!isAlone) typed.mayLeave(close, DISCARD)
+    else if (confirmAction(DISCARD)) close()
   }
   return (
     <DialogShell

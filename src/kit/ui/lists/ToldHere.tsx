@@ -1,6 +1,7 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { OpenContext } from '../../context/PanelWorkspace.tsx'
+import { TypedTextsContext } from '../../context/typedTextsContext.ts'
 import { useOutcomes } from '../../data/outcomes.ts'
 import type { Told } from '../../data/told.ts'
 import { Notice } from './Notice.tsx'
@@ -13,11 +14,17 @@ const PRESSED = 'button, a, summary, select, [type="checkbox"], [type="radio"]'
 /** Screen readers read out what changes in a place that they know already. */
 const KNOWN_AFTER_MS = 100
 
-/** Where a panel or dialog says what came of a press: over its foot, so that nothing moves. */
+/**
+ * Where a panel or dialog says what came of a press, or why it has to wait: over its foot, so that
+ * nothing moves.
+ */
 export function ToldHere() {
   const { told } = useOutcomes()
+  const { wayOut } = use(TypedTextsContext)
   const [place] = useState(() => ({}))
-  const said = useStore(told.store, (now) => (now.places.at(-1) === place ? now.said : NOTHING))
+  const isOnTop = useStore(told.store, ({ places }) => places.at(-1) === place)
+  const said = useStore(told.store, (now) => (isOnTop ? now.said : NOTHING))
+  const waiting = useStore(wayOut.store, (now) => (isOnTop ? now.waiting : null))
   const box = useRef<HTMLDivElement>(null)
   // Out of sight it is no place either: what a form has saved is told once its list is back.
   const isOpen = use(OpenContext)
@@ -33,7 +40,7 @@ export function ToldHere() {
   useLayoutEffect(() => {
     // Out of sight only its parent is known.
     const layer = box.current?.offsetParent ?? box.current?.parentElement
-    if (!box.current || !layer || said.length === 0) return undefined
+    if (!box.current || !layer || (said.length === 0 && !waiting)) return undefined
     const goWithNextPress = (click: Event) => {
       if (!isPress(click as MouseEvent)) return
       // Later: a button in the notice itself has to be there until it has worked.
@@ -45,12 +52,18 @@ export function ToldHere() {
       leave()
       layer.removeEventListener('click', goWithNextPress, true)
     }
-  }, [told, said])
+  }, [told, said, waiting])
   return (
     <div ref={box} className="qv-told" aria-live="polite" data-panel-private="">
       {said.map((each) => (
         <ToldNotice key={each.id} told={each} onGone={() => told.takeAway([each])} />
       ))}
+      {waiting === 'told' && <Notice>Saving first, then it goes on…</Notice>}
+      {waiting === 'long' && (
+        <Notice tone="warning" onRetry={wayOut.goNow} retryLabel="Go without waiting">
+          Still saving. If you go now and it fails, what you typed here is lost.
+        </Notice>
+      )}
     </div>
   )
 }

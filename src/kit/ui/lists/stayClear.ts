@@ -12,6 +12,8 @@ const IN_USE =
  */
 export function stayClear(box: HTMLElement, layer: Element): () => void {
   function lay() {
+    // What is being pressed there stays where it is.
+    if (box.matches(':active, :focus-within')) return
     const { top, bottom: foot } = layer.getBoundingClientRect()
     const { left, right, height } = box.getBoundingClientRect()
     const inUse = Array.from(layer.querySelectorAll(IN_USE))

@@ -76,9 +76,6 @@ function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
     },
     {
       onSaved,
-      keptAs: `new post ${siteId}`,
-      isNew: true,
-      isOnly: true,
       checks: { scheduled_date: 'Choose a scheduled date.', topic: 'Topic is required.' },
     },
   )

@@ -50,7 +50,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
       await calendar.showChange(SAVED)
       return empty
     },
-    { onSaved: calendar.leave, keptAs: 'new calendar', isNew: true, question: DISCARD },
+    { onSaved: calendar.leave, question: DISCARD },
   )
   const close = () => calendar.go({ name: 'calendar' })
   const { values, change } = form
@@ -65,7 +65,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
-      <ScreenHead title="New calendar" hasField onBack={() => form.mayDiscard() && close()} />
+      <ScreenHead title="New calendar" hasField onBack={() => form.mayDiscard(close)} />
       <FieldGrid columns={2}>
         <TextField
           className="qv-field-wide"

@@ -52,9 +52,10 @@ function Form({ calendar, workspace }: FormProps) {
       await calendar.showChange('Calendar settings saved.')
       return typed
     },
-    { onSaved: calendar.leave, keptAs: 'calendar settings', question: DISCARD },
+    { onSaved: calendar.leave, question: DISCARD },
   )
-  const leaveFor = (name: 'calendar' | 'new-calendar') => form.mayDiscard() && calendar.go({ name })
+  const leaveFor = (name: 'calendar' | 'new-calendar') =>
+    form.mayDiscard(() => calendar.go({ name }))
   const calendars = calendarOptions(workspace, null)
   const bookingPage = httpsUrlOrNull(workspace.booking_url)
   const copies = (sources.data?.sources ?? []).filter(

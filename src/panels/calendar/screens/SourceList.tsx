@@ -39,9 +39,10 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
       void calendar.refresh()
       return ticks
     },
-    { onSaved: calendar.leave, keptAs: 'calendar sources', question: DISCARD },
+    { onSaved: calendar.leave, question: DISCARD },
   )
-  const leaveFor = (name: 'calendar' | 'new-calendar') => form.mayDiscard() && calendar.go({ name })
+  const leaveFor = (name: 'calendar' | 'new-calendar') =>
+    form.mayDiscard(() => calendar.go({ name }))
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>

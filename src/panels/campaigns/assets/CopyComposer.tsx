@@ -40,7 +40,7 @@ export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerPro
       await assets.reload()
       return NOTHING
     },
-    { keptAs: 'campaign copy' },
+    { kept: desk.kept.of('emphasis'), isInPassing: true },
   )
   const order = `copy ${campaign.id}`
   // It may have been ordered before the user looked at something else.

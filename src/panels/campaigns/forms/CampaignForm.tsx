@@ -37,8 +37,6 @@ export function CampaignForm(props: CampaignFormProps) {
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)
       },
-      keptAs: `campaign ${campaign?.id ?? ''}`,
-      isNew: !campaign,
     },
   )
   const field = <Name extends keyof typeof given>(name: Name) => ({

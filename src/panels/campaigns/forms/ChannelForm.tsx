@@ -45,8 +45,6 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
     },
     {
       onSaved: onDone,
-      keptAs: `channel ${channel?.id ?? ''} of ${campaign.id}`,
-      isNew: !channel,
     },
   )
   const field = <Name extends keyof typeof given>(name: Name) => ({

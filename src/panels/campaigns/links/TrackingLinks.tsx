@@ -35,7 +35,7 @@ export function TrackingLinks({ desk }: { desk: Desk }) {
       tell(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
-    { keptAs: `campaign link ${campaign.id}`, isNew: true },
+    { kept: desk.kept.of('link') },
   )
   const { label, destination_url: page } = form.values
   const field = (name: keyof LinkDraft) => ({

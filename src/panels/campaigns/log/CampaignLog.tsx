@@ -22,7 +22,7 @@ export function CampaignLog({ desk }: { desk: Desk }) {
       tell(`Added a note to ${campaign.name}.`)
       return NO_NOTE
     },
-    { keptAs: `campaign note ${campaign.id}`, isNew: true },
+    { kept: desk.kept.of('note') },
   )
   const canAdd = form.values.note.trim() !== ''
   const growing = useGrowing(log.data ?? [], campaign.id)

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useBegun, useForm, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useLoad, useRecordForm } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
@@ -39,19 +39,18 @@ export function GoalCard({ desk, rows }: GoalCardProps) {
   })
   useEffect(() => lookAgain(), [rows])
 
-  const { begun, saving, follow } = useBegun(objective ?? '')
-  const form = useForm(
-    { goal: begun },
-    saving(async ({ goal }) => {
+  const { form } = useRecordForm(
+    objective ?? '',
+    (goal) => ({ goal }),
+    async ({ goal }, begun) => {
       say(null)
       const answer = await saveGoal(id, goal.trim(), begun)
       change(() => answer)
       say('Goal saved. Quorvin uses this same goal in chat.')
-      return { goal: answer.objective ?? '' }
-    }),
-    { keptAs: `campaign goal ${id}` },
+      return answer.objective ?? ''
+    },
+    { kept: desk.kept.of(`goal ${id}`) },
   )
-  follow(form)
   const busy = form.saving || action.busy
   const known = evidence.data?.review_evidence ?? null
   const review = evidence.data?.goal_review ?? null

@@ -1,6 +1,6 @@
 import { MessageCircle } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { useIsLeft, usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useGrowing, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
@@ -25,7 +25,7 @@ import { AD_GUIDES } from './adGuides.ts'
 import { GoalCard } from './GoalCard.tsx'
 import { ImportOutcome } from './ImportOutcome.tsx'
 import { formatRatio, loadRows, rowSource, totalsOf, type PerformanceRow } from './performance.ts'
-import { keptTotals, ReportedTotalsForm } from './ReportedTotalsForm.tsx'
+import { ReportedTotalsForm } from './ReportedTotalsForm.tsx'
 import type { Reports } from './useReports.ts'
 
 interface PerformanceProps {
@@ -43,7 +43,7 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
     news: ['campaigns'],
   })
   useRefreshed(desk, rows)
-  const [isEntering, setEntering] = useState(useIsLeft(keptTotals(campaign)))
+  const [isEntering, setEntering] = useState(false)
   const [asked, setAsked] = useState(0)
   const enterTotals = () => {
     setEntering(true)

@@ -25,9 +25,6 @@ const NO_TOTALS: ReportedTotals = {
   notes: '',
 }
 
-/** What the words of an unsaved form are kept as. */
-export const keptTotals = ({ id }: Pick<Campaign, 'id'>) => `campaign totals ${id}`
-
 interface ReportedTotalsFormProps {
   campaign: Campaign
   /** Grows with each press that wants it; whoever comes back to what they have typed begins at the top. */
@@ -59,7 +56,6 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
       return NO_TOTALS
     },
     {
-      keptAs: keptTotals(campaign),
       onSaved: onClose,
       checks: {
         spend: (spend, { impressions, clicks, conversions }) =>

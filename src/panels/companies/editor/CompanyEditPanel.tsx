@@ -44,11 +44,9 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const tab = tabs.find(({ id }) => id === props.tab) ?? tabs[0]
   usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
 
-  const openTab = async (id: TabId, on: Partial<TabOpening> = {}) => {
-    if (id === tab?.id) return
-    // Rows and documents couldn't come back to a tab that has gone.
-    await typedInTab.arrived()
-    if (typedInTab.mayLeave('Discard unsaved Company changes?')) onTab(id, { ...NOTHING, ...on })
+  const openTab = (id: TabId, on: Partial<TabOpening> = {}) => {
+    const go = () => onTab(id, { ...NOTHING, ...on })
+    if (id !== tab?.id) typedInTab.mayLeave(go, 'Discard unsaved Company changes?')
   }
   const name = company.company_name || 'Company'
   return (
@@ -70,7 +68,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
           <PanelTabs
             label="Company section"
             value={tab.id}
-            onChange={(id) => void openTab(id)}
+            onChange={(id) => openTab(id)}
             options={tabs.map(({ id, label }) => ({ value: id, label }))}
           />
         )
@@ -90,7 +88,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
                 changeWhile={record.changeWhile}
                 opening={opening}
                 onOpened={() => onTab(tab.id, NOTHING)}
-                openTab={(...to) => void openTab(...to)}
+                openTab={openTab}
               />
             </TypedTextsContext>
           )

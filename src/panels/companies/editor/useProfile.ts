@@ -64,9 +64,6 @@ export function useProfile(options: ProfileOptions): ProfileForm {
     },
     {
       onSaved,
-      keptAs: `company ${id || ''}`,
-      isNew: !id,
-      isOnly: true,
       checks: id ? {} : { company_name: 'Company name is required.' },
     },
   )

@@ -53,7 +53,7 @@ export function CompanyRelationship({ companyId }: { companyId: number }) {
               data={data}
               record={record}
               // A client has no support knowledge: what is typed there would go.
-              mayBeClient={() => support.mayLeave('Discard unsaved support knowledge?')}
+              mayBeClient={(save) => support.mayLeave(save, 'Discard unsaved support knowledge?')}
             />
           )
         }
@@ -71,7 +71,7 @@ interface ChoiceProps {
   companyId: number
   data: RelationshipRecord
   record: Loaded<RelationshipRecord>
-  mayBeClient: () => boolean
+  mayBeClient: (save: () => void) => void
 }
 
 function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
@@ -99,7 +99,8 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
     <form
       onSubmit={(event) => {
         event.preventDefault()
-        if (relationship === 'owned' || mayBeClient()) void form.submit(event)
+        if (relationship === 'owned') void form.submit(event)
+        else mayBeClient(() => void form.submit(event))
       }}
     >
       {!stored.available && (

@@ -155,6 +155,15 @@ test('news of the service comes in below what is typed', () => {
   expect(someRow(rows.getState(), hasTyped)).toBe(false)
 })
 
+test('a price that was put back follows what a colleague saves', () => {
+  const { rows, keyOf } = setUp([part(1, 'Nail', 1)])
+  const nail = keyOf('Nail')
+  rows.change(nail, { price: 3 })
+  rows.change(nail, { price: 1 })
+  rows.load([part(1, 'Nail', 5)])
+  expect(rows.find(nail)).toMatchObject({ saved: { price: 5 }, typed: {} })
+})
+
 test.each([
   ['price', 'asc', ['Felt', 'Nail', 'Vent', 'Tile']],
   ['price', 'desc', ['Vent', 'Nail', 'Felt', 'Tile']],

@@ -82,7 +82,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   function update(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
     const row = find(key)
     if (!row) return
-    const changed = { ...row, ...change(row) }
+    const changed = rested({ ...row, ...change(row) })
     const rows = new Map(store.getState().rows).set(key, changed)
     if (changed.saved === row.saved) store.setState({ rows })
     else set({ rows })
@@ -267,7 +267,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         if (!row) continue
         const saved = latest.get(row.saved.id)
         latest.delete(row.saved.id)
-        if (saved) next.set(key, sameJsonContent(saved, row.saved) ? row : { ...row, saved })
+        if (saved)
+          next.set(key, sameJsonContent(saved, row.saved) ? row : rested({ ...row, saved }))
         else if (isNew(row) || row.saving || hasTyped(row)) next.set(key, row)
       }
       if (someRow(store.getState(), isComing)) unplaced = [...latest.values()]
@@ -285,6 +286,18 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
 /** Nothing is typed into most rows: one look tells. */
 const UNTOUCHED = {}
+
+/**
+ * What was put back isn't kept: it would stand against what others save. While the row is on its way,
+ * it counts.
+ */
+function rested<Row extends Stored>(row: RowState<Row>): RowState<Row> {
+  if (row.saving || row.typed === UNTOUCHED) return row
+  const typed = changedFields(row.typed, row.saved)
+  const count = Object.keys(typed).length
+  if (count === Object.keys(row.typed).length) return row
+  return { ...row, typed: count > 0 ? typed : UNTOUCHED }
+}
 
 /** The row as it would be saved now. */
 export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>): Row => ({

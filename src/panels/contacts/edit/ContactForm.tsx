@@ -66,9 +66,6 @@ export function ContactForm(props: ContactFormProps) {
     },
     {
       onSaved,
-      keptAs: `contact ${id ?? ''}`,
-      isNew: id === null,
-      isOnly: true,
       checks: { first_name: 'First name is required.' },
     },
   )

@@ -37,9 +37,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
             tone="quiet"
             size="small"
             icon="back"
-            onClick={() => {
-              if (form.mayLeave()) setOther(false)
-            }}
+            onClick={() => form.mayLeave(() => setOther(false))}
           >
             Choose a different provider
           </Button>

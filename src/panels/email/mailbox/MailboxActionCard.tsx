@@ -28,14 +28,10 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   const isPending = status === 'pending'
   const isDraft = action.action === 'draft'
   const { run, busy, error } = useAction()
-  const form = useForm(
-    { content: action.content },
-    async (typed) => {
-      await onChange(await decide(action, typed))
-      return typed
-    },
-    { keptAs: `mailbox action ${action.id}` },
-  )
+  const form = useForm({ content: action.content }, async (typed) => {
+    await onChange(await decide(action, typed))
+    return typed
+  })
   const isBusy = busy || form.saving
   const send = (decision: Decision) =>
     void run('decide', async () => {

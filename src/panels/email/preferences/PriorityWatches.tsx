@@ -185,8 +185,6 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
   }
   const form = useForm(draft, save, {
     onSaved: onClose,
-    keptAs: `priority watch ${draft.id ?? ''}`,
-    isNew: !draft.id,
   })
   const { values, change } = form
   const end = parseServiceTime(values.expires_at)

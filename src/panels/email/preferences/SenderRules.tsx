@@ -114,8 +114,7 @@ function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
     )
     return draft.id ? typed : draft
   }
-  const keptAs = `sender rule ${draft.id ?? ''}`
-  const form = useForm(draft, save, { onSaved: onClose, keptAs, isNew: !draft.id })
+  const form = useForm(draft, save, { onSaved: onClose })
   return (
     <EditForm
       form={form}

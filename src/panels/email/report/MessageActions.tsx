@@ -130,15 +130,12 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
     (chosen !== 'move' || Boolean(options.folder)) &&
     (chosen !== 'save_attachment' || Boolean(options.part))
   const card = useTypedPart()
-  const send = () => {
-    // The next draft takes the place of this one.
-    if (!card.mayLeave(LEAVE_QUESTION)) return
+  const order = () =>
     void run('send', async () => {
       setRecord(await unsaved.save(() => orderAction(place, chosen, options)))
       // Whoever has typed on meanwhile keeps it.
       setOptions((now) => (now === options ? {} : now))
     })
-  }
 
   return (
     <>
@@ -195,7 +192,8 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
               tone={record?.status === 'pending' ? 'quiet' : 'primary'}
               busy={busy}
               disabled={!isReady}
-              onClick={send}
+              // The next draft takes the place of this one.
+              onClick={() => card.mayLeave(order, LEAVE_QUESTION)}
             >
               {busy
                 ? 'Preparing…'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePanelAdapter, type KeptWords } from '../../../kit/context/index.ts'
 import { saveOver, useAction, useForm, type Form } from '../../../kit/data/index.ts'
 import {
   confirmAction,
@@ -26,6 +26,8 @@ import {
 } from '../expenses.ts'
 
 interface AddEntryProps {
+  /** What is typed stays until it is logged. */
+  kept: KeptWords
   start: EntryDraft
   categories: readonly ExpenseCategory[]
   /** Answers what the next one begins with. */
@@ -34,14 +36,14 @@ interface AddEntryProps {
 }
 
 export function AddEntry(props: AddEntryProps) {
-  const { start, categories, onAdded, onSaved } = props
+  const { kept, start, categories, onAdded, onSaved } = props
   const form = useForm(
     start,
     async (entry) => {
       await addEntry(entry)
       return onAdded(entry)
     },
-    { keptAs: 'new entry', isNew: true, onSaved },
+    { kept, onSaved },
   )
   const word = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (
@@ -79,7 +81,7 @@ export function EditEntry(props: EditEntryProps) {
       await onChanged(typed)
       return typed
     },
-    { onSaved: onClose, keptAs: `entry ${entry.id}` },
+    { onSaved: onClose },
   )
   const deletion = useAction()
   const phone = useIsPhone()

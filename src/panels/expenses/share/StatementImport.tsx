@@ -9,7 +9,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const action = useAction()
   const busy = action.busy
   // Closed meanwhile, the panel comes back to say that it has failed.
-  const sent = useUnsaved(null)
+  const sent = useUnsaved(null, undefined, { isKept: true, isInPassing: true })
   return {
     busy,
     send(statement: File | undefined) {

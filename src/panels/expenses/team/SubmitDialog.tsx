@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import { EditDialog, Hint, TextField } from '../../../kit/ui/index.ts'
 import { submitExpenses } from './team.ts'
@@ -10,13 +11,19 @@ interface SubmitDialogProps {
 
 /** Shares the selected expenses with the business. */
 export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
+  const answer = useRef('')
   const form = useForm(
     { title: '' },
     async (typed) => {
-      onSubmitted(await submitExpenses(ids, typed.title))
+      answer.current = await submitExpenses(ids, typed.title)
       return typed
     },
-    { onSaved: onClose },
+    {
+      onSaved() {
+        onClose()
+        onSubmitted(answer.current)
+      },
+    },
   )
   return (
     <EditDialog

@@ -29,27 +29,21 @@ export function CheckIn({ open }: { open: OpenGoal }) {
     unit: source?.latest?.unit || metric_unit,
     recorded_at: now,
   }
-  const form = useGoalForm(
-    open,
-    'update',
-    empty,
-    async (typed) => {
-      const { note, value, unit, recorded_at } = typed
-      if (value === '') await open.act('note', { note }, 'update')
-      else
-        await open.act(
-          'progress',
-          {
-            value: isNumber ? Number(value) : value,
-            note: note || 'Progress reported by you.',
-            ...(source && { recorded_at: utcOf(recorded_at), unit }),
-          },
-          'update',
-        )
-      setNow(localDateTime(new Date()))
-    },
-    { isNew: true },
-  )
+  const form = useGoalForm(open, 'update', empty, async (typed) => {
+    const { note, value, unit, recorded_at } = typed
+    if (value === '') await open.act('note', { note }, 'update')
+    else
+      await open.act(
+        'progress',
+        {
+          value: isNumber ? Number(value) : value,
+          note: note || 'Progress reported by you.',
+          ...(source && { recorded_at: utcOf(recorded_at), unit }),
+        },
+        'update',
+      )
+    setNow(localDateTime(new Date()))
+  })
   const { note, value, recorded_at } = form.values
   const canRecord = !source || (source.can_add && utcOf(recorded_at) !== null)
   const canSave = !isSpeaking && !action.busy && (value === '' ? note.trim() !== '' : canRecord)

@@ -27,8 +27,7 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
     await onSave(fieldsOf(draft))
     return draft
   }
-  const keptAs = `goal ${goal?.id ?? ''}`
-  const form = useForm(draftOf(goal), save, { onSaved, keptAs, isNew: !goal })
+  const form = useForm(draftOf(goal), save, { onSaved })
   const { tracking_type, metric_unit } = form.values
   // A name of one's own may begin like a known unit: "deals a month".
   const [isNamed, setNamed] = useState(!isKnownUnit(metric_unit))

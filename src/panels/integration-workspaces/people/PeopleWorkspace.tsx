@@ -73,10 +73,12 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       tell('Refresh queued. Saved results stay visible while each view updates.')
     })
   const go = (next: string, on: Omit<ListStart, 'scope'> = {}) => {
-    if (view === 'settings' && next !== 'settings' && typed?.areHeld())
+    if (view === 'settings' && next !== 'settings' && typed.areHeld())
       return tell('Save or cancel the settings changes first.', 'warning')
-    setView(next)
-    if (scopes.includes(next)) setStart({ scope: next, ...on })
+    return typed.mayLeave(() => {
+      setView(next)
+      if (scopes.includes(next)) setStart({ scope: next, ...on })
+    })
   }
   const ask = (request: string, record?: WorkspaceRecord) =>
     onAsk(question(start.scope, request, record))

@@ -129,13 +129,14 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
         label: VIEW_LABELS[value] ?? value,
       }))}
       tab={isSetting ? '' : view}
-      onTab={(next) => {
-        if (!mayLeave()) return
-        setSetting(false)
-        if (next === view) return
-        setView(next)
-        setAsked(null)
-      }}
+      onTab={(next) =>
+        mayLeave(() => {
+          setSetting(false)
+          if (next === view) return
+          setView(next)
+          setAsked(null)
+        })
+      }
       onAsk={ask}
       onRefresh={
         isConnected && view !== 'treatment' && !isSetting
@@ -143,7 +144,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           : undefined
       }
       refreshing={live.refreshing}
-      onSettings={overview.data && (() => mayLeave() && setSetting(!isSetting))}
+      onSettings={overview.data && (() => mayLeave(() => setSetting(!isSetting)))}
     >
       <Failures load={overview} action={action} />
       {isSetting && overview.data ? (
@@ -159,13 +160,15 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
             <Button
               busy={action.busy}
               onClick={() =>
-                mayLeave() &&
-                void action.run('refresh', async () => {
-                  await requests.refresh('overview')
-                  follow.begin()
-                  setSetting(false)
-                  await overview.reload()
-                })
+                mayLeave(
+                  () =>
+                    void action.run('refresh', async () => {
+                      await requests.refresh('overview')
+                      follow.begin()
+                      setSetting(false)
+                      await overview.reload()
+                    }),
+                )
               }
             >
               Refresh saved counts

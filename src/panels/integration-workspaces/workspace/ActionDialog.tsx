@@ -60,7 +60,7 @@ export function ActionDialog(props: ActionDialogProps) {
   const [retryIds] = useState(() => createRetryIds({ isEndless: true, keepAfter: () => true }))
   const work = useAction()
   const isDeciding = work.isBusy('approve') || isUnsure
-  useUnsaved(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion)
+  useUnsaved(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { isKept: true })
 
   const form = useForm(asked.values, async (typed) => {
     const wanted = {
@@ -107,6 +107,10 @@ export function ActionDialog(props: ActionDialogProps) {
       }
     })
 
+  const close = () => {
+    form.discard()
+    onClose()
+  }
   const namesTarget = asked.fields.some(({ type }) => type === 'fixed')
   const isPreview = action?.status === 'preview'
   return (
@@ -116,7 +120,7 @@ export function ActionDialog(props: ActionDialogProps) {
       closeLabel="Close action"
       busy={form.saving || work.busy || (isPreview && !isUnsure)}
       onEscape={onLeave}
-      onClose={onClose}
+      onClose={close}
     >
       {action ? (
         <>
@@ -173,13 +177,7 @@ export function ActionDialog(props: ActionDialogProps) {
           </FieldGrid>
           <DialogFooter>
             <Refusal>{form.error}</Refusal>
-            <Button
-              disabled={form.saving}
-              onClick={() => {
-                form.discard()
-                onClose()
-              }}
-            >
+            <Button disabled={form.saving} onClick={close}>
               Cancel
             </Button>
             <Button

@@ -49,9 +49,8 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   // What isn't the user's to see any more takes its history along.
   const isLost = !snapshot && Boolean(load.error)
   const shown = isLost && description.lostAfter.length > 0 ? 'list' : view
-  const go = (next: typeof view) => {
-    if (view !== 'settings' || mayLeave()) setView(next)
-  }
+  const leaveSettings = (go: () => void) => (view === 'settings' ? mayLeave(go) : go())
+  const go = (next: typeof view) => leaveSettings(() => setView(next))
   const ask = (record?: WorkspaceRecord, request?: string) =>
     onAsk(
       description.question(place, record, request),
@@ -59,11 +58,12 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
     )
   const openTab = (value: string) => {
     if (value === 'history') return go('history')
-    if (view === 'settings' && !mayLeave()) return undefined
-    setView('list')
-    const to = description.tabs(place).find((tab) => tab.value === value)?.to
-    if (typeof to === 'string') return workspace.show(to)
-    return to && void workspace.openView(to)
+    return leaveSettings(() => {
+      setView('list')
+      const to = description.tabs(place).find((tab) => tab.value === value)?.to
+      if (typeof to === 'string') workspace.show(to)
+      else if (to) void workspace.openView(to)
+    })
   }
 
   return (

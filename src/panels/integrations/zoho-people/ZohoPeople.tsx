@@ -36,7 +36,7 @@ function useConnecting() {
     isOn,
     typed,
     close: () => setOn(false),
-    toggle: () => typed.mayLeave('Discard what is typed here?') && setOn(!isOn),
+    toggle: () => typed.mayLeave(() => setOn(!isOn), 'Discard what is typed here?'),
   }
 }
 

@@ -1,5 +1,5 @@
-import { use, useState, type ReactNode } from 'react'
-import { TypedTextsContext } from '../../../kit/context/index.ts'
+import { useState, type ReactNode } from 'react'
+import { useMayLeave } from '../../../kit/context/index.ts'
 import { tieFields, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -49,23 +49,15 @@ export function SalesPerformance({ team }: { team: boolean }) {
   }))
   const [month, setMonth] = useState(() => new Date().getMonth())
   const [isCumulative, setCumulative] = useState(false)
-  const [givenUp, setGivenUp] = useState(0)
   const tell = useTell(5000)
-  const typed = use(TypedTextsContext)
+  const mayLeave = useMayLeave('Discard the unsaved sales target?')
   const sales = useLoad(
     ['sales', query],
     (signal) => request('/summary', { query: { ...query }, signal, read: readSales }),
     { keepOld: true, news: ['lead_tracker'] },
   )
   /** A typed target belongs to what is shown. */
-  const guarded = (change: () => void) => {
-    if (typed?.areHeld()) {
-      if (!typed.mayLeave('Discard the unsaved sales target?')) return
-      setGivenUp(givenUp + 1)
-    }
-    change()
-  }
-  const ask = (part: Partial<SalesQuery>) => guarded(() => setQuery({ ...query, ...part }))
+  const ask = (part: Partial<SalesQuery>) => mayLeave(() => setQuery({ ...query, ...part }))
   const { currency, year } = query
   const money = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
@@ -85,7 +77,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
           size="small"
           icon="refresh"
           busy={sales.refreshing}
-          onClick={() => guarded(() => void sales.reload())}
+          onClick={() => mayLeave(() => void sales.reload())}
         >
           Refresh sales
         </Button>
@@ -104,11 +96,11 @@ export function SalesPerformance({ team }: { team: boolean }) {
                   months={summary.months}
                   canSet={summary.can_set_target}
                   money={money}
-                  onMonth={(next) => guarded(() => setMonth(next))}
+                  onMonth={(next) => mayLeave(() => setMonth(next))}
                 >
                   <MonthTarget
                     // No month, no unsaved target.
-                    key={JSON.stringify([query, month, givenUp])}
+                    key={JSON.stringify([query, month])}
                     month={shown}
                     query={query}
                     onSaved={async (amount) => {
@@ -251,16 +243,12 @@ interface MonthTargetProps {
 
 function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
   const { scope, currency } = query
-  const form = useForm(
-    { amount: String(month.target ?? '') },
-    async ({ amount }) => {
-      const target = { scope, period_start: `${month.month}-01`, currency, amount }
-      await saveTarget(target, month.target_revision ?? 0)
-      await onSaved(amount)
-      return { amount }
-    },
-    { keptAs: `${scope} target ${month.month} ${currency}` },
-  )
+  const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
+    const target = { scope, period_start: `${month.month}-01`, currency, amount }
+    await saveTarget(target, month.target_revision ?? 0)
+    await onSaved(amount)
+    return { amount }
+  })
   return (
     <form onSubmit={form.submit} noValidate>
       <NumberField

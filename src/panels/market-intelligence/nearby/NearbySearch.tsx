@@ -34,7 +34,7 @@ export function NearbySearch({ mode }: { mode: Mode }) {
     <>
       <div className="qv-market-search">
         <TypeChooser />
-        <SearchForm state={state} onSearch={() => visits.close() && state.search()} />
+        <SearchForm state={state} onSearch={() => visits.close(state.search)} />
       </div>
       <Failures load={config} action={action} />
       <Failures load={state.lists} />

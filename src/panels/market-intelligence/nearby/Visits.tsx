@@ -62,20 +62,20 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     type: (placeId: string, details: Details) =>
       setTyped((known) => ({ ...known, [placeId]: details })),
 
-    /** Tells whether it is closed: what is typed there may have to stay. */
-    close(): boolean {
-      if (!unsaved.mayDiscard()) return false
-      if (open) show(null)
-      return true
-    },
-    openList: async (id: number) =>
-      unsaved.mayDiscard() && run('Opening your visit list…', () => read(id, 1)),
-    turn: async (next: number) =>
-      unsaved.mayDiscard() &&
-      open &&
-      run(next > page ? 'Opening next visits…' : 'Opening previous visits…', () =>
-        read(open.id, next),
-      ),
+    /** Where something else takes its place, that is said here: what is typed may have to stay. */
+    close: (then?: () => void) =>
+      unsaved.mayDiscard(() => {
+        if (open) show(null)
+        then?.()
+      }),
+    openList: (id: number) =>
+      unsaved.mayDiscard(() => void run('Opening your visit list…', () => read(id, 1))),
+    turn: (next: number) =>
+      unsaved.mayDiscard(() => {
+        if (!open) return
+        const doing = next > page ? 'Opening next visits…' : 'Opening previous visits…'
+        void run(doing, () => read(open.id, next))
+      }),
     save: (title: string, places: readonly Place[]) =>
       run('Saving your visit list…', async () => {
         const { id } = await saveVisitList(title, places)
@@ -139,7 +139,7 @@ export function VisitLists({ state, visits }: VisitsProps) {
           <Row
             key={id}
             title={title}
-            onOpen={() => void visits.openList(id)}
+            onOpen={() => visits.openList(id)}
             actions={
               <IconButton
                 icon="delete"
@@ -185,7 +185,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
           label="Close visit list"
           title="Close"
           disabled={busy}
-          onClick={visits.close}
+          onClick={() => visits.close()}
         />
       </header>
       {isBlocked && <p role="alert">Allow popups to print this visit page.</p>}
@@ -201,7 +201,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
         pages={Math.ceil(total / VISITS_A_PAGE)}
         words={['Previous', 'Next']}
         disabled={busy}
-        onChange={(next) => void visits.turn(next)}
+        onChange={visits.turn}
       />
     </section>
   )

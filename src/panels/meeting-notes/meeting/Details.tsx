@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useIsLeft, usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { saveOver, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -18,7 +18,6 @@ import {
   isInWork,
   saveMeeting,
   textOf,
-  type WholeMeeting,
 } from '../meetings.ts'
 import { MeetingFields } from './MeetingFields.tsx'
 import type { MeetingViewProps } from './MeetingView.tsx'
@@ -29,7 +28,7 @@ export function Details(props: MeetingViewProps) {
   const { meeting } = whole
   // A transcription that never ends locks nobody out.
   const rests = isWorking && !isInWork(meeting)
-  const [isEditing, setEditing] = useState(useIsLeft(nameOf(meeting)))
+  const [isEditing, setEditing] = useState(false)
   const remove = () => {
     if (!mayLeave() || !confirmAction('Delete this meeting and its transcript?')) return
     void action.run('delete', async () => {
@@ -82,8 +81,6 @@ export function Details(props: MeetingViewProps) {
   )
 }
 
-const nameOf = ({ id }: WholeMeeting['meeting']) => `meeting ${id}`
-
 function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => void }) {
   const { meeting } = whole
   const form = useForm(
@@ -100,7 +97,7 @@ function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => 
       await record.reload()
       return text
     },
-    { onSaved: onClose, keptAs: nameOf(meeting) },
+    { onSaved: onClose },
   )
   usePanelAdapter({ dirty: true })
   return (

@@ -21,8 +21,6 @@ export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
     },
     {
       onSaved: () => created.current !== null && onCreated(created.current),
-      keptAs: 'new meeting',
-      isNew: true,
     },
   )
   return (

@@ -91,11 +91,15 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [name, setName] = useState(speaker)
   const phone = useIsPhone()
   const action = useAction()
-  const unsaved = useUnsaved(name !== speaker && name)
+  const unsaved = useUnsaved(name !== speaker && name, undefined, { isInPassing: true })
+  const close = () => {
+    unsaved.giveUp()
+    onClose()
+  }
   const save = async () => {
     const typed = name.trim()
-    if (!typed || typed === speaker) return onClose()
-    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, typed)))) onClose()
+    if (!typed || typed === speaker) return close()
+    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, typed)))) close()
   }
   return (
     <span className="qv-work-speaker-editor">
@@ -112,7 +116,7 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
         onSave={() => void save()}
         // On a phone the buttons decide about what was typed. What was refused isn't sent again.
         onLeave={() => void ((phone && name !== speaker) || action.error || save())}
-        onCancel={onClose}
+        onCancel={close}
       />
       {phone && (
         <span className="qv-work-actions">
@@ -125,7 +129,7 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
           >
             {action.busy ? 'Saving…' : 'Save speaker'}
           </Button>
-          <Button size="small" disabled={action.busy} onClick={onClose}>
+          <Button size="small" disabled={action.busy} onClick={close}>
             Cancel
           </Button>
         </span>

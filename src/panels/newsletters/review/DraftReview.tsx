@@ -45,18 +45,19 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
 
   const canChange = canWork && draft.status === 'review'
   const put = (part: Partial<PictureChange>) => setChange((known) => ({ ...known, ...part }))
-  const choose = (image?: EmailImage) => {
-    const isOther = (image?.id ?? '') !== change.blockId
-    if (action.busy || (isOther && !unsaved.mayDiscard())) return false
-    if (isOther) {
-      action.clearError()
-      setChange(startChange(image))
-    }
-    return true
+  const choose = (image?: EmailImage, then = () => {}) => {
+    if (action.busy) return
+    if ((image?.id ?? '') === change.blockId) then()
+    else
+      unsaved.mayDiscard(() => {
+        action.clearError()
+        setChange(startChange(image))
+        then()
+      })
   }
-  const chooseInEmail = useSteady((image: EmailImage) => {
-    if (choose(image)) setRequest((known) => known + 1)
-  })
+  const chooseInEmail = useSteady((image: EmailImage) =>
+    choose(image, () => setRequest((known) => known + 1)),
+  )
 
   const generate = () =>
     action.run('generate', async () => {
@@ -113,7 +114,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
           images={draft.images}
           chosen={change.blockId}
           disabled={rests}
-          onChoose={choose}
+          onChoose={(image) => choose(image)}
         />
         <PictureComposer
           change={change}

@@ -71,10 +71,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
             ...drafts.map((each) => ({ value: each.id, label: draftLabel(each) })),
             ...(openId > 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
           ]}
-          onChange={async (id) => {
-            await typed.arrived()
-            if (typed.mayLeave(LEAVE_QUESTION)) open(id)
-          }}
+          onChange={(id) => typed.mayLeave(() => open(id), LEAVE_QUESTION)}
         />
       )}
       {openId > 0 && (

@@ -25,7 +25,10 @@ export function useReviewing(draftId: number | null) {
   }))
   const style = wishes.options.image_style.trim()
   // It changes no draft, so news of those needn't wait.
-  useUnsaved(style !== wishes.usedStyle && style, LEAVE_QUESTION, () => false)
+  useUnsaved(style !== wishes.usedStyle && style, LEAVE_QUESTION, {
+    isEdited: () => false,
+    isKept: true,
+  })
   return {
     /** The open draft, or 0. */
     openId: chosen.after === draftId ? chosen.id : (draftId ?? 0),

@@ -98,7 +98,7 @@ export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps
               size="small"
               tone="quiet"
               icon="back"
-              onClick={() => mayLeave() && setChosen(null)}
+              onClick={() => mayLeave(() => setChosen(null))}
             >
               Back to designs
             </Button>

@@ -49,8 +49,7 @@ export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: Quorvin
 
   const known = list.data
   const show = (next: typeof open) => {
-    if (next === open || !mayLeave()) return
-    setOpen(next)
+    if (next !== open) mayLeave(() => setOpen(next))
   }
   return (
     <section className="qv-newsletters-part" aria-label="Quorvin newsletter templates">

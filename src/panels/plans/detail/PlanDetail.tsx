@@ -45,9 +45,7 @@ export function PlanDetail(props: PlanDetailProps) {
   // The assistant would read what is saved.
   const [isTyped, setTyped] = useState(false)
   const mayOpenGoal = useMayLeave('Discard unsaved Plan changes and open the Goal?')
-  const openGoal = (focusGoalId: number) => {
-    if (mayOpenGoal()) host.open('goals', { focusGoalId })
-  }
+  const openGoal = (focusGoalId: number) => mayOpenGoal(() => host.open('goals', { focusGoalId }))
   return (
     <>
       <PlanFormat regime={regime} />

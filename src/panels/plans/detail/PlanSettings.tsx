@@ -56,7 +56,7 @@ export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsPr
         )
       return settings
     },
-    { checks: { editName: 'Plan name is required' }, keptAs: `plan ${plan.id}` },
+    { checks: { editName: 'Plan name is required' } },
   )
   const { values, change, dirty } = form
   useEffect(() => onTyped(dirty), [dirty, onTyped])

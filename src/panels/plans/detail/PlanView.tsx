@@ -77,7 +77,7 @@ export function PlanView(props: PlanViewProps) {
             title: `${edited.item ? 'Edit' : 'Add'} ${ENTRY_WORDS[edited.type] ?? 'entry'}`,
             subject: ENTRY,
             backLabel: 'Back to plan',
-            onBack: () => editor.mayLeave(LEAVING) && close(),
+            onBack: () => editor.mayLeave(close, LEAVING),
           }
         : {
             title: plan.name,
@@ -85,7 +85,7 @@ export function PlanView(props: PlanViewProps) {
             noteLabel: 'Plan information',
             subject: `plan ${plan.id}`,
             backLabel: 'Back to Plans',
-            onBack: () => mayLeave() && props.onBack(),
+            onBack: () => mayLeave(props.onBack),
             actions: (
               <Menu
                 label="Plan options"
@@ -147,7 +147,12 @@ export function PlanView(props: PlanViewProps) {
               tell={tell}
               onType={(type) => setEdited({ ...edited, type })}
               onAdded={(item) => setEdited((now) => now && { ...now, item })}
-              onSaved={() => editor.mayLeave(LEAVING) && close()}
+              onSaved={() => {
+                // Something may be dictated there still.
+                if (!editor.mayClose(LEAVING)) return
+                editor.giveUp()
+                close()
+              }}
               onClose={close}
             />
           </TypedTextsContext>

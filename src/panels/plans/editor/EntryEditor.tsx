@@ -65,7 +65,6 @@ export function EntryEditor(props: EntryEditorProps) {
   const [first] = useState(() => ({
     blank: newDraft(entry, tree, now),
     components: entry.addsComponent ? { ...NO_EDITS, added: [blankComponent()] } : NO_EDITS,
-    keptAs: `new ${entry.type} in ${entry.parentId}`,
   }))
   /** Knows the new entry once it is saved: from then on it is changed, and no other one added. */
   const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
@@ -153,8 +152,6 @@ export function EntryEditor(props: EntryEditorProps) {
     {
       checks: ENTRY_CHECKS,
       onSaved,
-      keptAs: `${item ? `entry ${item.id}` : first.keptAs} of plan ${plan.id}`,
-      isNew: !item,
     },
   )
 

@@ -60,9 +60,6 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
     },
     {
       onSaved,
-      keptAs: `project ${id ?? ''}`,
-      isNew: id === null,
-      isOnly: true,
       checks: {
         project_name: 'Project name is required.',
         budget: (budget) => Number(budget) < 0 && 'A budget can’t be less than 0.',

@@ -45,11 +45,13 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   )
   const drop = (id: number) => load.change((known) => known.filter((call) => call.id !== id))
   const dismiss = ({ id }: UnknownCall) => {
-    if (id === added && !mayLeave()) return
-    void action.run(`dismiss ${id}`, async () => {
-      await dismissCaller(id)
-      drop(id)
-    })
+    const go = () =>
+      void action.run(`dismiss ${id}`, async () => {
+        await dismissCaller(id)
+        drop(id)
+      })
+    if (id === added) mayLeave(go)
+    else go()
   }
 
   return (
@@ -96,7 +98,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                   <Badge tone={tone}>{label}</Badge> {callFacts(call)}
                 </>
               }
-              onOpen={() => mayLeave() && onOpen(call.id)}
+              onOpen={() => mayLeave(() => onOpen(call.id))}
               actions={
                 <>
                   <IconButton
@@ -104,7 +106,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                     label={`Add ${number} to Contacts`}
                     title="Add to Contacts"
                     data-qv-row-action=""
-                    onClick={() => mayLeave() && setAdded(call.id)}
+                    onClick={() => mayLeave(() => setAdded(call.id))}
                   />
                   <IconButton
                     icon="close"

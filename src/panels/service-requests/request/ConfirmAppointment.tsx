@@ -10,8 +10,6 @@ interface ConfirmAppointmentProps {
 
 const NO_TIME = { date: '', time: '' }
 
-export const visitOf = (id: number) => `visit of request ${id}`
-
 export function ConfirmAppointment({ id, onClose, onConfirmed }: ConfirmAppointmentProps) {
   const form = useForm(
     NO_TIME,
@@ -20,7 +18,7 @@ export function ConfirmAppointment({ id, onClose, onConfirmed }: ConfirmAppointm
       onConfirmed()
       return typed
     },
-    { onSaved: onClose, keptAs: visitOf(id) },
+    { onSaved: onClose },
   )
   const { date, time } = form.values
   return (

@@ -11,7 +11,6 @@ interface ReplyComposerProps {
 const EMPTY = { message: '' }
 
 /** What the words of an unsent answer are kept as. */
-export const replyTo = ({ id }: ServiceRequest) => `reply ${id}`
 
 /** An answer to the customer. It closes only once it is sent. */
 export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) {
@@ -22,7 +21,7 @@ export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) 
       onSent()
       return EMPTY
     },
-    { onSaved: onClose, keptAs: replyTo(request), isNew: true },
+    { onSaved: onClose },
   )
   return (
     <EditForm

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useIsLeft, usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import {
@@ -33,10 +33,10 @@ import {
   type ServiceRequest,
 } from '../requests.ts'
 import type { ReceptionAlert } from '../settings.ts'
-import { ConfirmAppointment, visitOf } from './ConfirmAppointment.tsx'
+import { ConfirmAppointment } from './ConfirmAppointment.tsx'
 import { Conversation } from './Conversation.tsx'
 import { History, PushedTo } from './History.tsx'
-import { ReplyComposer, replyTo } from './ReplyComposer.tsx'
+import { ReplyComposer } from './ReplyComposer.tsx'
 import './request-detail.css'
 
 interface RequestDetailProps {
@@ -56,11 +56,7 @@ const NOT_READ = 'The change was saved, but the refreshed request could not be l
 export function RequestDetail(props: RequestDetailProps) {
   const { request, record, alert, onClaim, onRead, onChanged, onArchived } = props
   const { id, request_type } = request
-  const isUnsent = useIsLeft(replyTo(request))
-  const isUnconfirmed = useIsLeft(visitOf(id))
-  const [form, setForm] = useState<'confirm' | 'reply' | null>(
-    isUnsent ? 'reply' : isUnconfirmed ? 'confirm' : null,
-  )
+  const [form, setForm] = useState<'confirm' | 'reply' | null>(null)
   const [isOutdated, setOutdated] = useState(false)
   const action = useAction()
   const tell = useTell()

@@ -33,7 +33,7 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
       await onAdded()
       return NEW_ITEM
     },
-    { keptAs: 'new item', isNew: true, onSaved },
+    { onSaved },
   )
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })

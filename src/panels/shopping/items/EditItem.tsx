@@ -44,7 +44,7 @@ export function EditItem({ item, lists, onChanged, onSaved, isDeleting, onDelete
       await onChanged()
       return typed
     },
-    { onSaved, keptAs: `item ${item.id}` },
+    { onSaved },
   )
   const { values } = form
   const [hasActual, setHasActual] = useState(false)

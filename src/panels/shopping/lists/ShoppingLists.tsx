@@ -81,7 +81,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
           items={part}
           showsRequester={known?.showsRequester ?? false}
           isRenamed={renamed === group.key}
-          onRename={() => mayLeave() && setRenamed(group.key)}
+          onRename={() => mayLeave(() => setRenamed(group.key))}
           onRenamed={() => setRenamed((now) => (now === group.key ? null : now))}
           onRemove={() => setDialog(group)}
           emptyText={

@@ -56,8 +56,6 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
     },
     {
       onSaved: () => panel.closeForm(entry),
-      keptAs: `time entry ${known?.id ?? ''}`,
-      isNew: !known,
     },
   )
   const { worker, project, hours, date, description } = form.values

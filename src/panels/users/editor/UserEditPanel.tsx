@@ -110,7 +110,6 @@ function UserEditor(props: UserEditorProps) {
       setIsSaved(true)
       return { ...typed, password: '', imap_password: '' }
     },
-    { keptAs: `user ${userId ?? ''}`, isNew, isOnly: true },
   )
   const sections = { form, data, userId }
   return (

@@ -37,7 +37,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
   const typed = useTypedPart()
-  const toggleInstall = () => typed.mayLeave(LEAVE_QUESTION) && setInstalling(!isInstalling)
+  const toggleInstall = () => typed.mayLeave(() => setInstalling(!isInstalling), LEAVE_QUESTION)
   const chats = usePagedList(['website chats'], loadChats, { news: ['websites'] })
   const { meta } = chats.data?.last ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useBegun, useFlash, useForm, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { useFlash, usePoll, useRecord, useRecordForm } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
@@ -179,21 +179,19 @@ interface NotesProps {
 
 function Notes({ chat, canWork, onSaved }: NotesProps) {
   const [saved, flash] = useFlash(2500)
-  const { begun, saving, follow } = useBegun(chat.admin_notes)
   /** After a lost answer it may be there, and is no colleague's. */
-  const [sent, setSent] = useState(begun)
-  const form = useForm(
-    { notesDraft: begun },
-    saving(async ({ notesDraft }) => {
+  const [sent, setSent] = useState(chat.admin_notes)
+  const { form } = useRecordForm(
+    chat.admin_notes,
+    (notesDraft) => ({ notesDraft }),
+    async ({ notesDraft }, begun) => {
       setSent(notesDraft)
       await saveNotes(chat.id, notesDraft, [begun, sent])
       flash('✓ Saved')
       onSaved(notesDraft)
-      return { notesDraft }
-    }),
-    { keptAs: `notes of chat ${chat.id}`, isOnly: true },
+      return notesDraft
+    },
   )
-  follow(form)
   return (
     <form className="qv-chat-card" onSubmit={form.submit}>
       <TextAreaField

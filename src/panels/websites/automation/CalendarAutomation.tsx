@@ -98,7 +98,7 @@ function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: b
   }
   /** One at a time: what is typed in the other settings goes. */
   const edit = (next: typeof edited) => {
-    if (next !== edited && typed.mayLeave('Discard unsaved Website changes?')) setEdited(next)
+    if (next !== edited) typed.mayLeave(() => setEdited(next), 'Discard unsaved Website changes?')
   }
   const close = (said: string) => {
     setEdited(null)

@@ -69,8 +69,6 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           !(days && days >= 7 && days <= 365) && 'Choose between 7 and 365 days.',
       },
       onSaved: () => onSaved(saidFor(saved)),
-      keptAs: `calendar workflow ${siteId} ${saved?.id ?? ''}`,
-      isNew: !saved,
     },
   )
   const { values, saving } = form

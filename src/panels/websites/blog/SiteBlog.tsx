@@ -47,7 +47,9 @@ export function SiteBlog(props: SiteScreenProps) {
         <PanelTabs
           label="Website section"
           value={tab}
-          onChange={(next) => typed.mayLeave('Discard unsaved Website changes?') && setTab(next)}
+          onChange={(next) =>
+            typed.mayLeave(() => setTab(next), 'Discard unsaved Website changes?')
+          }
           options={TABS}
         />
       }

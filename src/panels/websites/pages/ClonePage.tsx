@@ -56,8 +56,6 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
       return clone
     },
     {
-      keptAs: `page copies ${site.id}`,
-      isNew: true,
       checks: {
         source: (source) => !source && INCOMPLETE,
         locations: (locations, clone) =>

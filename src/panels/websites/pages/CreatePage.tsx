@@ -37,8 +37,6 @@ export function CreatePage({ site, menus, onCreated }: CreatePageProps) {
       return EMPTY
     },
     {
-      keptAs: `new page ${site.id}`,
-      isNew: true,
       checks: {
         title: (title, { brief }) =>
           !title.trim() && !brief.trim() && 'A page title or content brief is required.',

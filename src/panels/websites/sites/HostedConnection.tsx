@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useIsLeft } from '../../../kit/context/index.ts'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -18,7 +17,6 @@ import {
   loadConnectionRequests,
   REQUEST_KINDS,
   sendConnectionRequest,
-  supportRequest,
   type ConnectionRequest,
 } from './connection.ts'
 
@@ -26,9 +24,7 @@ const NEW_REQUEST = { kind: 'update_details', message: '' }
 
 /** How a hosted site is connected is its administrator's affair: what to change is asked for here. */
 export function HostedConnection({ siteId }: { siteId: number }) {
-  const keptAs = supportRequest(siteId)
-  // Whoever comes back to what they have typed sees it.
-  const [isOpen, setOpen] = useState(useIsLeft(keptAs))
+  const [isOpen, setOpen] = useState(false)
   const tell = useTell(Infinity)
   const load = useLoad(
     ['connection-requests', siteId],
@@ -48,8 +44,6 @@ export function HostedConnection({ siteId }: { siteId: number }) {
       return { ...NEW_REQUEST, kind: typed.kind }
     },
     {
-      keptAs,
-      isNew: true,
       checks: {
         message: (message) =>
           message.trim().length < 5 && 'Say in a few words what you need: 5 characters at least.',

@@ -54,6 +54,3 @@ export const sendConnectionRequest = (siteId: number, json: { kind: string; mess
       read: record({ success: yes, data: record({ request_id: anyId }) }),
     })
     .then(({ data }) => data.request_id)
-
-/** Under this name its words are kept for whoever comes back. */
-export const supportRequest = (siteId: number): string => `connection request ${siteId}`

@@ -1,4 +1,4 @@
-import { useBegun, useForm } from '../../../kit/data/index.ts'
+import { useRecordForm } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   EditDialog,
@@ -45,19 +45,15 @@ const draftOf = (
       }
 
 export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDialogProps) {
-  const { begun: known, saving, follow } = useBegun(latest)
-  const form = useForm(
-    draftOf(known, settings),
-    saving(async (draft: FormDraft) => {
-      onSaved(await saveForm(draft, known))
-      return draft
-    }),
+  const { form, begun: known } = useRecordForm(
+    latest,
+    (record) => draftOf(record, settings),
+    async (draft, record) => onSaved(await saveForm(draft, record)),
     {
       onSaved: onClose,
       checks: { name: 'A name is required.', assignee: 'Choose a team member.' },
     },
   )
-  follow(form)
   return (
     <EditDialog
       title={known ? `Edit ${known.name}` : 'Connect a form'}

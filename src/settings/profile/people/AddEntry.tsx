@@ -54,17 +54,17 @@ export function AddEntry({ people, all }: AddEntryProps) {
   usePanelAdapter({ view: `people_dates${isEditing ? ':edit' : isOpen ? ':add' : ''}` })
 
   /** What was typed waits in the closed form, but nobody is asked about it. */
-  const toggle = () => {
-    if (!people.leaveEditor()) return
-    if (isOpen) {
-      kept.current = values
-      form.discard()
-    } else {
-      change(kept.current)
-      kept.current = {}
-    }
-    setOpen(!isOpen)
-  }
+  const toggle = () =>
+    people.leaveEditor(() => {
+      if (isOpen) {
+        kept.current = values
+        form.discard()
+      } else {
+        change(kept.current)
+        kept.current = {}
+      }
+      setOpen(!isOpen)
+    })
 
   return (
     <div>

@@ -1,4 +1,4 @@
-import { useBegun, useForm, type Checks, type Form } from '../../../kit/data/index.ts'
+import { type Checks, type Form, useRecordForm } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   confirmAction,
@@ -43,16 +43,12 @@ function useEditor<Known, Values extends object>(
   save: (values: Values, known: Known) => Promise<unknown>,
   checks: Checks<NoInfer<Values>> = {},
 ) {
-  const { begun, saving, follow } = useBegun(latest)
-  const form = useForm(
-    fieldsOf(begun),
-    saving(async (values: Values) => {
-      await people.write(() => save(values, begun))
-      return values
-    }),
+  const { form } = useRecordForm(
+    latest,
+    fieldsOf,
+    (values, begun) => people.write(() => save(values, begun)),
     { onSaved: people.closeEditor, checks },
   )
-  follow(form)
   return {
     form,
     frame: {

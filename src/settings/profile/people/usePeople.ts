@@ -56,11 +56,12 @@ export function usePeople() {
   }
 
   /** Closes the open editor, asking first about what is typed in it. */
-  function leaveEditor(): boolean {
-    if (!view.getState().editor) return true
-    if (!editorText.mayLeave(QUESTION)) return false
-    view.setState({ editor: null })
-    return true
+  function leaveEditor(go = () => {}) {
+    if (!view.getState().editor) return go()
+    editorText.mayLeave(() => {
+      view.setState({ editor: null })
+      go()
+    }, QUESTION)
   }
 
   return {
@@ -74,23 +75,23 @@ export function usePeople() {
     closeEditor: () => view.setState({ editor: null }),
 
     edit(next: MyFactsEditorState) {
-      if (!leaveEditor()) return
-      view.setState(({ expanded: open }) => ({
-        editor: next,
-        expanded: new Set(open).add(next.personId),
-      }))
+      leaveEditor(() =>
+        view.setState(({ expanded: open }) => ({
+          editor: next,
+          expanded: new Set(open).add(next.personId),
+        })),
+      )
     },
 
     toggle(id: number) {
       const { expanded: open, editor: current } = view.getState()
       if (!open.has(id)) return setExpanded([...open, id])
-      if (current?.personId === id && !leaveEditor()) return
-      setExpanded([...open].filter((other) => other !== id))
+      const fold = () => setExpanded([...view.getState().expanded].filter((other) => other !== id))
+      if (current?.personId === id) leaveEditor(fold)
+      else fold()
     },
     expand: (ids: Iterable<number>) => setExpanded([...view.getState().expanded, ...ids]),
-    collapseAll() {
-      if (leaveEditor()) setExpanded([])
-    },
+    collapseAll: () => leaveEditor(() => setExpanded([])),
 
     deletePerson(person: MyFactsPerson) {
       const { subject_id: id, display_name: name } = person

@@ -43,7 +43,7 @@ export function useAppearance(
     dirty: draft !== null,
     saving: action.busy,
     action,
-    mayDiscard: () => unsaved.mayDiscard('Discard unsaved appearance changes?'),
+    mayDiscard: (go: () => void) => unsaved.mayDiscard(go, 'Discard unsaved appearance changes?'),
     drop: () => setDraft(null),
     change: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
       setDraft((now) => {

@@ -82,7 +82,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   return (
     <div className="qv-company-documents">
       <div className="qv-company-bar">
-        <Button tone="quiet" size="small" onClick={() => mayLeave() && onBack()}>
+        <Button tone="quiet" size="small" onClick={() => mayLeave(onBack)}>
           ‹ Back to templates
         </Button>
         <Button
@@ -235,8 +235,6 @@ function ClauseEditor({ companyId, clause, onChanged, onClose }: ClauseEditorPro
     },
     {
       onSaved: onClose,
-      keptAs: `clause ${id ?? ''} of ${companyId}`,
-      isNew: !id,
       checks: { title: 'Give the clause a title.', body: 'Write the text of the clause.' },
     },
   )

@@ -128,7 +128,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
               tone="quiet"
               size="small"
               disabled={saving}
-              onClick={() => typed.mayDiscard(QUESTION) && onBack()}
+              onClick={() => typed.mayDiscard(onBack, QUESTION)}
             >
               ‹ Contracts/Docs
             </Button>

@@ -137,10 +137,7 @@ function Builder(props: BuilderProps) {
   async function leave(next: () => void) {
     firstError.pressed()
     if (appearance.saving || !(await state.isSettled())) return firstError.show()
-    if (appearance.dirty) {
-      if (!appearance.mayDiscard()) return
-    } else if (!mayLeave()) return
-    next()
+    return appearance.dirty ? appearance.mayDiscard(next) : mayLeave(next)
   }
   const goTo = async (wanted: number) => {
     if (wanted === step) return

@@ -70,8 +70,6 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
   }
   const form = useForm<EmailRule>(rule, save, {
     onSaved: onClose,
-    keptAs: `email rule ${rule.id ?? ''} of ${uuid}`,
-    isNew: !rule.id,
   })
   const { criteria, actions } = form.values
   const scope = form.values.scope ?? 'selected'

@@ -114,19 +114,15 @@ interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'o
 }
 
 function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
-  const form = useForm(
-    { text: style.text },
-    async (typed) => {
-      const { settings } = await manageEmail(path`/style/${style.id}/apply`, {
-        method: 'POST',
-        json: { ...typed, version },
-        ...answersSettings,
-      })
-      await onApplied(settings)
-      return typed
-    },
-    { keptAs: `reply style ${style.id}` },
-  )
+  const form = useForm({ text: style.text }, async (typed) => {
+    const { settings } = await manageEmail(path`/style/${style.id}/apply`, {
+      method: 'POST',
+      json: { ...typed, version },
+      ...answersSettings,
+    })
+    await onApplied(settings)
+    return typed
+  })
   return (
     <>
       <TextAreaField

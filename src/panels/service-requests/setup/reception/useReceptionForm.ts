@@ -1,4 +1,4 @@
-import { useBegun, useForm } from '../../../../kit/data/index.ts'
+import { useRecordForm } from '../../../../kit/data/index.ts'
 import type { Settings } from '../../useSettings.ts'
 
 /** A card of the reception settings. What is typed stays through every reading. */
@@ -7,14 +7,10 @@ export function useReceptionForm<Values extends object>(
   saved: Values,
   toPatch: (values: Values) => object,
 ) {
-  const { begun: revision, saving, follow } = useBegun(settings.data?.reception.revision ?? 0)
-  const form = useForm(
-    saved,
-    saving(async (values: Values) => {
-      await settings.save({ reception: { revision, ...toPatch(values) } })
-      return values
-    }),
+  const { form } = useRecordForm(
+    settings.data?.reception.revision ?? 0,
+    () => saved,
+    (values, revision) => settings.save({ reception: { revision, ...toPatch(values) } }),
   )
-  follow(form)
   return form
 }

@@ -1,6 +1,6 @@
-import { useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react'
+import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useBegun, useForm, useRecord, useRefreshed } from '../../../../kit/data/index.ts'
+import { useForm, useRecord, useRecordForm, useRefreshed } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import {
   Button,
@@ -94,24 +94,22 @@ function ContentEditor(props: ContentEditorProps) {
   const { site, connection, kind, content, tell, approval, onRestored, onClose } = props
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
-  const { begun, saving, follow } = useBegun(content)
   const [save] = useState(() =>
     createSaves((body) =>
       connection.change(`${kind}.save`, body, (data) => readStored(data) ?? null),
     ),
   )
-  const given = useMemo(() => draftOf(begun), [begun])
-  const form = useForm(
-    given,
-    saving(async (draft, changed) => {
+  const { form } = useRecordForm(
+    content,
+    draftOf,
+    async (draft, _, changed) => {
       const saved = await save(draft, changed)
       tell('Saved and verified on your site.')
       void connection.refreshes.run()
-      return draftOf(saved ?? { ...draft, details: detailsOf(draft) })
-    }),
+      return saved ?? { ...draft, details: detailsOf(draft) }
+    },
     {
       onSaved: onClose,
-      keptAs: `${kind} ${site.id} ${content.id}`,
       checks: {
         title: 'A title is required.',
         ends_at: (end, { starts_at: start }) =>
@@ -119,7 +117,6 @@ function ContentEditor(props: ContentEditorProps) {
       },
     },
   )
-  follow(form)
   const draft = form.values
   const rebased = rebaseSections(draft)
   if (rebased) form.change(rebased)

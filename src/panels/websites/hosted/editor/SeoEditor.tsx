@@ -63,7 +63,7 @@ export function SeoEditor(props: SeoEditorProps) {
 }
 
 function SeoForm(props: SeoEditorProps & SeoRecord) {
-  const { siteId, connection, kind, id, values, tell, onClose } = props
+  const { connection, kind, id, values, tell, onClose } = props
   const form = useForm(
     values,
     async (_, changed) => {
@@ -79,7 +79,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
       void connection.refreshes.run()
       return saved
     },
-    { onSaved: onClose, keptAs: `search settings of ${kind} ${siteId} ${id}` },
+    { onSaved: onClose },
   )
   return (
     <form className="qv-site-editor" aria-label="Edit SEO settings" onSubmit={form.submit}>

@@ -105,7 +105,7 @@ export function FormMessages(props: SectionProps) {
         </TypedTextsContext>
         <SectionPager
           label="Form submissions"
-          list={{ ...list, goTo: (page) => feedback.mayLeave() && list.goTo(page) }}
+          list={{ ...list, goTo: (page) => feedback.mayLeave(() => list.goTo(page)) }}
         />
       </ListStates>
     </>

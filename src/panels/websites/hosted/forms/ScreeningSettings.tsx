@@ -55,24 +55,20 @@ export function ScreeningSettings(props: ScreeningSettingsProps) {
 }
 
 function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
-  const { site, connection, action, settings, readAgain, onSaved } = props
+  const { connection, action, settings, readAgain, onSaved } = props
   const owner = settings.owner_user_id
-  const form = useForm(
-    pick(settings),
-    async (_, changed) => {
-      const saved = await saveOver(
-        async () => pick(await readAgain()),
-        changed,
-        async (whole) => {
-          await connection.set('forms-settings', whole, () => true)
-          return whole
-        },
-      )
-      await onSaved()
-      return saved
-    },
-    { keptAs: `form settings ${site.id}` },
-  )
+  const form = useForm(pick(settings), async (_, changed) => {
+    const saved = await saveOver(
+      async () => pick(await readAgain()),
+      changed,
+      async (whole) => {
+        await connection.set('forms-settings', whole, () => true)
+        return whole
+      },
+    )
+    await onSaved()
+    return saved
+  })
   return (
     <form className="qv-site-screening" onSubmit={form.submit}>
       <CheckboxField label="Review new inbox messages with QV" {...form.field('ai_enabled')} />

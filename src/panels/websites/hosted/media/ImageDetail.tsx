@@ -1,4 +1,4 @@
-import { useBegun, useForm } from '../../../../kit/data/index.ts'
+import { useRecordForm } from '../../../../kit/data/index.ts'
 import {
   Button,
   ConfirmInPlace,
@@ -27,22 +27,21 @@ interface ImageDetailProps extends SectionProps {
 /** One image of the site, with what it shows in words. */
 export function ImageDetail(props: ImageDetailProps) {
   const { site, connection, action, toDescribe, onChanged, onClose } = props
-  const { begun: image, saving, follow } = useBegun(props.image)
-  const address = mediaItemUrl(image, site.site_url)
-  const canChange = image.content_hash !== ''
-  const form = useForm(
-    { alt_text: image.alt_text },
-    saving(async ({ alt_text }) => {
+  const { form, begun: image } = useRecordForm(
+    props.image,
+    ({ alt_text }) => ({ alt_text }),
+    async ({ alt_text }, { id, content_hash }) => {
       const saved = await connection.change(
         'media.save',
-        { id: image.id, expected_hash: image.content_hash, alt_text },
+        { id, expected_hash: content_hash, alt_text },
         record({ record: readImage }),
       )
       await onChanged(saved.record)
-      return { alt_text: saved.record.alt_text }
-    }),
+      return saved.record
+    },
   )
-  follow(form)
+  const address = mediaItemUrl(image, site.site_url)
+  const canChange = image.content_hash !== ''
   const rests = action.busy || form.saving
   return (
     <article className="qv-site-image">
@@ -51,7 +50,7 @@ export function ImageDetail(props: ImageDetailProps) {
         size="small"
         icon="back"
         disabled={rests}
-        onClick={() => form.mayDiscard() && onClose()}
+        onClick={() => form.mayDiscard(onClose)}
       >
         Back to Media
       </Button>

@@ -1,4 +1,3 @@
-import { TypedTextsContext } from '../../../../kit/context/index.ts'
 import { Button, Hint, List, ListStates, Refusal, Row, Section } from '../../../../kit/ui/index.ts'
 import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from '../workspace/ContentState.tsx'
@@ -79,16 +78,13 @@ export function Automations({ kind, ...props }: AutomationsProps) {
           named={false}
           initiallyOpen={programs.items.length === 0}
         >
-          {/* It outlasts its section. */}
-          <TypedTextsContext value={forms.around}>
-            <AutomationForm
-              connection={connection}
-              tell={tell}
-              forms={forms}
-              kind={kind}
-              onCreated={programs.reload}
-            />
-          </TypedTextsContext>
+          <AutomationForm
+            connection={connection}
+            tell={tell}
+            forms={forms}
+            kind={kind}
+            onCreated={programs.reload}
+          />
         </Section>
       )}
       {occurrences.length > 0 && (

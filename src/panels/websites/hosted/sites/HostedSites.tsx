@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useIsLeft, usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useMayLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
   Badge,
   Button,
@@ -16,7 +16,6 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { webAddress } from '../../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../../publishing/index.ts'
-import { supportRequest } from '../../sites/connection.ts'
 import { HostedConnection } from '../../sites/HostedConnection.tsx'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
 import type { ScreenProps } from '../../WebsiteManagerPanel.tsx'
@@ -30,23 +29,34 @@ import {
   type HostedSiteRequest,
   type Templates,
 } from './hostedSites.ts'
-import { RequestSite, SITE_REQUEST } from './RequestSite.tsx'
+import { RequestSite } from './RequestSite.tsx'
 import { useHostedSites } from './useHostedSites.ts'
 import './hosted-sites.css'
 
+const SITE_REQUEST = 'site request'
+
 /** The websites that the service runs for the account, and the way to a new one. */
 export function HostedSites(props: ScreenProps) {
-  const { frame, goTo } = props
+  const { frame, goTo, kept } = props
   const [openId, setOpenId] = useState<number | null>(null)
   // Whoever comes back to what they have typed sees it.
-  const [isAsking, setAsking] = useState(useIsLeft(SITE_REQUEST))
+  const [isAsking, setAsking] = useState(() => kept.has(SITE_REQUEST))
+  const mayLeave = useMayLeave('Discard unsaved Website changes?')
   const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
   const active = requests.filter(isActiveRequest)
   const open = sites.find(({ id }) => id === openId)
   if (open)
-    return <Workspace key={open.id} frame={frame} site={open} onBack={() => setOpenId(null)} />
+    return (
+      <Workspace
+        key={open.id}
+        frame={frame}
+        site={open}
+        kept={kept}
+        onBack={() => setOpenId(null)}
+      />
+    )
   return (
     <WebsiteFrame
       {...frame}
@@ -65,7 +75,7 @@ export function HostedSites(props: ScreenProps) {
               key={site.id}
               site={site}
               template={templateLabel(templates, site.template_key)}
-              onOpen={() => setOpenId(site.id)}
+              onOpen={() => mayLeave(() => setOpenId(site.id))}
               onChanged={list.reload}
             />
           ))}
@@ -96,7 +106,7 @@ export function HostedSites(props: ScreenProps) {
           Choose a starter template. Styling is managed in the builder admin; Quorvin chat can
           currently help with supported page sections and SEO content.
         </Hint>
-        <RequestSite templates={templates} onRequested={list.reload} />
+        <RequestSite templates={templates} kept={kept.of(SITE_REQUEST)} onRequested={list.reload} />
       </Section>
       <Toolbar>
         <ServiceDownload tone="quiet" size="small" href={STARTER_DOWNLOAD}>
@@ -115,7 +125,6 @@ interface SiteCardProps {
 }
 
 function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
-  const [isAsking] = useState(useIsLeft(supportRequest(site.id)))
   return (
     <Card
       title={site.site_name || site.site_url}
@@ -135,7 +144,7 @@ function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
       <Hint>Template: {template}. Pages, articles, events, images and form messages.</Hint>
       <TeamAccessSection type="qv_site" resourceId={site.id} />
       {site.can_manage_connection && (
-        <Section title="Connection & admin access" initiallyOpen={isAsking} mountOnOpen>
+        <Section title="Connection & admin access" mountOnOpen>
           <HostedConnection siteId={site.id} />
           <AdminAccess site={site} onChanged={onChanged} />
         </Section>

@@ -1,3 +1,4 @@
+import type { KeptWords } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
@@ -11,10 +12,10 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSites.ts'
 
-export const SITE_REQUEST = 'site request'
-
 interface RequestSiteProps {
   templates: Templates
+  /** What is typed stays until it is sent. */
+  kept: KeptWords
   onRequested: () => unknown
 }
 
@@ -22,7 +23,7 @@ const NAME_AND_EMAIL = 'Business name and contact email are required.'
 const LOGO_KINDS = 'image/jpeg,image/png,image/webp,image/gif,image/svg+xml'
 
 /** Asks for a new website. */
-export function RequestSite({ templates, onRequested }: RequestSiteProps) {
+export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) {
   const tell = useTell(Infinity)
   const form = useForm(
     NEW_SITE,
@@ -35,8 +36,7 @@ export function RequestSite({ templates, onRequested }: RequestSiteProps) {
       return NEW_SITE
     },
     {
-      keptAs: SITE_REQUEST,
-      isNew: true,
+      kept,
       checks: {
         business_name: NAME_AND_EMAIL,
         contact_email: (email, { business_name }) =>

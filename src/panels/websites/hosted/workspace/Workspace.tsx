@@ -1,5 +1,5 @@
 import { useState, type ComponentType } from 'react'
-import { TypedTextsContext, useTypedPart, type TypedTexts } from '../../../../kit/context/index.ts'
+import { TypedTextsContext, useTypedPart, type KeptForms } from '../../../../kit/context/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { OutsideLink, PanelTabs, useTell } from '../../../../kit/ui/index.ts'
@@ -38,6 +38,8 @@ interface WorkspaceProps {
   /** For the `WebsiteFrame`. */
   frame: PanelProps
   site: HostedSite
+  /** What is typed into the forms that outlast their section. */
+  kept: KeptForms
   onBack: () => void
 }
 
@@ -63,21 +65,12 @@ export function Workspace({ onBack, ...props }: WorkspaceProps) {
   const whole = useTypedPart()
   return (
     <TypedTextsContext value={whole}>
-      <Sections
-        {...props}
-        around={whole}
-        onBack={() => whole.mayLeave('Discard unsaved changes?') && onBack()}
-      />
+      <Sections {...props} onBack={() => whole.mayLeave(onBack, 'Discard unsaved changes?')} />
     </TypedTextsContext>
   )
 }
 
-interface SectionsProps extends WorkspaceProps {
-  /** All that is typed in the workspace. */
-  around: TypedTexts
-}
-
-function Sections({ frame, site, around, onBack }: SectionsProps) {
+function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
   const [connection] = useState(() => createSite(site.id))
   /** The same section begins anew when its tab is pressed again. */
   const [view, setView] = useState<View>({ section: 'overview', visit: 0, job: null })
@@ -86,16 +79,17 @@ function Sections({ frame, site, around, onBack }: SectionsProps) {
   const refresh = useAction()
   const tell = useTell(10_000)
   const typed = useTypedPart()
-  const [forms] = useState(() => createSectionForms(site.id, around))
+  const [forms] = useState(() => createSectionForms(site.id, kept))
   const [record, setRecord] = useState<OpenRecord | null>(null)
   const typedInRecord = useTypedPart()
-  const closeRecord = () => typedInRecord.mayLeave('Discard unsaved changes?') && setRecord(null)
+  const closeRecord = () =>
+    typedInRecord.mayLeave(() => setRecord(null), 'Discard unsaved changes?')
   const [places] = useState(() => new Map<string, number>())
-  const openSection = (section: SectionKey, job: string | number | null = null) => {
-    if (!typed.mayLeave('Discard unsaved changes?')) return
-    action.clearError()
-    setView({ section, visit: view.visit + 1, job })
-  }
+  const openSection = (section: SectionKey, job: string | number | null = null) =>
+    typed.mayLeave(() => {
+      action.clearError()
+      setView({ section, visit: view.visit + 1, job })
+    }, 'Discard unsaved changes?')
   const Part = PARTS[view.section] ?? Overview
   return (
     <WebsiteFrame

@@ -1,16 +1,14 @@
-import type { TypedTexts } from '../../../../kit/context/index.ts'
+import type { KeptForms } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import { deviceTimeZone } from '../../../../lib/time.ts'
 
 /** For forms that outlast their section: they begin with what was sent from there last. */
 export type SectionForms = ReturnType<typeof createSectionForms>
 
-/** `around` is all that is typed in the workspace. */
-export function createSectionForms(siteId: number, around: TypedTexts) {
+export function createSectionForms(siteId: number, kept: KeptForms) {
   let zone = deviceTimeZone() || 'UTC'
   return {
-    siteId,
-    around,
+    kept: (name: string) => kept.of(`${name} ${siteId}`),
     /** The site's own, as soon as that is known. */
     timezone: () => zone,
     setTimezone(ofSite: string) {
@@ -22,7 +20,7 @@ export function createSectionForms(siteId: number, around: TypedTexts) {
 
 /** A form that is as it was left when its section is opened again, and keeps what it has sent. */
 export const useSectionForm = <Values extends object>(
-  { siteId, sent }: SectionForms,
+  { kept, sent }: SectionForms,
   name: string,
   blank: Values,
   save: (values: Values) => Promise<unknown>,
@@ -34,5 +32,5 @@ export const useSectionForm = <Values extends object>(
       sent.set(name, values)
       return values
     },
-    { keptAs: `${name} ${siteId}` },
+    { kept: kept(name) },
   )

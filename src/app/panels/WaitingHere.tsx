@@ -1,0 +1,18 @@
+import { use } from 'react'
+import { TypedTextsContext } from '../../kit/context/index.ts'
+import { lazyPiece } from '../../kit/ui/index.ts'
+import { useStore } from '../state/useStore.ts'
+
+const Told = lazyPiece(
+  async () => {
+    const { ToldHere } = await import('../../kit/ui/lists/ToldHere.tsx')
+    return { default: ToldHere }
+  },
+  () => null,
+)
+
+/** Says why a way out has to wait, where no panel does. */
+export function WaitingHere() {
+  const { wayOut } = use(TypedTextsContext)
+  return useStore(wayOut.store, ({ waiting }) => waiting !== null) && <Told />
+}

@@ -1,0 +1,15 @@
+import { createTypedTexts, type TypedTexts } from './typedTexts.ts'
+
+/** What is typed in one part of a panel. All of it is the panel's as well. */
+export function createTypedPart(panel: TypedTexts): TypedTexts {
+  const part = createTypedTexts(panel.isOpen, undefined, panel.wayOut)
+  return {
+    ...part,
+    settle: panel.settle,
+    isInView: (text) => part.isInView(text) && panel.isInView(text),
+    add(text) {
+      const removals = [part.add(text), panel.add(text)]
+      return () => removals.forEach((remove) => remove())
+    },
+  }
+}

@@ -1,0 +1,45 @@
+import { useState } from 'react'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { isOutdated } from './shownLists.ts'
+import { useForm, type FormOptions } from './useForm.ts'
+
+/**
+ * A form about a record whose versions the service compares:
+ *
+ *     const { form, begun } = useRecordForm(latest, draftOf, (typed, lead) => saveLead(lead, typed))
+ *
+ * It stands on the record as it was when the user began to type, so that the service notices what
+ * somebody else has saved since; once it has said so, the next press is about the latest. After a save
+ * it stands on the record that `save` answers, else on the latest as soon as that is there.
+ */
+export function useRecordForm<Data, Values extends object>(
+  latest: Data,
+  valuesOf: (record: Data) => Values,
+  save: (typed: Values, begun: Data, changed: Partial<Values>) => Promise<Data | void>,
+  options?: FormOptions<Values>,
+) {
+  /** `over` is the latest that it knows of: only another one is news. */
+  const [{ begun, over, isOver }, set] = useState({ begun: latest, over: latest, isOver: false })
+  const end = () => set((known) => ({ ...known, isOver: true }))
+  const form = useForm(
+    valuesOf(begun),
+    async (typed, changed) => {
+      try {
+        const record = await save(typed, begun, changed)
+        if (record === undefined) {
+          end()
+          return typed
+        }
+        set({ begun: record, over: latest, isOver: false })
+        return valuesOf(record)
+      } catch (failure) {
+        if (isOutdated(failure)) end()
+        throw failure
+      }
+    },
+    options,
+  )
+  const isFree = isOver ? !form.saving : !form.dirty
+  if (isFree && !sameJsonContent(latest, over)) set({ begun: latest, over: latest, isOver: false })
+  return { form, begun }
+}
