@@ -1,3 +1,4 @@
+import { withoutTimes } from './spans.ts'
 import type { Entry } from './topics.ts'
 import { hearer, withoutEnding } from './words.ts'
 
@@ -9,8 +10,10 @@ export const nameOf = (title: string) => (title.includes(' ') ? withoutEnding(ti
  */
 export function entriesIn(entries: readonly Entry[], said: string, least: number): Entry[] {
   const isSaid = hearer(said)
+  // "On January 5" names no record 5.
+  const isNumbered = hearer(withoutTimes(said))
   const isNumber = (it?: string | null) =>
-    it && it.length >= least && /\d/.test(it) && !(least > 1 && YEAR.test(it)) && isSaid(it)
+    it && it.length >= least && /\d/.test(it) && !(least > 1 && YEAR.test(it)) && isNumbered(it)
   const hasNumber = ({ id, about = [] }: Entry) => [String(id), ...about].some(isNumber)
   // "Customers" is a title, and "customers" any.
   const hasTitle = ({ title }: Entry) =>
