@@ -23,10 +23,10 @@ test('a brief is kept until the conversation has taken it; the design that comes
   await expect(brief()).toHaveValue('A flyer for our open house')
 
   await press(studio(page), 'Create with Quorvin')
-  await expect(canvas(page)).toHaveAccessibleName('Flyer for our open house')
+  await expect(canvas(page)).toHaveAccessibleName('Open house')
   await showTab(page, 'Home')
   await expect(brief()).toHaveValue('')
-  await expect(studio(page).getByRole('button', { name: /^Continue Flyer/ })).toBeVisible()
+  await expect(studio(page).getByRole('button', { name: /^Continue Open house/ })).toBeVisible()
 
   await press(studio(page), 'Close Creatives')
   // Before the answer has ended the next message would only add to it.
