@@ -71,7 +71,7 @@ const MAKING = verbs(
   'write draft create make add plan prepare start new generate build design log request',
 )
 const CHANGING = verbs(
-  'approve archive assign cancel change clean close comment complete delete finish forward hand invite mark merge move pause pay post publish put refund remove rename reply resend resume schedule send set share stop submit sync unsubscribe update',
+  'approve archive assign cancel change clean close comment complete delete finish forward hand invite mark merge move pause pay post postpone publish put refund remove rename reply resend resume schedule send set share snooze stop submit sync unsubscribe update',
 )
 
 /** "The shingles have arrived" wants that to be written down. */

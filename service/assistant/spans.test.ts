@@ -37,11 +37,15 @@ test.each([
   ['tomorrow 8am', '2026-12-25T08:00'],
   ['friday 15:00', '2026-12-25T15:00'],
   ['today at 2:30 pm', '2026-12-24T14:30'],
+  ['tomorrow at 06:00', '2026-12-25T06:00'],
   // Nine is over today.
   ['at nine', '2026-12-25T09:00'],
   ['on January 5, 2027 at ten', '2027-01-05T10:00'],
   ['next week', '2026-12-28T09:00'],
   ['next Thursday', '2026-12-31T09:00'],
+  // What is wished for is still to come.
+  ['on December 20', '2027-12-20T09:00'],
+  ['the day after tomorrow', '2026-12-26T09:00'],
   ['for the roof', null],
 ])('“%s” is %s', (text, moment) => {
   const meant = momentOf(text)

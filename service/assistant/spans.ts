@@ -148,7 +148,7 @@ export function momentOf(text: string): string | null {
     return new Date(
       Date.now() + (soon[2] ? numberOf(soon[2]) : 0.5) * (SOON_MS[soon[3] ?? ''] ?? 0),
     ).toISOString()
-  const span = spanOf(text)
+  const span = comingOf(text)
   const time = timeOf(text)
   if (!span && !time) return null
   const day = /\b(?:by|until|till|before)\b/i.test(text) ? span?.to : span?.from
@@ -171,7 +171,10 @@ export function timeOf(text: string): string | null {
   const [, word, minutes = '00', half] = heard
   const hour = word ? numberOf(word) : 12
   if (hour > 23) return null
-  const isLater = half ? half.toLowerCase() === 'p' && hour < 12 : hour < 7
+  // "06:00" is in the morning.
+  const isLater = half
+    ? half.toLowerCase() === 'p' && hour < 12
+    : hour < 7 && !/^0/.test(word ?? '')
   const hours = isLater ? hour + 12 : half?.toLowerCase() === 'a' && hour === 12 ? 0 : hour
   return `${String(hours).padStart(2, '0')}:${minutes}`
 }
@@ -198,20 +201,36 @@ export const timesIn = (text: string): string[] =>
   [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
 
 /** "2026-03-03" for "2027-03-03": of March 3 nobody says which. */
-export function yearBefore(day: string): string {
-  const [year = 0, month = 1, date] = day.split('-').map(Number)
-  return localDate(new Date(year - 1, month - 1, date))
+export function inYears(count: number, { from, to }: Span): Span {
+  const [first = '', last = ''] = [from, to].map((day) => {
+    const [year = 0, month = 1, date] = day.split('-').map(Number)
+    return localDate(new Date(year + count, month - 1, date))
+  })
+  return { from: first, to: last }
+}
+
+/** The days for something that is still to be done: in June, "March 9" is next year's. */
+export function comingOf(text: string): Span | null {
+  const span = spanOf(text)
+  const isOver = span && span.to < dateFromNow(0) && ON_DATE.test(text) && !/\b\d{4}\b/.test(text)
+  return isOver ? inYears(1, span) : span
 }
 
 /** Whether a text has a day that may be meant: "Friday" is the next one, or the last. */
 export function isSaidIn(text: string, time: string): boolean {
-  const ahead = spanOf(time)
-  const last = spanOf(time.replace(/\b(?=\w+day\b)/i, 'last '))
-  if (!ahead || !last) return true
-  const before = { from: yearBefore(ahead.from), to: yearBefore(ahead.to) }
+  const span = spanOf(time)
+  if (!span) return true
+  const last = spanOf(time.replace(/\b(?=\w+day\b)/i, 'last ')) ?? span
   const days = text.match(/\b\d{4}-\d\d-\d\d/g) ?? []
-  return [ahead, last, before].some(({ from, to }) => days.some((day) => day >= from && day <= to))
+  return [span, last, inYears(1, span), inYears(-1, span)].some(({ from, to }) =>
+    days.some((day) => day >= from && day <= to),
+  )
 }
+
+/** Days that nobody can tell: of "on 1/5" and "on the 31st" the month isn't known. */
+export const unclearIn = (text: string): string[] => text.match(UNCLEAR) ?? []
+const UNCLEAR =
+  /(?:^|\b(?:on|by|until) )\d{1,2}\/\d{1,2}\b|\b(?:on|by|until|for) the \d{1,2}(?:st|nd|rd|th)\b(?! of\b)/gi
 
 /** "To Monday", where something is moved: its title may say a day, too. */
 export const placeIn = (sentence: string) => sentence.replace(/^.* (?=(?:to|until|till) )/i, '')

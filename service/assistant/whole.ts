@@ -2,7 +2,7 @@ import { localDate } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { offer } from './next.ts'
 import { isQuestion, readRequest } from './request.ts'
-import { isSaidIn, NUMBER, timesIn, withoutTimes } from './spans.ts'
+import { isSaidIn, NUMBER, timesIn, unclearIn, withoutTimes } from './spans.ts'
 import { COMMON, hearer } from './words.ts'
 
 /**
@@ -48,9 +48,12 @@ const FILLERS = `${[...COMMON].join(' ')} a an and are but can for has its let n
 
 /** "Every first Monday" may begin on another one. */
 const daysLeft = (sentence: string, known: string): string[] =>
-  timesIn(sentence).filter(
-    (time) => !/\b(?:every|each)\b/i.test(time) && !hearer(known)(time) && !isSaidIn(known, time),
-  )
+  [
+    ...timesIn(sentence).filter(
+      (time) => !/\b(?:every|each)\b/i.test(time) && !isSaidIn(known, time),
+    ),
+    ...unclearIn(sentence),
+  ].filter((time) => !hearer(known)(time))
 
 /** All that a record says, each moment with its day here. */
 function textIn(value: unknown): string {

@@ -5,7 +5,7 @@ import { topicsIn } from '../../assistant/lookUp.ts'
 import { askFirst, offer } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf, timeOf, withoutTimes } from '../../assistant/spans.ts'
+import { comingOf, spanOf, timeOf, unclearIn, withoutTimes } from '../../assistant/spans.ts'
 import { closest, namesIn } from '../../assistant/words.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
@@ -118,7 +118,7 @@ const skills: Skill[] = [
     example: 'Move my meeting with Dana Whitfield to Thursday',
     hears: /^(?:move|postpone|reschedule) (.+) to (.+)$/i,
     answer(turn, words = '', when = '') {
-      const day = spanOf(when)?.from
+      const day = comingOf(when)?.from
       if (!day || !isAboutCalendar(turn.text)) return null
       const [event, ...others] = findEvents(turn, words, spanOf(words))
       if (!event) return none(turn)
@@ -141,11 +141,15 @@ export default skills
 function schedule(turn: Turn, words = ''): Answer | null {
   // "Schedule it" is said of what stands above: a newsletter, for example.
   if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
-  const day = spanOf(words)?.from
+  const day = comingOf(words)?.from
   if (!day)
-    return /^(?:schedule|book) an? /i.test(turn.text)
+    return /^(?:schedule|book|(?:add|create|make)(?= an? (?:new )?(?:appointment|event)\b)) an? /i.test(
+      turn.text,
+    )
       ? askFirst(['when should it be'], (later, when) =>
-          spanOf(when) ? schedule(later, `${words} ${when}`) : null,
+          spanOf(when)
+            ? schedule(later, `${words.replace(unclearIn(words)[0] ?? '', '')}, ${when}`)
+            : null,
         )
       : null
   const title = titleIn(words)

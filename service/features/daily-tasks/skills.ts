@@ -4,7 +4,7 @@ import { changed, openPanel } from '../../assistant/events.ts'
 import { lookUp, topicsIn } from '../../assistant/lookUp.ts'
 import { askFirst, offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf, withoutTimes } from '../../assistant/spans.ts'
+import { comingOf, withoutTimes } from '../../assistant/spans.ts'
 import { choicesOf, tell } from '../../assistant/tell.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { pointsAbove } from './above.ts'
@@ -132,7 +132,7 @@ function addAll(turn: Turn, titles: readonly string[]): Answer {
 }
 
 function add(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): Answer {
-  const due_date = spanOf(said)?.to ?? null
+  const due_date = comingOf(said)?.to ?? null
   // "For Monday: call Dana".
   const [when = '', words] = said.split(/: (.+)/)
   const title = words && !withoutTimes(when) ? words : said

@@ -1,7 +1,7 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import { changed } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
-import { placeIn, spanOf } from '../../assistant/spans.ts'
+import { comingOf, placeIn } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from './tasks.ts'
@@ -32,7 +32,7 @@ export const TASKS: Topic = {
     {
       hears: /\b(?:move|postpone|(?:re)?schedule)\b/i,
       answer({ world }, { id, title }, { sentence }) {
-        const due_date = spanOf(placeIn(sentence))?.to
+        const due_date = comingOf(placeIn(sentence))?.to
         if (!due_date) return null
         world.use(dailyTasks).change(id, { due_date })
         return {

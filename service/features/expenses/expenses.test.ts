@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { localDate } from '../../../src/lib/time.ts'
 import { say } from '../../assistant/say.ts'
-import { yearBefore } from '../../assistant/spans.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { ask } from '../../world/ask.ts'
@@ -122,7 +121,9 @@ test('the assistant tells only what is known of an expense', () => {
   say(world, `I spent $84 on hooks on ${said}`)
   const all = world.use(expenses).entries.all()
   const hooks = all.find(({ description }) => description === 'Hooks')
-  expect(hooks?.transaction_date).toBe(yearBefore(localDate(day)))
+  expect(hooks?.transaction_date).toBe(
+    localDate(new Date(day.getFullYear() - 1, day.getMonth(), day.getDate())),
+  )
 })
 
 test('an expense that was sent to Finance twice costs the company once', async () => {

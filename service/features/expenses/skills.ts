@@ -5,7 +5,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel, together } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf, withoutTimes, yearBefore, type Span } from '../../assistant/spans.ts'
+import { spanOf, inYears, withoutTimes, type Span } from '../../assistant/spans.ts'
 import { list } from '../../assistant/tell.ts'
 import { capitalized, hearer, namesIn } from '../../assistant/words.ts'
 import { sumIn } from '../../company/numbers.ts'
@@ -123,9 +123,7 @@ function add(turn: Turn, amount: string, what: string, more?: Partial<Expense>):
 
 /** Nobody has spent anything next March. */
 const pastOf = (span: Span | null): Span | null =>
-  span && span.from > dateFromNow(0)
-    ? { from: yearBefore(span.from), to: yearBefore(span.to) }
-    : span
+  span && span.from > dateFromNow(0) ? inYears(-1, span) : span
 
 function entriesIn({ world }: Turn, asked: Span | null) {
   const span = pastOf(asked)

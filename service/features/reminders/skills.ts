@@ -5,7 +5,7 @@ import { changed } from '../../assistant/events.ts'
 import { askFirst } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { momentOf, spanOf, timeOf, withoutTimes } from '../../assistant/spans.ts'
+import { momentOf, spanOf, timeOf, unclearIn, withoutTimes } from '../../assistant/spans.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import reminders from './reminders.ts'
 import { inWords } from './times.ts'
@@ -23,21 +23,35 @@ const skills: Skill[] = [
 ]
 export default skills
 
+const MINUTE = 60_000
+
 /** "Every Friday at four to send the invoices". */
 export function remind({ world }: Turn, words = ''): Answer {
   const { create, nextOf } = world.use(reminders)
   const { time: said, message } = partsOf(words)
-  // "On 1/5 to call" leaves the day open.
-  const [, unclear, what = ''] =
-    /^((?:on|at|by|in) .+?) (?:to|that|about) (.+)$/i.exec(message) ?? []
-  if (unclear)
+  // "On 1/5 to call", "to pay the rent on the 31st".
+  const unclear =
+    /^(?:on|at|by|in) .+?(?= (?:to|that|about) )/i.exec(message)?.[0] ?? unclearIn(message)[0]
+  if (unclear) {
+    const what = message
+      .replace(unclear, '')
+      .replace(/^ *(?:to|that|about) /i, '')
+      .trim()
     return askFirst([`which day is “${unclear}”`], (later, day) =>
       spanOf(day)
         ? remind(later, `${day} at ${timeOf(day) ?? timeOf(said) ?? '9:00'} to ${what}`)
         : null,
     )
+  }
   const repeats = repeatsOf(said)
   const at = momentOf(said)
+  if (at && !repeats && Date.parse(at) < Date.now() - MINUTE)
+    return {
+      text: `${dateAndTime(at)} is over. When shall I remind you?`,
+      next: {
+        reply: (later, when) => (momentOf(when) ? remind(later, `${when} to ${message}`) : null),
+      },
+    }
   const { time, month, ...rhythm } = repeats ?? {}
   const reminder = create({
     message,

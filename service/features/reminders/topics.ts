@@ -2,7 +2,7 @@ import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
-import { momentOf, placeIn, spanOf, timeOf } from '../../assistant/spans.ts'
+import { comingOf, momentOf, placeIn, timeOf } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import reminders from './reminders.ts'
@@ -71,7 +71,7 @@ const REMINDERS: Topic = {
           nextOf(table.get(id)) ?? known.remind_at,
           deviceTimeZone(),
         ).split('T')
-        const [span, clock] = [spanOf(when), timeOf(when)]
+        const [span, clock] = [comingOf(when), timeOf(when)]
         const at = new Date(`${span?.from ?? day}T${clock ?? time}`)
         const moved = reschedule(id, span || clock ? at.toISOString() : moment)
         return {
