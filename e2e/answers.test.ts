@@ -380,8 +380,9 @@ test('a place that is found late is sent to no other conversation', async ({ pag
   await say(page, 'demo origin')
   await locate.click()
   await find()
-  await expect(locate).toHaveCount(2)
+  await expect(page.getByRole('button', { name: 'Open interactive map' })).toBeVisible()
 
+  await say(page, 'demo origin')
   await locate.last().click()
   await expect(page.getByRole('button', { name: 'Locating…' })).toBeVisible()
   await page.getByRole('button', { name: 'Open conversations' }).click()

@@ -9,10 +9,18 @@ import { explain, howTo } from './guide.ts'
 import { demoList, help, lost } from './help.ts'
 import { lookUp } from './lookUp.ts'
 import { isQuestion } from './request.ts'
-import { askFirst, goOn, openEnds, tellAgain, withChoice, YES, type Next } from './next.ts'
+import {
+  askFirst,
+  correctionIn,
+  goOn,
+  openEnds,
+  tellAgain,
+  withChoice,
+  YES,
+  type Next,
+} from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
-import { spanOf, timeOf, withoutTimes } from './spans.ts'
 import { withMade } from './tell.ts'
 import { whole } from './whole.ts'
 
@@ -59,7 +67,7 @@ function answerTo(turn: Turn): Answer {
     return (
       goOn(turn, sentence) ??
       (named === sentence ? null : withList(answerTo({ ...turn, text: named }), choices)) ??
-      moveIt(turn, sentence) ??
+      correctIt(turn, sentence) ??
       nameIt(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
       howTo(turn, sentence) ??
@@ -95,14 +103,11 @@ function nameIt(turn: Turn, sentence: string): Answer | null {
   return it && begin ? trySkills(SKILLS, { ...turn, text }, text) : null
 }
 
-/** "Next Friday" or "make it Friday" is said of what was just made. "Tuesday?" asks, and moves nothing. */
-function moveIt(turn: Turn, sentence: string): Answer | null {
+/** "Next Friday" is said of what was just made. "Tuesday?" asks, and moves nothing. */
+function correctIt(turn: Turn, sentence: string): Answer | null {
   const { isMade } = turn.world.use(openEnds).get(turn.threadId) ?? {}
-  const when = sentence.replace(/^make it /i, '')
-  const isTime = (spanOf(when) ?? timeOf(when)) && !withoutTimes(when)
-  return isMade && isTime && !turn.text.includes('?')
-    ? answerTo({ ...turn, text: `Move it to ${when}` })
-    : null
+  const wish = isMade && !turn.text.includes('?') && correctionIn(sentence)
+  return wish && wish !== sentence ? answerTo({ ...turn, text: wish }) : null
 }
 
 const filesAbove = ({ world, threadId }: Turn, sentence: string) =>

@@ -480,6 +480,11 @@ test.each([
     'What would you tell a customer about our warranty?',
     /^\*\*How long is a new roof under warranty/,
   ],
+  ['Who works here?', /^At Brightwater Roofing:/],
+  ['Add tasks: buy tape and buy glue', /- buy tape\n- buy glue$/],
+  ['Add a customer: Helga Brandt, 555 0188', /^Helga Brandt is in your contacts/],
+  ['Write a letter to Joan Milton that the gutters are ready', /\n> The gutters are ready\./],
+  ['Add this receipt to my expenses', /Expense Tracker.*Receipts/],
   ['constructor', /more than a local assistant/],
 ])('“%s” is answered by what is there', (text, says) => {
   talk([text, says])

@@ -142,24 +142,23 @@ export const DEMOS: Record<string, Demo> = {
   },
   'demo route': {
     shows: 'a route on a map',
-    answer: () => ({
-      steps: ['Looking at the traffic…'],
-      text: 'Leave by 7:10 to be at Harbor Street at half past.',
-      lastEvents: [{ type: 'travel_route', route: ROUTE }],
-    }),
+    answer: showRoute,
   },
   'demo origin': {
     shows: 'a question for the starting point',
-    answer: ({ text }) => ({
-      text: 'From where do you want to start?',
-      lastEvents: [
-        {
-          type: 'travel_location_required',
-          original_request: text,
-          approximate_label: 'Port Alder',
-        },
-      ],
-    }),
+    answer: ({ text, isLocated }) =>
+      isLocated
+        ? showRoute()
+        : {
+            text: 'From where do you want to start?',
+            lastEvents: [
+              {
+                type: 'travel_location_required',
+                original_request: text,
+                approximate_label: 'Port Alder',
+              },
+            ],
+          },
   },
   'demo media': { shows: 'a picture that follows later', answer: drawPicture },
   'demo letters': {
@@ -242,6 +241,14 @@ export const DEMOS: Record<string, Demo> = {
     shows: 'an expired session',
     answer: () => refused(401, { error: 'Unauthenticated.' }),
   },
+}
+
+function showRoute(): Answer {
+  return {
+    steps: ['Looking at the traffic…'],
+    text: 'Leave by 7:10 to be at Harbor Street at half past.',
+    lastEvents: [{ type: 'travel_route', route: ROUTE }],
+  }
 }
 
 export function drawPicture({ world }: Turn): Answer {

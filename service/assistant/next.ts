@@ -3,7 +3,7 @@ import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { revise } from './revise.ts'
-import { withoutTimes } from './spans.ts'
+import { spanOf, timeOf, withoutTimes } from './spans.ts'
 import { capitalized, says } from './words.ts'
 
 /** What the next message may say to an answer. */
@@ -66,8 +66,7 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
     const answer = chosen.tell(turn)
     return { ...answer, next: { choices, ...answer.next } }
   }
-  if (WISH.test(sentence) && !/^make it$/i.test(withoutTimes(sentence)))
-    return rewrite(turn, open, sentence)
+  if (WISH.test(sentence) && !correctionIn(sentence)) return rewrite(turn, open, sentence)
   // "Pause the first one" is said of the list above.
   if (withChoice(turn, sentence) !== sentence) return null
   // "Subject: Is your roof ready?" asks nothing.
@@ -78,6 +77,16 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   if (done || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return done || null
   return again?.(turn, sentence) ?? null
 }
+
+/** "Make it Friday", "no, at ten" and "it was $25" want what was just made to be otherwise. */
+export function correctionIn(sentence: string): string | null {
+  const words = sentence.replace(CORRECTING, '')
+  if ((spanOf(words) ?? timeOf(words)) && !withoutTimes(words)) return `Move it to ${words}`
+  return words !== sentence && SUM.test(words) ? `Change it to ${words}` : null
+}
+const CORRECTING =
+  /^(?:(?:no|oh|sorry|actually),? )*(?:(?:make|change|move) (?:it|that)(?: to)? |(?:it|that) (?:was|is|should be) )?/i
+const SUM = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
 
 /** "Pause the second one", with the title of what stands there in the list above. */
 export function withChoice({ world, threadId }: Turn, sentence: string): string {

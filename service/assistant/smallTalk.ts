@@ -1,17 +1,6 @@
-import { ACCOUNT } from '../company/company.ts'
-import people from '../features/users/people.ts'
 import type { Skill } from './skills.ts'
 
 const skills: Skill[] = [
-  {
-    example: 'Who works here?',
-    hears: /^who (?:works|is) (?:here|in the company|in the team)$/i,
-    answer({ world }) {
-      const team = world.use(people).team()
-      const lines = team.map(({ name, role }) => `- ${name}, ${role.replace('_', ' ')}`)
-      return { text: `At ${ACCOUNT.name}:\n\n${lines.join('\n')}` }
-    },
-  },
   {
     hears: /^(?:hi|hello|hey|good (?:morning|afternoon|evening))(?: there| quorvin)?$/i,
     answer: () => ({

@@ -216,11 +216,21 @@ export function comingOf(text: string): Span | null {
   return isOver ? inYears(1, span) : span
 }
 
+/** The same for what has happened: "on Friday" was the last one. */
+export const pastOf = (text: string): Span | null => {
+  const span = spanOf(text.replace(DAY_ALONE, 'last '))
+  return span && span.from > dateFromNow(0) ? inYears(-1, span) : span
+}
+const DAY_ALONE = new RegExp(
+  `(?<!\\b(?:since|by|until|till|before|next|last) )\\b(?=${DAY}\\b)`,
+  'i',
+)
+
 /** Whether a text has a day that may be meant: "Friday" is the next one, or the last. */
 export function isSaidIn(text: string, time: string): boolean {
   const span = spanOf(time)
   if (!span) return true
-  const last = spanOf(time.replace(/\b(?=\w+day\b)/i, 'last ')) ?? span
+  const last = pastOf(time) ?? span
   const days = text.match(/\b\d{4}-\d\d-\d\d/g) ?? []
   return [span, last, inYears(1, span), inYears(-1, span)].some(({ from, to }) =>
     days.some((day) => day >= from && day <= to),

@@ -1,11 +1,12 @@
 import { formatMoney, sumMoney } from '../../src/lib/money.ts'
 import { formatDay, localDate, parseServiceTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
+import { dateFromNow } from '../company/dates.ts'
 import { openPanel } from './events.ts'
 import { entriesIn } from './named.ts'
 import { offer, type Next } from './next.ts'
 import { isQuestion, readRequest, type Request } from './request.ts'
-import { daysOf, withoutTimes, type Span } from './spans.ts'
+import { daysOf, pastOf, withoutTimes, type Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { whole } from './whole.ts'
 import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
@@ -74,7 +75,7 @@ export function list(turn: Turn, topic: Topic, request: Request): Answer {
       .filter(Boolean)
       .join('\n\n'),
     ...(topic.panel && wantsPanel(turn) && { events: [openPanel(turn, topic.panel)] }),
-    next: choicesOf(entries, (later, entry) => tell(later, topic, entry)),
+    next: choicesOf(entries.slice(0, MOST), (later, entry) => tell(later, topic, entry)),
   }
 }
 
@@ -205,7 +206,7 @@ export function askWhich(topic: Topic, entries: readonly Entry[], request: Reque
   const act = (later: Turn, entry: Entry) =>
     actOn(later, topic, entry, request, saidOfIt) ?? tell(later, topic, entry)
   const rows = rowsOf(entries, request)
-  const next = choicesOf(entries, act)
+  const next = choicesOf(entries.slice(0, MOST), act)
   const [only, ...others] = entries
   return only && others.length === 0
     ? offer({ text: rows, next }, 'Do you mean this one?', (later) => act(later, only))
@@ -216,9 +217,7 @@ export const choicesOf = (
   entries: readonly Entry[],
   answer: (turn: Turn, entry: Entry) => Answer,
 ): Next => ({
-  choices: entries
-    .slice(0, MOST)
-    .map((entry) => ({ title: entry.title, tell: (turn) => answer(turn, entry) })),
+  choices: entries.map((entry) => ({ title: entry.title, tell: (turn) => answer(turn, entry) })),
 })
 
 /** As many whole paragraphs as an answer has room for. */
@@ -258,12 +257,16 @@ export function rowOf(entry: Entry, question: string): string {
 
 /** States, services and days must fit. Of these come the ones that share most words with the question. */
 export function choose(topic: Topic, all: readonly Entry[], request: Request) {
-  const { sentence, span, isAboutNews } = request
+  const { sentence, isAboutNews } = request
   const { states = [], from = [], hears } = topic
   // What waits is waiting.
   const said = hearer(sentence.replace(/\bwaits?\b/i, 'waiting'))
   const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(said)
   const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
+  // Nobody has spent anything next Monday.
+  const today = dateFromNow(0)
+  const isOver = all.every(({ on, changed }) => (on ?? changed ?? '').slice(0, 10) <= today)
+  const span = isOver && request.span && request.span.from > today ? pastOf(sentence) : request.span
   const isWanted = ({ is = [], on, until, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
     (!span ||

@@ -1,8 +1,9 @@
+import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
-import { offer } from '../../assistant/next.ts'
-import { AT_TIME, spanOf, timeOf, type Span } from '../../assistant/spans.ts'
+import { correctionIn, offer } from '../../assistant/next.ts'
+import { AT_TIME, comingOf, spanOf, timeOf, type Span } from '../../assistant/spans.ts'
 import { capitalized } from '../../assistant/words.ts'
 import { Refusal } from '../../world/refusal.ts'
 import reminders from '../reminders/reminders.ts'
@@ -31,10 +32,26 @@ export function put(turn: Turn, planned: Planned): Answer {
   } catch (error) {
     if (!(error instanceof Refusal) || !error.message.startsWith('This overlaps')) throw error
     const [overlap = ''] = error.message.split('. ')
-    return offer({ text: `${overlap}.` }, 'Shall I put it there all the same?', (later) =>
+    const answer = offer({ text: `${overlap}.` }, 'Shall I put it there all the same?', (later) =>
       write(later, planned, true),
     )
+    const reply = (later: Turn, words: string) => {
+      const time = correctionIn(words) && movedTo(planned, words, planned.isAllDay)
+      return time ? put(later, { ...planned, ...time }) : null
+    }
+    return { ...answer, next: { ...answer.next, reply } }
   }
+}
+
+/** A new day keeps its hour, and a new hour its day. A weekday that has passed means the next one. */
+export function movedTo({ from, to }: Stretch, when: string, isAllDay = false): Stretch | null {
+  const day = comingOf(when)?.from
+  const clock = isAllDay ? null : timeOf(when)
+  if (!day && !clock) return null
+  const [date, time] = toZonedDateTimeLocal(new Date(from), deviceTimeZone()).split('T')
+  const asked = Date.parse(`${day ?? date}T${clock ?? time}`)
+  const start = day && asked < Date.now() && !isAllDay ? asked + 7 * 24 * HOUR : asked
+  return { from: start, to: start + to - from }
 }
 
 /** The same for a time that the user has agreed to. */

@@ -1,4 +1,5 @@
-import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import { localDate } from '../../../src/lib/time.ts'
+import { addDaysToIsoDate } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { topicsIn } from '../../assistant/lookUp.ts'
@@ -12,7 +13,7 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import calendarWorkspace from './calendar.ts'
 import calendar from './events.ts'
 import { freeTimes, type Stretch } from './freeTimes.ts'
-import { dayOf, inWords, leadIn, proposeTimes, put, timeIn, write } from './planning.ts'
+import { dayOf, inWords, leadIn, movedTo, proposeTimes, put, timeIn, write } from './planning.ts'
 
 const HOUR = 3_600_000
 
@@ -118,11 +119,10 @@ const skills: Skill[] = [
     example: 'Move my meeting with Dana Whitfield to Thursday',
     hears: /^(?:move|postpone|reschedule) (.+) to (.+)$/i,
     answer(turn, words = '', when = '') {
-      const day = comingOf(when)?.from
-      if (!day || !isAboutCalendar(turn.text)) return null
+      if (!(comingOf(when) ?? timeOf(when)) || !isAboutCalendar(turn.text)) return null
       const [event, ...others] = findEvents(turn, words, spanOf(words))
       if (!event) return none(turn)
-      const move = (later: Turn, it: Appointment) => moveTo(later, it, day, timeOf(when))
+      const move = (later: Turn, it: Appointment) => moveTo(later, it, when)
       if (others.length === 0) return move(turn, event)
       return {
         text: `Which one do you mean?\n\n${rowsOf([event, ...others])}`,
@@ -172,13 +172,13 @@ const titleIn = (words: string) =>
     .trim()
     .replace(/^["“](.+)["”]$/, '$1')
 
-function moveTo(turn: Turn, event: Appointment, day: string, clock: string | null): Answer {
+function moveTo(turn: Turn, event: Appointment, when: string): Answer {
   const { summary, isAllDay } = event
-  const time = clock ?? toZonedDateTimeLocal(event.start, event.timezone).slice(11)
-  // A weekday that has passed means the next one.
-  const asked = Date.parse(`${day}T${isAllDay ? '00:00' : time}`)
-  const from = asked < Date.now() && !isAllDay ? asked + 7 * 24 * HOUR : asked
-  const to = from + (event.to - event.from)
+  const time = movedTo(event, when, isAllDay)
+  if (!time)
+    return { text: `“${summary}” takes the whole day. You can change that in your calendar.` }
+  const { from, to } = time
+  const day = localDate(new Date(from))
   const times = isAllDay
     ? { start: day, end: addDaysToIsoDate(day, Math.round((to - from) / (24 * HOUR))) }
     : { start: new Date(from).toISOString(), end: new Date(to).toISOString() }

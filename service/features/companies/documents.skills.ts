@@ -3,10 +3,12 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized } from '../../assistant/words.ts'
+import { textOf } from '../../assistant/tell.ts'
+import { capitalized, says } from '../../assistant/words.ts'
 import { CUSTOMERS, JOBS } from '../../company/company.ts'
 import { sumIn } from '../../company/numbers.ts'
 import companyTemplates from './documentTemplates.ts'
+import { QUOTES, sendQuote } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -18,6 +20,18 @@ const skills: Skill[] = [
       if (!/^\$/.test(name)) return write(turn, type, name, about)
       if (about) return write(turn, type, about, name)
       return askFirst(['whom is it for'], (later, who) => write(later, type, who, name))
+    },
+  },
+  {
+    example: 'Send the quote to Joan Milton',
+    hears: /^(?:send|e-?mail|forward) (?:the |my |our |an? )?(estimate|quote|proposal) to (.+)$/i,
+    answer(turn, kind = '', name = '') {
+      const entry = QUOTES.entries(turn.world).find((it) => says(textOf(it), name))
+      return entry
+        ? sendQuote(turn, entry, name)
+        : {
+            text: `I find no ${kind.toLowerCase()} for ${name}. Say “make an estimate for ${name}”, and I write one.`,
+          }
     },
   },
 ]

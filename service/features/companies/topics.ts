@@ -5,9 +5,10 @@ import { formatMoney } from '../../../src/lib/money.ts'
 import { daysAgo, formatDay } from '../../../src/lib/time.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import { letterTo } from '../../assistant/letter.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { CUSTOMERS } from '../../company/company.ts'
-import { offerDraft } from '../email/writing.ts'
+import { offerDraft, writeTo } from '../email/writing.ts'
 import companies, { type Company, type CompanyProduct, type CompanyService } from './companies.ts'
 import companyDocuments, { type GeneratedDocument } from './documents.ts'
 
@@ -36,7 +37,19 @@ export const QUOTES: Topic = {
         })
       },
     },
+    {
+      hears: /\b(?:send|e-?mail|forward) (?!me\b)/i,
+      answer: (turn, entry, { sentence }) =>
+        sendQuote(turn, entry, / to (\p{Lu}[\p{L} .’'-]+)$/u.exec(sentence)?.[1]),
+    },
   ],
+}
+
+/** An email to the customer, or to whoever is said, who gets the quote as an attachment. */
+export function sendQuote(turn: Turn, { title, link, facts }: Entry, to?: string): Answer {
+  const body = `here is our quote “${title}”. Call us if anything is unclear`
+  const answer = writeTo(turn, to ?? String(facts?.['For'] ?? '[name]'), title, body)
+  return { ...answer, text: `[${title}](${link}) is for you to attach. ${answer.text}` }
 }
 
 export const topics: readonly Topic[] = [

@@ -1,6 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { letterTo } from '../../assistant/letter.ts'
+import { isAboutOutside } from '../../assistant/lookUp.ts'
 import { drafted } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -14,8 +15,9 @@ const skills: Skill[] = [
   {
     example: 'Add a contact: Ada Fenwick',
     hears:
-      /^(?:add|create|make|new)(?: an?| another)?(?: new)? contact\b(?! (?:to|in) )[:,]?(?: for)? (.+)$/i,
-    answer: (turn, words = '') => add(turn, words),
+      /^(?:add|create|make|new)(?: an?| another)?(?: new)? (contact|customer|client|supplier|vendor)\b(?! (?:to|in|record) )[:,]?(?: for)? (.+)$/i,
+    answer: (turn, kind = '', words = '') =>
+      isAboutOutside(turn.text) ? null : add(turn, words, typeOf(kind)),
   },
   {
     hears: /^(?:add|save|put) (.+?)(?: from (.+?))? (?:to|in) my contacts\b[, ]*(.*)$/i,
@@ -73,6 +75,11 @@ const skills: Skill[] = [
   },
 ]
 export default skills
+
+function typeOf(kind: string): Partial<Contact> {
+  if (/^contact$/i.test(kind)) return {}
+  return { type: /^c/i.test(kind) ? 'client' : 'vendor' }
+}
 
 /** "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example" */
 function add(turn: Turn, words: string, more: Partial<Contact> = {}): Answer {

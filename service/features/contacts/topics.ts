@@ -2,7 +2,7 @@ import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { writeTo } from '../email/writing.ts'
+import { bodyOf, writeTo } from '../email/writing.ts'
 import contacts, { listContacts, nameOf, type Contact } from './contacts.ts'
 
 const KINDS = ['client', 'lead', 'vendor', 'partner', 'personal']
@@ -49,8 +49,9 @@ export const CONTACTS: Topic = {
     {
       hears: /\b(?:write|draft|prepare)\b.*\b(?:message|e?mail|letter|note)\b.*/i,
       answer(turn, { title }, { sentence }) {
-        const about = /\b(?:that asks|about|that) (.+?)\.?$/i.exec(sentence)?.[1] ?? '[subject]'
-        return writeTo(turn, title, about, `I am writing about ${about}.`)
+        const [, link = 'about', words = '[subject]'] =
+          /\b(about|that) (.+?)\.?$/i.exec(sentence) ?? []
+        return writeTo(turn, title, words, bodyOf(sentence, link, words))
       },
     },
   ],

@@ -24,6 +24,15 @@ const skills: Skill[] = [
     },
   },
   {
+    hears:
+      /^(?:add|create|make|new)(?: (?:these|some|two|three|new))* tasks(?: (for [^:]+))?:\s*([^]+)$/i,
+    answer: (turn, when, titles = '') =>
+      addAll(
+        turn,
+        titles.split(NEXT_TASK).map((title) => (when ? `${when}: ${title}` : title)),
+      ),
+  },
+  {
     example: 'Put this on my list',
     hears:
       /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks|(?:add|create|make) a task (?:from|out of) (?:this|that)\b.*)$/i,
@@ -108,7 +117,10 @@ const skills: Skill[] = [
           lines.length === 0
             ? 'Nothing is left for today.'
             : `On your list for today:\n\n${lines.join('\n')}`,
-        next: choicesOf(TASKS.entries(turn.world), (later, entry) => tell(later, TASKS, entry)),
+        next: choicesOf(
+          TASKS.entries(turn.world).filter(({ is }) => !is?.includes('done')),
+          (later, entry) => tell(later, TASKS, entry),
+        ),
       }
     },
   },
@@ -121,28 +133,40 @@ const openTasks = ({ world }: Turn) =>
     .all()
     .filter(({ completed_at }) => !completed_at)
 
+/** "Buy tape and buy glue" are two, "buy tape and glue" is one. */
+const NEXT_TASK = /(?:\s*[,;\n]\s*)+(?:and )?| and (?=\p{Ll}+ \p{L})/u
+
 function addAll(turn: Turn, titles: readonly string[]): Answer {
-  const added = titles.map((title) => add(turn, { title }))
-  if (added.length === 1 && added[0]) return added[0]
+  const [first = '', ...others] = titles
+  if (others.length === 0) return add(turn, { title: first })
+  const tasks = titles.map((title) => write(turn, { title }))
+  const isLater = tasks.some((task) => dueIn(task))
+  const rows = tasks.map((task) => `- ${task.title}${dueIn(task)}`)
   return {
     steps: ['Adding tasks…'],
-    text: `These are on your list for today:\n\n${titles.map((title) => `- ${title}`).join('\n')}`,
-    events: added.flatMap(({ events = [] }, place) => (place === 0 ? events : events.slice(1))),
+    text: `These are on your list${isLater ? '' : ' for today'}:\n\n${rows.join('\n')}`,
+    events: [openPanel(turn, 'daily_tasks'), ...tasks.map(({ id }) => changed('daily_tasks', id))],
   }
 }
 
-function add(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): Answer {
+function add(turn: Turn, input: Partial<DailyTask>): Answer {
+  const task = write(turn, input)
+  return {
+    steps: ['Adding a task…'],
+    text: `“${task.title}” is on your list${dueIn(task) || ' for today'}.`,
+    events: [openPanel(turn, 'daily_tasks'), changed('daily_tasks', task.id)],
+  }
+}
+
+const dueIn = ({ due_date }: DailyTask) =>
+  due_date && due_date > dateFromNow(0) ? `, due ${formatDay(due_date)}` : ''
+
+function write(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): DailyTask {
   const due_date = comingOf(said)?.to ?? null
   // "For Monday: call Dana".
   const [when = '', words] = said.split(/: (.+)/)
   const title = words && !withoutTimes(when) ? words : said
-  const task = turn.world.use(dailyTasks).add({ title, due_date, ...input })
-  const isLater = due_date && due_date > dateFromNow(0)
-  return {
-    steps: ['Adding a task…'],
-    text: `“${task.title}” is on your list${isLater ? `, due ${formatDay(due_date)}` : ' for today'}.`,
-    events: [openPanel(turn, 'daily_tasks'), changed('daily_tasks', task.id)],
-  }
+  return turn.world.use(dailyTasks).add({ title, due_date, ...input })
 }
 
 /**

@@ -5,7 +5,7 @@ import { isAboutOutside } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { numberOf, spanOf } from '../../assistant/spans.ts'
-import { isWithin } from '../../assistant/tell.ts'
+import { choicesOf, isWithin, tell } from '../../assistant/tell.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import profile from '../settings/profile.ts'
@@ -13,7 +13,8 @@ import emailCleanup from './cleanup.ts'
 import { LETTERS } from './letters.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
-import { ASKING, contactCalled, writeTo } from './writing.ts'
+import { EMAILS, entryOf } from './topics.ts'
+import { bodyOf, contactCalled, writeTo } from './writing.ts'
 
 const skills: Skill[] = [
   {
@@ -151,6 +152,7 @@ const skills: Skill[] = [
           .filter(Boolean)
           .join('\n\n'),
         events: [openPanel(turn, 'email_inbox')],
+        next: choicesOf(shown.map(entryOf), (later, entry) => tell(later, EMAILS, entry)),
       }
     },
   },
@@ -186,12 +188,3 @@ const skills: Skill[] = [
 export default skills
 
 const senderCalled = (name: string) => LETTERS.find(({ from_name }) => says(from_name, name))
-
-/** "That we start on Monday" is said as it stands, "and ask for a date" with who asks. */
-function bodyOf(wish: string, link: string, words: string): string {
-  const said = words.replace(ASKING, '. Could you also send us $1?')
-  if (/^["“]?thank\b/i.test(wish)) return `thank you for ${said}`
-  if (link.startsWith('that')) return words
-  if (link === 'and') return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
-  return `I am writing about ${said === words ? `${words}. [What you want to say]` : said}`
-}

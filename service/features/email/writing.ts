@@ -28,7 +28,7 @@ export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter):
 }
 
 /** "The permit, and ask for a date" is about the permit. */
-export const ASKING = /,? and ask for (.+)/i
+const ASKING = /,? and ask for (.+)/i
 
 /**
  * The same to somebody who may be among the contacts, in a sentence that the user has given. Further
@@ -50,6 +50,15 @@ export function writeTo(
     letter,
   )
   return offerDraft(turn, { to, subject: headline(subject.replace(ASKING, '')), text })
+}
+
+/** "That we start on Monday" is said as it stands, "and ask for a date" with who asks. */
+export function bodyOf(wish: string, link: string, words: string): string {
+  const said = words.replace(ASKING, '. Could you also send us $1?')
+  if (/^["“]?thank\b/i.test(wish)) return `thank you for ${said}`
+  if (link.startsWith('that')) return words
+  if (link === 'and') return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
+  return `I am writing about ${said === words ? `${words}. [What you want to say]` : said}`
 }
 
 export const contactCalled = ({ world }: Turn, name: string) =>

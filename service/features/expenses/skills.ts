@@ -3,19 +3,17 @@ import { periodOf } from '../../../src/lib/period.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel, together } from '../../assistant/events.ts'
+import { askFirst } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf, inYears, withoutTimes, type Span } from '../../assistant/spans.ts'
+import { pastOf, withoutTimes } from '../../assistant/spans.ts'
 import { list } from '../../assistant/tell.ts'
 import { capitalized, hearer, namesIn } from '../../assistant/words.ts'
 import { sumIn } from '../../company/numbers.ts'
-import { dateFromNow } from '../../company/dates.ts'
 import expenses, { isSpent, sumOf, totalsBy, type Expense } from './expenses.ts'
 import receipts from './receipts.ts'
 import { VANS } from './sample.ts'
 import { EXPENSES } from './topics.ts'
-
-const DAY = / ?\b(?:today|yesterday|on (?:mon|tues|wednes|thurs|fri|satur|sun)day)$/i
 
 const SUM = '\\$?\\d[\\d.,]*(?: ?\\$| dollars?)?'
 const NEXT_SUM = new RegExp(`(?:, and|,| and) (?=${SUM} (?:on|for) )`, 'i')
@@ -39,12 +37,21 @@ const skills: Skill[] = [
   {
     example: 'Log an income of $4,280 from Joan Milton',
     hears:
-      /^(?:record|log|add|enter)(?: an?)? (expense|income) of \$?(\d[\d.,]*)(?: (?:at|from) (.+?))?(?: for (.+))?$/i,
-    answer: (turn, type = '', amount = '', vendor = '', what = '') =>
-      add(turn, amount, what || vendor, {
-        type: type.toLowerCase() as Expense['type'],
-        vendor: vendor.replace(DAY, ''),
-      }),
+      /^(?:(?:record|log|add|enter)(?: an?)?|new)(?: new)?( \$\S+)? (expense|income)(?:[:,]? (?!categor|report|track)(.+))?$/i,
+    answer: (turn, sum = '', type = '', words = '') => addOne(turn, type, `${sum} ${words}`.trim()),
+  },
+  {
+    hears:
+      /^(?:add|put|log|scan|save|upload|file) (?:(?:this|that|these|the|an?|my) )?(?:\w+ )?receipts?\b/i,
+    answer: (turn) => ({
+      text: 'I can’t read receipts here, but your Expense Tracker can: press “Upload receipt” there, under Receipts.',
+      events: [openPanel(turn, 'expenses')],
+    }),
+  },
+  {
+    hears:
+      /^(?:add|put|log|record|enter) (?=.*\d)(.+) (?:to|in|into|as) (?:(?:my|our|the|an?) )?(expense|income)(?:s| tracker)?$/i,
+    answer: (turn, words = '', type = '') => addOne(turn, type, words),
   },
   {
     example: 'How much did we spend this month, and on what?',
@@ -59,9 +66,8 @@ const skills: Skill[] = [
       if (namesIn(turn.text).length > 0) return null
       const times = turn.text.split(/\b(?:compared|than|against|versus)\b/i)
       const rows = times.map((text) => {
-        const span = spanOf(text)
-        const spent = sumOf(spentIn(turn, span))
-        const earned = sumOf(entriesIn(turn, span).filter((it) => !isSpent(it)))
+        const spent = sumOf(spentIn(turn, text))
+        const earned = sumOf(entriesIn(turn, text).filter((it) => !isSpent(it)))
         const sums = [earned, spent, sumMoney([earned, -spent])].map((sum) => formatMoney(sum))
         return `| ${capitalized(timeIn(text))} | ${sums.join(' | ')} |`
       })
@@ -87,7 +93,7 @@ const skills: Skill[] = [
     hears: /^compare this month with last month$/i,
     answer(turn) {
       const [now = [], before = []] = ['this month', 'last month'].map((it) =>
-        totalsBy(spentIn(turn, spanOf(it))),
+        totalsBy(spentIn(turn, it)),
       )
       const rows = [...new Map([...before, ...now]).keys()].map((name) => {
         const [one, other] = [now, before].map((all) => new Map(all).get(name) ?? 0)
@@ -103,8 +109,37 @@ const skills: Skill[] = [
 ]
 export default skills
 
+/** "35 for gloves", "lunch at the harbor, $12.50". Of two sums nobody knows which is meant. */
+function addOne(turn: Turn, type: string, said: string): Answer {
+  const words = withoutTimes(said)
+  const [sum, ...others] = words.match(MARKED) ?? words.match(PLAIN) ?? []
+  if (!sum || others.length > 0)
+    return askFirst([said ? 'how much was it' : 'what was it, and how much'], (later, told) =>
+      /\d/.test(told)
+        ? addOne(
+            { ...later, text: turn.text },
+            type,
+            said ? `$${told.replace(/^\D+/, '')} for ${said}` : told,
+          )
+        : null,
+    )
+  const about = words.replace(sum, ' ')
+  const [place = '', vendor = ''] = /\b(?:at|from) (.+?)(?= (?:for|on) |,|$)/i.exec(about) ?? []
+  const what = about.replace(place, '').replaceAll(EDGES, '')
+  return add(turn, sum, what || vendor, {
+    type: type.toLowerCase() as Expense['type'],
+    vendor: vendor.trim(),
+  })
+}
+
+const MARKED = /\$ ?\d[\d.,]*|\d[\d.,]*(?: ?\$| dollars?\b)/gi
+/** Of "2 boxes for 35" it is the last one. */
+const PLAIN =
+  /^\d[\d.,]*(?= (?:for|on|at|from) |$)|(?<= )\d[\d.,]*$|(?<![\w.,])\d+[.,]\d\d(?![\w.,])/g
+const EDGES = /^(?:[\s,:]|(?:for|of|on)\b)+|(?:[\s,:]|\b(?:for|of))+$/gi
+
 function add(turn: Turn, amount: string, what: string, more?: Partial<Expense>): Answer {
-  const day = pastOf(spanOf(turn.text.replace(/\bon (?=\w+day\b)/i, 'last ')))
+  const day = pastOf(turn.text)
   const description = capitalized(withoutTimes(what).replace(/^the /i, ''))
   const entry = turn.world.use(expenses).entries.add({
     amount: sumIn(/\d[\d.,]*/.exec(amount)?.[0] ?? ''),
@@ -121,20 +156,18 @@ function add(turn: Turn, amount: string, what: string, more?: Partial<Expense>):
   }
 }
 
-/** Nobody has spent anything next March. */
-const pastOf = (span: Span | null): Span | null =>
-  span && span.from > dateFromNow(0) ? inYears(-1, span) : span
-
-function entriesIn({ world }: Turn, asked: Span | null) {
-  const span = pastOf(asked)
+function entriesIn({ world }: Turn, text: string) {
+  const span = pastOf(text)
   return world.use(expenses).own(span ? { start: span.from, end: span.to } : periodOf('month'))
 }
-const spentIn = (turn: Turn, span: Span | null) => entriesIn(turn, span).filter(isSpent)
+const spentIn = (turn: Turn, text: string) => entriesIn(turn, text).filter(isSpent)
 
 /** "On fuel in November": by what was bought and where, else by category or job. */
 function tellSpent(turn: Turn, words = ''): Answer | null {
-  const about = words.replace(TIME, '').replace(/^the /i, '')
-  const spent = spentIn(turn, spanOf(turn.text))
+  const about = withoutTimes(words.replace(TIME, ''))
+    .replace(/ ?\bsince$/i, '')
+    .replace(/^the /i, '')
+  const spent = spentIn(turn, turn.text)
   const fits = (...fields: (keyof Expense)[]) =>
     spent.filter((it) => hearer(fields.map((name) => it[name]).join(' '))(about))
   const found = about
@@ -157,4 +190,10 @@ function tellSpent(turn: Turn, words = ''): Answer | null {
 const WAYS: (keyof Expense)[][] = [['vendor', 'description'], ['category'], ['project_tag']]
 const TIME =
   / ((?:this|last) (?:month|week)|today|yesterday|in (?:january|february|march|april|may|june|july|august|september|october|november|december))\b.*$/i
-const timeIn = (text: string) => TIME.exec(text)?.[1] ?? 'this month'
+
+function timeIn(text: string): string {
+  const named = TIME.exec(text)?.[1]
+  const { from, to } = pastOf(text) ?? {}
+  if (named || !from) return named ?? 'this month'
+  return from === to ? `on ${formatDay(from)}` : `from ${formatDay(from)} to ${formatDay(to)}`
+}

@@ -1,6 +1,11 @@
 import { formatMoney } from '../../../src/lib/money.ts'
-import type { Topic } from '../../assistant/topics.ts'
-import expenses, { ALL, isSpent } from './expenses.ts'
+import { formatDay } from '../../../src/lib/time.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
+import { changed } from '../../assistant/events.ts'
+import { pastOf, placeIn } from '../../assistant/spans.ts'
+import type { Entry, Topic } from '../../assistant/topics.ts'
+import { sumIn } from '../../company/numbers.ts'
+import expenses, { ALL, isSpent, type Expense } from './expenses.ts'
 
 export const EXPENSES: Topic = {
   called: 'expenses',
@@ -26,6 +31,29 @@ export const EXPENSES: Topic = {
           For: entry.project_tag,
         },
       })),
+  acts: [
+    {
+      hears: /\b(?:change|correct|set|update)\b.* to \$?\d[\d.,]*(?: ?\$| dollars?)?$/i,
+      answer: (turn, entry, { sentence }) =>
+        save(turn, entry, { amount: sumIn(/.* to \$?([\d.,]*\d)/i.exec(sentence)?.[1] ?? '') }),
+    },
+    {
+      hears: /\b(?:change|correct|move|set|update)\b.* to /i,
+      answer(turn, entry, { sentence }) {
+        const day = pastOf(placeIn(sentence))?.from
+        return day ? save(turn, entry, { transaction_date: day }) : null
+      },
+    },
+  ],
+}
+
+function save({ world }: Turn, { id, title }: Entry, input: Partial<Expense>): Answer {
+  const { amount, currency, transaction_date: day } = world.use(expenses).entries.change(id, input)
+  const sum = formatMoney(amount, { currency: currency ?? 'USD' })
+  return {
+    text: `“${title}” is ${sum} on ${formatDay(day)} now.`,
+    events: [changed('budget', Number(id))],
+  }
 }
 
 export const topics: readonly Topic[] = [

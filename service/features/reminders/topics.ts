@@ -72,8 +72,10 @@ const REMINDERS: Topic = {
           deviceTimeZone(),
         ).split('T')
         const [span, clock] = [comingOf(when), timeOf(when)]
-        const at = new Date(`${span?.from ?? day}T${clock ?? time}`)
-        const moved = reschedule(id, span || clock ? at.toISOString() : moment)
+        const at = span || clock ? `${span?.from ?? day}T${clock ?? time}` : moment
+        if (Date.parse(at) < Date.now())
+          return { text: `${dateAndTime(at)} is over.`, next: { isMade: true } }
+        const moved = reschedule(id, new Date(at).toISOString())
         return {
           text: `“${message}” comes on ${dateAndTime(nextOf(moved) ?? '')} now.`,
           events: [changed('reminders', Number(id))],

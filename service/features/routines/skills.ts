@@ -12,12 +12,13 @@ import { offer } from '../../assistant/next.ts'
 import { repeatsOf, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
+import { choicesOf, tell } from '../../assistant/tell.ts'
 import { capitalized, says } from '../../assistant/words.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
 import { draftOf } from './drafts.ts'
 import routines, { IN_FLIGHT, type Routine, type RoutineRun } from './routines.ts'
-import { runOne } from './topics.ts'
+import { ROUTINES, runOne } from './topics.ts'
 
 const WEEK_MS = 7 * 86_400_000
 const GRAVE = ['major', 'minor']
@@ -91,6 +92,9 @@ const skills: Skill[] = [
         steps: ['Looking at your routines…'],
         text: `You have ${lines.length}:\n\n${lines.join('\n')}`,
         events: [openPanel(turn, 'routines')],
+        next: choicesOf(ROUTINES.entries(turn.world), (later, entry) =>
+          tell(later, ROUTINES, entry),
+        ),
       }
     },
   },

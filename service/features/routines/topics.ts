@@ -7,69 +7,69 @@ import { dateAndTime } from '../../company/dates.ts'
 import reminders from '../reminders/reminders.ts'
 import routines, { IN_FLIGHT, type Routine } from './routines.ts'
 
-export const topics: readonly Topic[] = [
-  {
-    called: 'routines',
-    hears: /\broutines?\b/i,
-    states: ['active', 'failed', 'draft', 'paused', 'archived'],
-    panel: 'routines',
-    example: 'What did my routine find about Harbor Street?',
-    entries(world) {
-      const { listed, runsOf } = world.use(routines)
-      return listed().map(({ id, name, slug, status, description, trigger_aliases }) => {
-        const last = runsOf(id).find((run) => !IN_FLIGHT.has(run.status))
-        const hasFailed = last !== undefined && last.status !== 'success'
-        return {
-          id,
-          title: name,
-          is: [status, hasFailed && 'failed'],
-          changed: last?.started_at,
-          about: [slug, trigger_aliases],
-          needs: hasFailed ? (last?.error_message ?? 'Its last run didn’t end well.') : null,
-          facts: { Does: description },
-          text: last?.summary,
-        }
-      })
-    },
-    acts: [
-      {
-        hears: /\bf(?:ind|ound)\b|\bresults?\b/i,
-        tells: true,
-        answer: (_turn, { title, text }) => ({
-          text: text ? `**${title}** found this:\n\n${text}` : `“${title}” has no result yet.`,
-        }),
-      },
-      {
-        hears: /\b(?:run|start) (?:it|this|the routine)\b/i,
-        answer: (turn, { id }) => runOne(turn, turn.world.use(routines).routines.get(id)),
-      },
-      {
-        hears: /\b(?:pause|resume|activate)\b/i,
-        answer({ world }, { id, title }, { sentence }) {
-          const isPause = /\bpause\b/i.test(sentence)
-          const status = isPause ? 'paused' : 'active'
-          world.use(routines).routines.change(id, { status })
-          const answer = {
-            text: `“${title}” is ${status}.`,
-            events: [changed('routines', Number(id))],
-          }
-          const until = isPause ? momentOf(sentence) : null
-          if (!until) return answer
-          return offer(
-            answer,
-            `Shall I remind you on ${dateAndTime(until)} to resume it?`,
-            (later) => {
-              const reminder = later.world
-                .use(reminders)
-                .table.add({ message: `Resume the routine ${title}`, remind_at: until })
-              return { text: 'I will.', events: [changed('reminders', reminder.id)] }
-            },
-          )
-        },
-      },
-    ],
+export const ROUTINES: Topic = {
+  called: 'routines',
+  hears: /\broutines?\b/i,
+  states: ['active', 'failed', 'draft', 'paused', 'archived'],
+  panel: 'routines',
+  example: 'What did my routine find about Harbor Street?',
+  entries(world) {
+    const { listed, runsOf } = world.use(routines)
+    return listed().map(({ id, name, slug, status, description, trigger_aliases }) => {
+      const last = runsOf(id).find((run) => !IN_FLIGHT.has(run.status))
+      const hasFailed = last !== undefined && last.status !== 'success'
+      return {
+        id,
+        title: name,
+        is: [status, hasFailed && 'failed'],
+        changed: last?.started_at,
+        about: [slug, trigger_aliases],
+        needs: hasFailed ? (last?.error_message ?? 'Its last run didn’t end well.') : null,
+        facts: { Does: description },
+        text: last?.summary,
+      }
+    })
   },
-]
+  acts: [
+    {
+      hears: /\bf(?:ind|ound)\b|\bresults?\b/i,
+      tells: true,
+      answer: (_turn, { title, text }) => ({
+        text: text ? `**${title}** found this:\n\n${text}` : `“${title}” has no result yet.`,
+      }),
+    },
+    {
+      hears: /\b(?:run|start) (?:it|this|the routine)\b/i,
+      answer: (turn, { id }) => runOne(turn, turn.world.use(routines).routines.get(id)),
+    },
+    {
+      hears: /\b(?:pause|resume|activate)\b/i,
+      answer({ world }, { id, title }, { sentence }) {
+        const isPause = /\bpause\b/i.test(sentence)
+        const status = isPause ? 'paused' : 'active'
+        world.use(routines).routines.change(id, { status })
+        const answer = {
+          text: `“${title}” is ${status}.`,
+          events: [changed('routines', Number(id))],
+        }
+        const until = isPause ? momentOf(sentence) : null
+        if (!until) return answer
+        return offer(
+          answer,
+          `Shall I remind you on ${dateAndTime(until)} to resume it?`,
+          (later) => {
+            const reminder = later.world
+              .use(reminders)
+              .table.add({ message: `Resume the routine ${title}`, remind_at: until })
+            return { text: 'I will.', events: [changed('reminders', reminder.id)] }
+          },
+        )
+      },
+    },
+  ],
+}
+
+export const topics: readonly Topic[] = [ROUTINES]
 
 export function runOne(turn: Turn, routine: Routine): Answer {
   const { id, name, status } = routine

@@ -1,0 +1,16 @@
+import type { Skill } from '../../assistant/skills.ts'
+import { ACCOUNT } from '../../company/company.ts'
+import people from './people.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Who works here?',
+    hears: /^who (?:works|is) (?:here|for (?:me|us)|(?:in|on) (?:the|my|our) (?:company|team))$/i,
+    answer({ world }) {
+      const team = world.use(people).team()
+      const lines = team.map(({ name, role }) => `- ${name}, ${role.replace('_', ' ')}`)
+      return { text: `At ${ACCOUNT.name}:\n\n${lines.join('\n')}` }
+    },
+  },
+]
+export default skills
