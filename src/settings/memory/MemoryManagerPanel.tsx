@@ -148,12 +148,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
         errorReplaces={isDenied}
         empty={{ icon: 'search', title: 'No memories found matching your filters.' }}
       >
-        <SelectionBar
-          selection={selection}
-          all={inView}
-          allLabel="Select all on this page"
-          className="qv-memory-selection"
-        >
+        <SelectionBar selection={selection} all={inView} allLabel="Select all on this page">
           <Button
             size="small"
             icon="delete"

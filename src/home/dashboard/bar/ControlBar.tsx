@@ -15,7 +15,6 @@ export function ControlBar({ hasGreeting }: { hasGreeting: boolean }) {
       {hasGreeting && <GreetingLine />}
       {host.offers('prompt_library') && (
         <Button
-          tone="primary"
           size="small"
           icon={<BookOpenText />}
           onClick={() => announce('quorvin:open-prompt-library')}

@@ -32,7 +32,6 @@ export function ClaimButton({ name, alert, onClaim }: ClaimButtonProps) {
       {action.error && <small role="alert">{`${FAILED} ${action.error}`}</small>}
       <Button
         size="small"
-        tone="quiet"
         busy={action.busy}
         onClick={() => void action.run('claim', () => onClaim(alert))}
       >

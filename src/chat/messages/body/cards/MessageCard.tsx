@@ -38,7 +38,6 @@ export function EmailInboxButton({ icon, runUuid }: { icon: IconName; runUuid: s
   if (!host.offers('email_inbox')) return null
   return (
     <Button
-      tone="primary"
       icon={icon}
       className="qv-email-open-button"
       data-qv-shape-preserve=""

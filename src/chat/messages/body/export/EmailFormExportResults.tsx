@@ -91,7 +91,7 @@ function Actions({ run, hasFailed, busy, perform, children }: ActionsProps) {
     <div className="qv-export-actions">
       {children}
       {isPaused && (
-        <Button {...button} tone="primary" onClick={() => void act('resume')}>
+        <Button {...button} onClick={() => void act('resume')}>
           {busy === 'resume' ? 'Resuming…' : 'Resume reading'}
         </Button>
       )}

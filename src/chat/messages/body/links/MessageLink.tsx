@@ -91,7 +91,7 @@ function ActionLink({ href, title, looksLikeButton, onFollow, children }: Action
   }
   const link = { href, title, onClick: follow }
   return looksLikeButton ? (
-    <ButtonLink {...link} tone="primary" size="small" className="qv-link-button">
+    <ButtonLink {...link} size="small" className="qv-link-button">
       {children}
     </ButtonLink>
   ) : (

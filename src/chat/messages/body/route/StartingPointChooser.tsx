@@ -34,7 +34,6 @@ export function StartingPointChooser({
       )}
       <div className="qv-route-choices">
         <Button
-          tone="primary"
           size="small"
           icon="pin"
           disabled={busy}
