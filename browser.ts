@@ -18,6 +18,10 @@ export function browser() {
       ...(process.env as Record<string, string>),
       LD_LIBRARY_PATH: join(folder, 'lib'),
       FONTCONFIG_FILE: join(folder, 'fonts.conf'),
+      // Chromium sets these while other threads read the environment. Where they are there already,
+      // it needn't move it, which now and then ended the browser at its start.
+      DBUS_SESSION_BUS_ADDRESS: 'disabled:',
+      FC_FONTATIONS: '1',
     },
   }
 }
