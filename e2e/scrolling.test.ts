@@ -100,6 +100,23 @@ test('whoever reaches the end just as it moves on stays with it', async ({ page,
   await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
 })
 
+test('what another person writes comes into view, however short it is', async ({
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 800, height: 420 })
+  type Threads = { threads: { id: number; title: string }[] }
+  const { threads } = await service.ask<Threads>('GET /api/chat/threads')
+  const crew = threads.find(({ title }) => title === 'Crew schedule for next week')
+  await page.goto(`/?thread=${crew?.id}`)
+  await expect(messages(page)).toBeVisible()
+  await say(page, 'demo person')
+  await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
+  await service.finishJobs()
+  await expect(messages(page).getByText('I can take that one.')).toBeInViewport()
+  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
+})
+
 test('keys lead through a long conversation, and what has the focus keeps it', async ({
   page,
   service,

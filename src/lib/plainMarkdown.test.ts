@@ -11,6 +11,10 @@ test.each([
     '[![The roof](/roof.png)](https://a.example/roof_(north)) of crew_plan.csv',
     'The roof of crew_plan.csv',
   ],
+  [
+    '> Hello Dana,\n>\n> > We come ~~today~~ on Friday, ~8 a.m., if > 5°.',
+    'Hello Dana, We come today on Friday, ~8 a.m., if > 5°.',
+  ],
   ['| Bundle | Price |\n| --- | ---: |\n| Slate<br>black | $9 |', 'Bundle Price Slate black $9'],
 ])('%j reads %j', (markdown, text) => {
   expect(plainMarkdown(markdown)).toBe(text)

@@ -1,7 +1,8 @@
 const COMMENT = /<!--[\s\S]*?-->/g
 const LINK = /!?\[([^[\]]*)\]\((?:[^()]|\([^()]*\))*\)/g
 /** Inside a word an underscore is no mark: "crew_plan.csv". */
-const MARKS = /[*`#]|(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
+const MARKS = /[*`#]|~~|(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
+const QUOTED = /^[ \t]*(?:>[ \t]?)+/gm
 /** What draws a table: the line below its headings, and the strokes between its cells. */
 const TABLE_LINE = /^[ \t:|-]+$/gm
 const STROKES = /(?<=\s|^)\||\|(?=\s|$)/gm
@@ -16,6 +17,7 @@ export const plainMarkdown = (text: string): string =>
     // A picture may stand in a link.
     .replaceAll(LINK, '$1')
     .replaceAll(LINK, '$1')
+    .replaceAll(QUOTED, '')
     .replaceAll(TABLE_LINE, '')
     .replaceAll(STROKES, ' ')
     .replaceAll(BREAK, ' ')

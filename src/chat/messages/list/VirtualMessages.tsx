@@ -74,6 +74,8 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   // What is read is kept in its place by `heightChanged`, which knows more than where rows begin.
   list.shouldAdjustScrollPositionOnItemSizeChange = () => false
 
+  // A message that is as tall as was estimated changes nothing that `onChange` would hear of.
+  useLayoutEffect(heightChanged, [heightChanged, messages])
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSent, arrivals])
   useLayoutEffect(() => steadyScrollBar(scroller), [scroller])
   const [, draw] = useReducer((times: number) => times + 1, 0)

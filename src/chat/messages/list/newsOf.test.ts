@@ -4,7 +4,7 @@ import { newsOf } from './newsOf.ts'
 
 const answer = (content: string, more: Partial<ChatMessage> = {}): ChatMessage => ({
   ...{ id: 'a', storedId: null, role: 'assistant', content, created_at: '' },
-  locallySubmittedAt: 1,
+  clientRequestId: 'r',
   ...more,
 })
 
@@ -16,6 +16,11 @@ test.each([
     'Quorvin has answered: I’ve added Call Dana to your tasks.',
   ],
   [answer('[[REVIEW_CARD:7]]'), 'Quorvin has answered'],
+  [
+    answer('⏰ Reminder: Call Milton Bakery back.', { clientRequestId: undefined }),
+    'Quorvin has written: Reminder: Call Milton Bakery back.',
+  ],
+  [answer(':::writing\n> Hello Dana :qv-icon:calendar:\n:::'), 'Quorvin has answered: Hello Dana'],
   [
     answer(`# Roofs\n\n${LONG.repeat(20)}`),
     'Quorvin has answered: Roofs Slate lasts longest, e.g. 80 years.',

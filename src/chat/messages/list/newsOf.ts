@@ -3,22 +3,30 @@ import { ellipsis } from '../../../lib/text.ts'
 import { GONE, LOAD_ERROR } from '../../engine/localMessage.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { splitMessageCards } from '../body/text/cards.ts'
+import { preprocessMessageMarkdown } from '../body/text/preprocess.ts'
 
 /** So much is heard in one go; who wants more of an answer goes there. */
 const MOST = 300
 
-/** The news of a conversation, by its last message. */
-export function newsOf(last: ChatMessage | undefined, persona: string): string {
-  if (last?.role !== 'assistant') return ''
-  const isFailure = last.hasFailed || last.id === LOAD_ERROR || last.id === GONE
-  if (isFailure) return last.content.slice(last.content.lastIndexOf('\n') + 1)
-  if (!last.locallySubmittedAt || last.isStopped) return ''
-  return [`${persona} has answered`, inShort(last.content)].filter(Boolean).join(': ')
+/** What a listener hears when a message has arrived; only the assistant's are news. */
+export function newsOf(message: ChatMessage, persona: string): string {
+  const { role, content, isStopped, clientRequestId } = message
+  if (role !== 'assistant') return ''
+  if (isFailure(message)) return content.slice(content.lastIndexOf('\n') + 1)
+  if (isStopped) return ''
+  const what = clientRequestId ? 'has answered' : 'has written'
+  return [`${persona} ${what}`, inShort(content)].filter(Boolean).join(': ')
 }
+
+export const isFailure = ({ id, hasFailed }: ChatMessage): boolean =>
+  hasFailed === true || id === LOAD_ERROR || id === GONE
+
+/** Icons within the text. */
+const ICON = /:qv-icon:[a-z\d-]+:/gi
 
 function inShort(answer: string): string {
   const texts = splitMessageCards(answer).map((part) => (part.kind === 'md' ? part.text : ''))
-  const words = plainMarkdown(texts.join('\n'))
+  const words = plainMarkdown(preprocessMessageMarkdown(texts.join('\n').replaceAll(ICON, '')))
   if (words.length <= MOST) return words
   const [first] = new Intl.Segmenter('en', { granularity: 'sentence' }).segment(words)
   return ellipsis(first?.segment.trim() ?? '', MOST)

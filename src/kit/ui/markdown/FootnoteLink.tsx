@@ -14,7 +14,11 @@ export function FootnoteLink({ id, href, children }: FootnoteLinkProps) {
   const jump = (event: MouseEvent) => {
     event.preventDefault()
     const target = document.getElementById(decodeURIComponent(href.slice(1)))
-    target?.scrollIntoView({ block: 'center', behavior: scrollMotion() })
+    if (!target) return
+    target.scrollIntoView({ block: 'center', behavior: scrollMotion() })
+    // Keys and listeners go on from there; a note is no control.
+    if (target.tabIndex < 0) target.tabIndex = -1
+    target.focus({ preventScroll: true })
   }
   return (
     <a

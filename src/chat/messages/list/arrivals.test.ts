@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import type { ChatMessage } from '../../engine/records.ts'
+import { NO_ARRIVALS, noteArrivals } from './arrivals.ts'
+
+const message = (id: string, facts: Partial<ChatMessage> = {}): ChatMessage => ({
+  ...{ id, storedId: null, role: 'assistant', content: id, created_at: '' },
+  ...facts,
+})
+const own = { locallySubmittedAt: 1 }
+const question = message('question', { role: 'user', ...own })
+const answer = message('answer', own)
+const title = message('title', { role: 'system' })
+const reminder = message('reminder')
+const failure = message('failure', { hasFailed: true })
+
+const idle = { isSending: false, historyLoading: false }
+const loading = { isSending: false, historyLoading: true, messages: [] }
+const sending = { isSending: true, historyLoading: false, messages: [question] }
+
+test.each([
+  [
+    'an answer, also when the title comes later',
+    [
+      sending,
+      { ...idle, messages: [question, answer] },
+      { ...idle, messages: [title, question, answer] },
+    ],
+    ['answer'],
+  ],
+  [
+    'the answer alone, where that came first',
+    [{ ...idle, messages: [question, answer] }],
+    ['answer'],
+  ],
+  ['nothing that a history brings', [loading, { ...idle, messages: [reminder] }], []],
+  [
+    'nor what was heard before it was read again',
+    [{ ...idle, messages: [question, answer] }, loading, { ...idle, messages: [question, answer] }],
+    [],
+  ],
+  ['that a history couldn’t be loaded', [loading, { ...idle, messages: [failure] }], ['failure']],
+  [
+    'what comes by itself',
+    [
+      loading,
+      { ...idle, messages: [message('old')] },
+      { ...idle, messages: [message('old'), reminder, message('second')] },
+    ],
+    ['reminder', 'second'],
+  ],
+])('a listener hears %s', (_what, states, latest) => {
+  expect(states.reduce(noteArrivals, NO_ARRIVALS).latest).toEqual(latest)
+})
