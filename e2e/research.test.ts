@@ -83,27 +83,31 @@ test('research is stopped after a question, with a summary of what it has found'
   await expect(panel(page)).toContainText('Deep Research stopped')
 })
 
-test('on a phone the panel covers the conversation, also for the keyboard', async ({
+test('on a phone the panel comes when it is asked for, and covers the conversation, also for the keyboard', async ({
   page,
   service,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await ask(page)
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.focus()
+  await page.keyboard.type('And the ')
+  await expect(indicator(page)).toBeVisible()
+  await page.keyboard.type('gutters?')
+  await expect(field).toHaveValue('And the gutters?')
+  await expect(panel(page)).toBeHidden()
+  await indicator(page).click()
   await expect(panel(page)).toContainText('Overall report workflow')
   const tools = page.getByRole('button', { name: 'Open tools and settings' })
-  const close = panel(page).getByRole('button', { name: 'Close Deep Research panel' })
-  await close.focus()
+  await expect(panel(page).getByRole('button', { name: /^Close/ })).toBeFocused()
   await page.keyboard.press('Shift+Tab')
-  await page.keyboard.press('Shift+Tab')
-  await expect(tools).toBeFocused()
-  await page.keyboard.press('Tab')
   await expect(panel(page).locator(':focus')).toHaveCount(1)
   await page.keyboard.press('Escape')
   await expect(panel(page)).toBeHidden()
-  await page.keyboard.press('Tab')
-  await expect(page.locator('.qv-thread-messages:focus-within')).toHaveCount(1)
+  await expect(indicator(page)).toBeFocused()
 
   // One that opens by itself below a menu takes nothing from it.
+  await page.setViewportSize({ width: 1280, height: 844 })
   await service.stage('GET /api/web-research/background', { hold: 'news' })
   await page.reload()
   await tools.click()

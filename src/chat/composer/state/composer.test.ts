@@ -300,7 +300,7 @@ test('a text from elsewhere takes the field; what was typed there can be put bac
   expect(names(composer)).toEqual(['a.pdf'])
 })
 
-test('a prepared text makes way until somebody touches it', async () => {
+test('a prepared text makes way for another one, and for nothing that is added', async () => {
   const { composer } = await setUp()
   const shown = () => composer.getState().text
   composer.takeInput({ text: 'Draft a newsletter', isPrepared: true })
@@ -308,12 +308,9 @@ test('a prepared text makes way until somebody touches it', async () => {
   expect(composer.getState()).toMatchObject({ text: 'Plan my day', aside: '' })
   // After a reload nobody could tell it from words of their own.
   expect(allWords(composer.getState())).toBe('')
-  composer.prefillText('Set a reminder for me to ')
-  expect(shown()).toBe('Set a reminder for me to ')
-  composer.takeInput({ text: 'Plan my day', isPrepared: true })
-  composer.onTypedChange('Plan my week')
-  composer.prefillText('Set a reminder for me to ')
-  expect(shown()).toBe('Plan my week\nSet a reminder for me to ')
+  composer.takeInput({ text: '[Attached: Contract] #FILE_ID:3#', isPrepared: true })
+  composer.selectQuickAction('web_search', 'Search the web for: ')
+  expect(shown()).toBe('[Attached: Contract] #FILE_ID:3#\nSearch the web for: ')
 })
 
 test('what made way for another text is back as soon as that has left', async () => {
@@ -356,6 +353,33 @@ test('a text from elsewhere leaves with its own files; those of a draft wait wit
   expect(names(composer)).toEqual(['letter.pdf'])
 })
 
+test('whoever puts the own draft back gets rid of what came with the other text', async () => {
+  const { composer } = await setUp()
+  composer.onTypedChange('Half a letter')
+  composer.addFiles([file('letter.pdf')])
+  composer.takeInput({
+    text: 'Look at the roof',
+    files: [file('roof.png')],
+    quickAction: 'deep_research',
+  })
+  composer.addFiles([file('since.pdf')])
+  composer.restore()
+  expect(composer.getState()).toMatchObject({ text: 'Half a letter', mode: null })
+  expect(names(composer)).toEqual(['since.pdf', 'letter.pdf'])
+})
+
+test('what never left comes back with its mode, unless another one is chosen', async () => {
+  const { composer } = await setUp()
+  composer.takeBackUnsent([{ text: 'Which slate?', quickAction: 'deep_research' }])
+  expect(composer.getState()).toMatchObject({ text: 'Which slate?', mode: 'deep_research' })
+  composer.takeBackUnsent([{ text: 'Which nails?', quickAction: 'web_search' }])
+  expect(composer.getState().mode).toBe('deep_research')
+  composer.clearQuickAction()
+  const reviews = ['a.pdf', 'b.pdf'].map((name) => ({ text: '', files: [file(name)] }))
+  composer.takeBackUnsent(reviews.map((input) => ({ ...input, quickAction: 'review_document' })))
+  expect(composer.getState().mode, 'a review takes one document').toBeNull()
+})
+
 test('who deletes a text from elsewhere can put back what had made way for it', async () => {
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')
@@ -363,6 +387,44 @@ test('who deletes a text from elsewhere can put back what had made way for it', 
   composer.onTypedChange('')
   composer.improve()
   expect(composer.getState()).toMatchObject({ text: 'Half a letter', aside: '', undo: null })
+})
+
+test('what made way for an addition is back when that has arrived', async () => {
+  followups = { ...followups, enabled: true, isActive: true }
+  let arrived = ''
+  let tell = () => {}
+  const { composer } = await setUp({
+    followups: {
+      ...QUIET_PORTS.followups,
+      getState: () => followups,
+      subscribe: (changed) => {
+        tell = changed
+        return () => {}
+      },
+      takeArrived: () => arrived,
+      async send(text) {
+        arrived = text
+        tell()
+        return true
+      },
+    },
+  })
+  composer.onTypedChange('Half a letter')
+  composer.takeInput({ text: 'It is slate.' })
+  composer.submit()
+  await pass(1000)
+  expect(composer.getState()).toMatchObject({ text: 'Half a letter', aside: '' })
+})
+
+test('Enter asks for an addition also while the service hasn’t listed the request', async () => {
+  followups = { ...followups, enabled: true }
+  world.service.on('send', () => new Promise(() => {}))
+  const { chat, composer, send } = await setUp()
+  void chat.send({ text: 'Which offer?' })
+  await pass(100)
+  composer.onTypedChange('It is slate.')
+  composer.submit()
+  expect(send).toHaveBeenCalledWith('It is slate.')
 })
 
 test('while an answer is made, a text is added to its request; what was typed since stays', async () => {

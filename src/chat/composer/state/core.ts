@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla'
+import type { SendInput } from '../../engine/contract.ts'
 import type { ComposerPorts, ComposerState } from './contract.ts'
 
 export type ComposerCore = ReturnType<typeof createComposerCore>
@@ -44,6 +45,8 @@ export function createComposerCore(ports: ComposerPorts) {
     /** The request for a suggestion whose answer still counts. */
     improving: null as AbortController | null,
     hasConsideredHint: false,
+    /** The latest text from elsewhere, with its files and mode. */
+    guest: null as SendInput | null,
     /** Files from the phone that the review of one document had no room for. */
     waiting: [] as File[],
     hide,

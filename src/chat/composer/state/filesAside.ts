@@ -15,6 +15,16 @@ export function putFilesAside(core: ComposerCore, returning: readonly File[]): v
   })
 }
 
+/** They leave the field with the text that they came with. */
+export function takeOutGuests(core: ComposerCore): void {
+  const { files: guests = [], quickAction } = core.guest ?? {}
+  const isGuest = (file: File) => guests.some((guest) => isSameFile(file, guest))
+  core.setState(({ files, mode }) => ({
+    files: files.filter((file) => !isGuest(file)),
+    mode: mode === quickAction ? null : mode,
+  }))
+}
+
 /** Once the words are back. */
 export function bringBackFiles(core: ComposerCore): void {
   const { files, mode, aside, asideWith } = core.getState()

@@ -2,7 +2,7 @@ import { createClient, RequestError } from '../../../lib/http.ts'
 import { localStore } from '../../../lib/storage.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
-import { bringBackFiles } from './filesAside.ts'
+import { bringBackFiles, takeOutGuests } from './filesAside.ts'
 
 export const PROMPT_BUILDER_MAX_CHARS = 12_000
 export const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
@@ -75,13 +75,14 @@ export function restore(core: ComposerCore): void {
   const { undo, aside } = core.getState()
   if (!undo || !mayImprove(core)) return
   cancelImprovement(core)
-  const notice = 'Original text restored.'
+  const isOwnDraft = undo.original === aside
+  if (isOwnDraft) takeOutGuests(core)
   core.setState({
     text: undo.original,
-    aside: undo.original === aside ? '' : aside,
+    aside: isOwnDraft ? '' : aside,
     undo: null,
     isTyped: true,
-    notice,
+    notice: 'Original text restored.',
   })
   bringBackFiles(core)
 }

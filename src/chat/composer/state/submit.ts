@@ -64,12 +64,18 @@ export function takeBackUnsent(core: ComposerCore, inputs: readonly SendInput[])
     core,
     inputs.flatMap(({ files = [] }) => files),
   )
+  const wanted = inputs.findLast(({ quickAction }) => quickAction)?.quickAction
+  core.setState(({ mode, files }) => {
+    const isPossible = wanted !== 'review_document' || files.length <= 1
+    return { mode: mode ?? (isPossible ? (wanted ?? null) : null) }
+  })
 }
 
 /** Another part of the app wants this in the field: a text, or a message that failed. */
 export function takeInput(core: ComposerCore, input: SendInput): void {
   const { text, isPrepared = false, files = [], quickAction } = input
   const { aside } = core.getState()
+  core.guest = input
   replaceText(core, text, isPrepared)
   if (core.getState().aside !== aside) putFilesAside(core, files)
   if (quickAction) core.setState({ mode: quickAction })
@@ -92,24 +98,25 @@ export const isAdding = ({ getState, followups }: ComposerCore['chat']): boolean
   return enabled && !historyLoading && (isSending || isActive)
 }
 
+export const canSendAddition = (state: ComposerState, chat: ComposerCore['chat']): boolean =>
+  isAdding(chat) && chat.followups.getState().isActive && isAddition(state)
+
 /** Additions are text only. */
-export const canSendAddition = (
-  { text, files, mode }: ComposerState,
-  chat: ComposerCore['chat'],
-): boolean =>
-  isAdding(chat) &&
-  chat.followups.getState().isActive &&
-  hasWords(text) &&
-  files.length === 0 &&
-  mode === null
+const isAddition = ({ text, files, mode }: ComposerState): boolean =>
+  hasWords(text) && files.length === 0 && mode === null
 
 async function addToRequest(core: ComposerCore): Promise<void> {
   const state = core.getState()
   const { followups } = core.chat
-  if (!canSendAddition(state, core.chat) || followups.getState().isPosting) return
+  // Before the service lists the request there is no button, but whoever presses Enter gets an answer.
+  if (!isAddition(state) || followups.getState().isPosting) return
   submitted(core)
   const isTaken = await followups.send(state.text.trim())
-  if (!isTaken || core.getState().text !== state.text) return
+  if (isTaken && core.getState().text === state.text) makeRoom(core)
+}
+
+/** For what had made way for the text that has left. */
+function makeRoom(core: ComposerCore): void {
   clearText(core)
   bringBackFiles(core)
 }
@@ -125,8 +132,12 @@ async function settleAddition(core: ComposerCore): Promise<boolean> {
 export function takeOutArrived(core: ComposerCore): void {
   const words = core.chat.followups.takeArrived()
   if (!words) return
-  const rest = around(core.getState().text, words)
-  if (rest) return onTypedChange(core, rest.join(''))
+  const rest = around(core.getState().text, words)?.join('')
+  if (rest !== undefined) {
+    onTypedChange(core, rest)
+    if (!hasWords(rest)) makeRoom(core)
+    return
+  }
   // Another text may have taken their place, with a way back to them.
   const { undo, aside } = core.getState()
   const without = (text: string) => around(text, words)?.join('') ?? text

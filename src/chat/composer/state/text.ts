@@ -66,9 +66,9 @@ export function addLine(draft: string, text: string): string {
   return draft.endsWith('\n') ? draft + text : `${draft}\n${text}`
 }
 
-/** Below what the user has written; a prepared text makes way. */
+/** Below what is there, also where the app has prepared that: it may refer to a file. */
 export const addText = (core: ComposerCore, text: string): void =>
-  setInput(core, addLine(ownText(core.getState()), text))
+  setInput(core, (draft) => addLine(draft, text))
 
 export function prefillText(core: ComposerCore, text: string): void {
   if (!hasWords(text)) return

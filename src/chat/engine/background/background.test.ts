@@ -85,7 +85,8 @@ test('research opens its panel once, and a closed one stays closed until the rep
   const run = { operation_uuid: 'r', thread_id: 7, status: 'running' }
   const report = { operation_uuid: 'r', id: 9, content: 'Slate is cheaper.' }
   service.on('GET /api/web-research/background', () => ({ active: [run], completions: [] }))
-  const chat = await openWith([{ id: 1, role: 'user', message: 'Look for slate' }])
+  const question = { id: 1, role: 'user', message: 'Look for slate' }
+  const chat = await openWith([question], { isNarrow: () => false })
   expect(chat.getState().sidePanel).toBe('deep_research')
   expect(chat.research.getState()).toMatchObject({ selected: 'r', active: [run] })
 
@@ -109,6 +110,26 @@ test('research opens its panel once, and a closed one stays closed until the rep
   await pass(2 * TICK)
   expect(chat.getState().sidePanel).toBeNull()
   expect(shown(chat).filter((text) => text.includes('Slate is'))).toHaveLength(0)
+})
+
+test('research never covers the field by itself, neither when it begins nor when it ends', async () => {
+  const { service } = world
+  const run = { operation_uuid: 'r', thread_id: 7, status: 'running' }
+  service.on('GET /api/web-research/background', () => ({ active: [run] }))
+  const chat = await openWith([], { isNarrow: () => true })
+  chat.awaitResult('research', { operation_uuid: 'later', thread_id: 7 })
+  expect(chat.getState().sidePanel).toBeNull()
+  const report = { operation_uuid: 'later', id: 9, content: 'Slate is cheaper.' }
+  service.on('GET /api/web-research/background', () => ({ completions: [report] }))
+  service.on('GET /api/web-research/background/later', () => ({
+    research: { ...run, operation_uuid: 'later', status: 'succeeded' },
+  }))
+  await pass(TICK)
+  expect(shown(chat).at(-1)).toBe('assistant: Slate is cheaper.')
+  expect(chat.getState().sidePanel).toBeNull()
+  expect(chat.research.getState().record?.status).toBe('succeeded')
+  void chat.research.selectResearchOperation('later')
+  expect(chat.getState().sidePanel).toBe('deep_research')
 })
 
 test('details of a run that is no longer selected are dropped; a refusal is told', async () => {
@@ -155,6 +176,38 @@ test('what others write into a shared conversation appears, but never in the mid
   messages.push({ id: 5, role: 'user', message: 'Thanks' })
   await pass(3 * TICK)
   expect(shown(chat).at(-1)).toBe('assistant: …')
+})
+
+test('what others write while the assistant answers appears after the answer, read once', async () => {
+  const messages: object[] = [{ id: 3, role: 'user', message: 'Who takes Oak Lane?' }]
+  const chat = await openWith(messages, {}, { share_kind: 'direct' })
+  world.service.on('send', ({ form }) => {
+    const client_request_id = form.get('client_request_id')
+    messages.push({ id: 4, role: 'user', message: 'And the roof?', client_request_id })
+    messages.push({ id: 5, role: 'user', message: 'I do' })
+    messages.push({ id: 6, role: 'assistant', message: 'Slate.', client_request_id })
+    return { response: 'Slate.', tool_meta: { db_message_id: 6 } }
+  })
+  await Promise.all([chat.send({ text: 'And the roof?' }).done, pass(100)])
+  await pass(2 * TICK)
+  expect(shown(chat).slice(-3)).toEqual(['user: And the roof?', 'user: I do', 'assistant: Slate.'])
+  const reads = () => world.service.received('GET /api/chat/history').length
+  const before = reads()
+  await pass(3 * TICK)
+  expect(reads() - before, 'one look each time').toBe(3)
+})
+
+test.each([
+  ['what the other members of a project write appears without a realtime connection', 12, 'I do'],
+  ['nothing is asked for a project without others', 11, 'Who takes Oak Lane?'],
+])('%s', async (_what, member, last) => {
+  const messages = [{ id: 3, role: 'user', message: 'Who takes Oak Lane?' }]
+  const project = { project: { id: 4 }, members: [{ id: 11 }, { id: member }] }
+  world.service.on('GET /api/projects/4', () => project)
+  const chat = await openWith(messages, {}, { project_id: 4 })
+  messages.push({ id: 4, role: 'user', message: 'I do' })
+  await pass(TICK)
+  expect(shown(chat).at(-1)).toBe(`user: ${last}`)
 })
 
 test('an answer that this page no longer waits for appears when the service has it', async () => {
@@ -250,10 +303,14 @@ test('a conversation that is no longer shared is closed', async () => {
     {},
     { has_collaborators: true },
   )
+  world.service.on('send', () => new Response('{}', { status: 500 }))
+  void chat.send({ text: 'I take Oak Lane' })
+  await pass(100)
   world.service.on('GET /api/chat/history', () => new Response('{}', { status: 403 }))
   await pass(TICK)
   expect(chat.getState()).toMatchObject({ threadId: null, messages: [] })
   expect(told).toHaveLength(1)
+  expect(chat.takeReturned(), 'what never arrived').toMatchObject([{ text: 'I take Oak Lane' }])
 })
 
 test('a shared conversation that was deleted says so, and is asked about no more', async () => {

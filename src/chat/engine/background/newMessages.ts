@@ -1,5 +1,7 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
+import { hasRealtime } from '../../../lib/realtime.ts'
+import { session } from '../../../lib/session.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { isAnswerMissing, LONGEST_WORK_MS } from '../answer/isAnswerMissing.ts'
 import type { Conversation } from '../conversation.ts'
@@ -13,40 +15,49 @@ import { openThread } from './openThread.ts'
 export function lookForMessages(conversation: Conversation, startNew: () => void): Look {
   const { getState, threads } = conversation
   let lastLook = Date.now()
+  /** What others wrote before this turn's answer is in the list. */
+  let readTurn = conversation.turn
 
   return async ({ threadId, signal, isFirst }) => {
     const newest = Math.max(0, ...getState().messages.map(({ storedId }) => storedId ?? 0))
-    const isWatched = newest > 0 && isSharedOneByOne(conversation)
+    const isWatched = newest > 0 && isWrittenByOthers(conversation)
     // No look while the page is out of view: the user may have gone on elsewhere.
     const isBack = newest > 0 && Date.now() - lastLook > AWAY_MS
     lastLook = Date.now()
-    if (isFirst || getState().isSending) return
-    if (!isWatched && !isBack && !isAnswerLate(conversation)) return
+    if (getState().isSending) return
+    const { turn } = conversation
+    if (isFirst) readTurn = turn
+    if (isFirst || (!isWatched && !isBack && !isAnswerLate(conversation))) return
     try {
       const { messages } = await service('/api/chat/history', {
         query: { thread_id: threadId, media_generation_poll: 1, after_id: newest },
         timeoutMs: 10_000,
         signal,
       })
-      if (signal.aborted || getState().isSending || listOf(messages).length === 0) return
-      await reloadHistory(conversation, threadId)
+      const isNews = listOf(messages).length > 0 || (isWatched && turn !== readTurn)
+      if (signal.aborted || getState().isSending || !isNews) return
+      if (await reloadHistory(conversation, threadId)) readTurn = turn
       await threads.load()
     } catch (error) {
       if (signal.aborted || !(error instanceof RequestError)) return
-      if (error.status === 404) sayGone(conversation)
-      if (error.status !== 403) return
-      void threads.load()
+      if (error.status !== 403 && error.status !== 404) return
+      // What was to go there goes into the new one.
+      sayGone(conversation)
+      if (error.status === 404) return
       startNew()
       alertUser(SHARING_ENDED)
     }
   }
 }
 
-/** Members of a project have a channel of their own. */
-function isSharedOneByOne(conversation: Conversation): boolean {
+/** Members of a project have a channel of their own, where there is a realtime connection. */
+function isWrittenByOthers(conversation: Conversation): boolean {
   const thread = openThread(conversation)
-  const hasOthers = thread?.share_kind === 'direct' || thread?.has_collaborators === true
-  return hasOthers && !thread.project_id
+  if (!thread?.project_id)
+    return thread?.share_kind === 'direct' || thread?.has_collaborators === true
+  const { members = [] } = conversation.getState().project ?? {}
+  const hasOthers = members.some(({ id }) => id !== session().user?.id)
+  return (hasOthers || thread.is_owner === false) && !hasRealtime()
 }
 
 /** More than lies between two looks. */

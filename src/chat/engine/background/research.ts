@@ -48,10 +48,28 @@ export function createResearch(conversation: Conversation) {
     setState(NOTHING)
   })
 
-  const show = (selected: string, record: DeepResearchStatus | null) => {
+  const select = (selected: string, record: DeepResearchStatus | null) => {
     details.drop()
     setState({ selected, record })
-    conversation.setState({ sidePanel: 'deep_research' })
+  }
+  const open = () => conversation.setState({ sidePanel: 'deep_research' })
+  /** What comes by itself never covers the field in which somebody may be typing. */
+  const openBeside = () => {
+    if (!ports.isNarrow()) open()
+  }
+
+  async function load(operation: string, known: DeepResearchStatus | undefined) {
+    select(operation, known ?? recordOf(getState(), operation))
+    setState({ error: null })
+    const isNewest = details.take()
+    try {
+      const { research } = await request(path`/api/web-research/background/${operation}`, {
+        fallback: 'Deep Research details are unavailable.',
+      })
+      if (isNewest() && isFields(research)) setState({ record: readResearch(research) })
+    } catch (error) {
+      if (isNewest()) setState({ error: messageOf(error) })
+    }
   }
 
   /** Says in the panel why an action failed; whoever has left it is told, too. */
@@ -68,17 +86,8 @@ export function createResearch(conversation: Conversation) {
 
     async selectResearchOperation(operation, record) {
       if (!operation) return
-      show(operation, record ?? recordOf(getState(), operation))
-      setState({ error: null })
-      const isNewest = details.take()
-      try {
-        const { research } = await request(path`/api/web-research/background/${operation}`, {
-          fallback: 'Deep Research details are unavailable.',
-        })
-        if (isNewest() && isFields(research)) setState({ record: readResearch(research) })
-      } catch (error) {
-        if (isNewest()) setState({ error: messageOf(error) })
-      }
+      open()
+      await load(operation, record)
     },
 
     async cancelResearch(operation, summarize) {
@@ -138,7 +147,10 @@ export function createResearch(conversation: Conversation) {
       known.has(run.operation_uuid) && !isListed(run.operation_uuid)
     const here = runs.filter(({ thread_id }) => thread_id === threadId)
     setState(({ active }) => ({ active: [...here, ...active.filter(isNew)] }))
-    if (here[0] && !getState().selected) show(here[0].operation_uuid, here[0])
+    if (here[0] && !getState().selected) {
+      select(here[0].operation_uuid, here[0])
+      openBeside()
+    }
     for (const completion of listOf<unknown>(answer['completions']).filter(isFields))
       complete(threadId, completion)
     announce('quorvin:web-research-updated')
@@ -154,7 +166,10 @@ export function createResearch(conversation: Conversation) {
     const { selected } = getState()
     const last = recordOf(getState(), operation) ?? undefined
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== operation) }))
-    if (selected === operation) void store.selectResearchOperation(operation, last)
+    if (selected === operation) {
+      openBeside()
+      void load(operation, last)
+    }
     const message: HistoryMessage = {
       id: Number(id),
       role: 'assistant',
@@ -177,7 +192,8 @@ export function createResearch(conversation: Conversation) {
         const last_activity_at = new Date().toISOString()
         const queued = { operation_uuid: operation, thread_id: threadId, last_activity_at }
         setState({ active: [...active, readResearch(queued)], error: null })
-        show(operation, null)
+        select(operation, null)
+        openBeside()
       }
       announce('quorvin:web-research-updated')
     },

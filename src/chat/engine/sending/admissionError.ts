@@ -6,11 +6,18 @@ export type AdmissionFailure =
   | 'FollowupAdmissionError'
   | 'RequestTimeoutError'
   | 'ServerResponseError'
+  | 'StoppedError'
   | 'UnsavedModelError'
 
 /** The sentence stands below the message as it is. */
-export const isForPeople = ({ name }: Error): boolean =>
-  ['AttachmentAdmissionError', 'FollowupAdmissionError', 'UnsavedModelError'].includes(name)
+export const isForPeople = ({ name }: Error): boolean => FOR_PEOPLE.includes(name)
+
+const FOR_PEOPLE = [
+  'AttachmentAdmissionError',
+  'FollowupAdmissionError',
+  'StoppedError',
+  'UnsavedModelError',
+]
 
 const ATTACHMENT_SENTENCES = new Map([
   [

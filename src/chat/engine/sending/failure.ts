@@ -1,4 +1,5 @@
 import { RequestError } from '../../../lib/http.ts'
+import { isFields } from '../../../lib/read.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { ALREADY_STARTED, chatAdmissionError, isForPeople } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
@@ -31,6 +32,16 @@ export function apologyFor(cause: unknown): string {
   const error = explain(cause)
   return isForPeople(error) ? error.message : APOLOGY
 }
+
+/**
+ * The message was refused because its conversation is gone, or no longer shared with the user.
+ * Attachments that aren't there have the same status, and a reason.
+ */
+export const isAboutConversation = ({ isPosted }: Turn, cause: unknown): boolean =>
+  isPosted &&
+  cause instanceof RequestError &&
+  (cause.status === 403 || cause.status === 404) &&
+  !(isFields(cause.body) && cause.body['reason'])
 
 /** The service has had this message before. */
 export const hasStarted = (cause: unknown): boolean => explain(cause).message === ALREADY_STARTED

@@ -1,6 +1,6 @@
 import type { Conversation } from '../conversation.ts'
 import { tellOfUnsent } from '../history/history.ts'
-import { apologyFor } from './failure.ts'
+import { apologyFor, isAboutConversation } from './failure.ts'
 import type { Turn } from './turn.ts'
 
 /**
@@ -13,10 +13,15 @@ export async function followDelivery(
   delivery: Promise<unknown>,
 ): Promise<void> {
   const { unsent, getState } = conversation
-  const apology = await delivery.then(() => null, apologyFor)
+  const failure = await delivery.then(
+    () => null,
+    (cause: unknown) => ({ cause }),
+  )
   if (!unsent.delivered(turn)) return
   if (turn.outcome !== 'left' && turn.outcome !== 'superseded') return
-  if (apology) unsent.fail(turn.requestId, apology)
+  if (failure) unsent.fail(turn.requestId, apologyFor(failure.cause))
+  // Nobody can open that one any more.
+  if (failure && isAboutConversation(turn, failure.cause)) unsent.move([turn.requestId], null)
 
   const threadId = unsent.find(turn.requestId)?.threadId
   if (threadId === undefined || threadId !== getState().threadId) return

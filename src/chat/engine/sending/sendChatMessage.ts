@@ -4,7 +4,7 @@ import type { Answering } from '../answer/answerEvents.ts'
 import { finishTurn } from './bubbles.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { failTurn, hasStarted, IncompleteStreamError } from './failure.ts'
+import { failTurn, hasStarted, IncompleteStreamError, isAboutConversation } from './failure.ts'
 import { followDelivery } from './followDelivery.ts'
 import { postTurn } from './postTurn.ts'
 import { followProgress } from '../answer/progress.ts'
@@ -14,7 +14,8 @@ import { takeStream } from '../answer/takeStream.ts'
 import { takeWhole } from '../answer/takeWhole.ts'
 import { sayGone } from '../history/history.ts'
 import { refreshTitle } from '../history/title.ts'
-import { isFields } from '../../../lib/read.ts'
+import { openThread } from '../background/openThread.ts'
+import { isShared } from '../places/threads.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { Turn } from './turn.ts'
 
@@ -69,7 +70,9 @@ async function recoverOrFail(
     failTurn(conversation, turn, error)
     return goToSignIn()
   }
-  if (isRefused && turn.isPosted && isAboutConversation(error)) {
+  // In one's own conversation, a 403 may be about anything.
+  const isGone = isRefused && (error.status === 404 || isShared(openThread(conversation)))
+  if (isGone && isAboutConversation(turn, error)) {
     voice.stop()
     finishTurn(conversation, turn, 'refused')
     conversation.forget(turn.requestId)
@@ -100,10 +103,6 @@ async function recoverOrFail(
   }
   failTurn(conversation, turn, error)
 }
-
-/** Attachments that aren't there have the same status, and a reason. */
-const isAboutConversation = ({ status, body }: RequestError) =>
-  status === 404 && !(isFields(body) && body['reason'])
 
 const RECOVERED =
   'Your response was recovered in chat. Continue in text, then use Read Aloud to hear it.'

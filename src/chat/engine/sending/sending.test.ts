@@ -186,13 +186,36 @@ describe('a message that is on its way', () => {
     expect(chat.takeReturned()).toEqual([{ text: 'What does Tom earn?', files }])
   })
 
-  test('stays here when it is stopped', async () => {
+  test.each([403, 404])('comes back when its conversation is gone by then: %d', async (status) => {
+    const { service } = world
+    service.on('send', () => later(500, Response.json({}, { status })))
+    const chat = createChatEngine()
+    await Promise.all([chat.open(3), pass(100)])
+    void chat.send({ text: 'Look', quickAction: 'deep_research' })
+    await pass(100)
+    await Promise.all([chat.open(4), pass(500)])
+    expect(chat.takeReturned()).toEqual([])
+    chat.startNew()
+    const returned = [{ text: 'Look', files: [], quickAction: 'deep_research' }]
+    expect(chat.takeReturned()).toEqual(returned)
+  })
+
+  test('stays here when it is stopped, and can be sent after another conversation', async () => {
+    const { service } = world
     const chat = createChatEngine({ uploads })
     void chat.send({ text: 'Look', files })
     await pass(500)
     chat.stop()
     await pass(2000)
-    expect(world.service.received('send')).toEqual([])
+    expect(service.received('send')).toEqual([])
+    const stopped = ['user: Look', 'assistant: Stopped before it was sent.']
+    expect(shown(chat)).toEqual(stopped)
+
+    await Promise.all([chat.open(3), pass(100)])
+    await Promise.all([chat.open(7), pass(100)])
+    expect(shown(chat)).toEqual(stopped)
+    const { clientRequestId = '' } = chat.getState().messages[0]!
+    expect(chat.failedInput(clientRequestId)).toEqual({ text: 'Look', files })
   })
 
   test('is back in the composer after a reload, until the service has it', async () => {
@@ -304,6 +327,22 @@ describe('a message that fails', () => {
       'assistant: The selected attachment is unavailable. Choose the file again.',
     )
     expect(chat.getState().isSending).toBe(false)
+  })
+
+  test('gives its text back when the conversation is no longer shared', async () => {
+    const { service } = world
+    service.on('GET /api/chat/threads', () => ({ threads: [{ id: 3, project_id: 4 }, { id: 5 }] }))
+    service.on('send', () => Response.json({}, { status: 403 }))
+    const chat = createChatEngine()
+    await chat.threads.load()
+    await Promise.all([chat.open(3), pass(100)])
+    await Promise.all([chat.send({ text: 'Hello' }).done, pass(100)])
+    expect(shown(chat)).toEqual([expect.stringMatching(/no longer there/)])
+    expect(chat.takeReturned()).toMatchObject([{ text: 'Hello' }])
+    // In one's own, it may be about anything.
+    await Promise.all([chat.open(5), pass(100)])
+    await Promise.all([chat.send({ text: 'Hello' }).done, pass(100)])
+    expect(shown(chat)).toEqual(['user: Hello', `assistant: ${APOLOGY}`])
   })
 
   test('gives its text back when the conversation is gone', async () => {

@@ -1,7 +1,9 @@
 import { RequestError } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
+import { admissionError } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from '../conversation.ts'
+import { failTurn } from './failure.ts'
 import { service } from '../service.ts'
 import { completeFromHistory } from '../answer/storedAnswer.ts'
 
@@ -13,15 +15,18 @@ export function stopResponse(conversation: Conversation): void {
   waiting?.end('stopped')
   conversation.waiting = null
   // Additions may keep a turn going at the service after its answer is complete here.
-  if (turn)
+  if (turn?.isPosted)
     stopTurn(turn.requestId).then(() => completeFromHistory(conversation, turn), reportUnstopped)
   ports.followups.stop()
   if (!turn) return
 
   if (turn.operationId) cancelResearch(turn.operationId).catch(() => {})
-  finishTurn(conversation, turn, 'stopped')
+  if (turn.isPosted || turn.isOver) finishTurn(conversation, turn, 'stopped')
+  else failTurn(conversation, turn, admissionError('StoppedError', STOPPED))
   conversation.turn = null
 }
+
+const STOPPED = 'Stopped before it was sent.'
 
 const stopTurn = (requestId: string) =>
   service('/api/v2/chat/send', {

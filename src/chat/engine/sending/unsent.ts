@@ -1,7 +1,7 @@
 import { isFields } from '../../../lib/read.ts'
 import { session } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
-import type { SendInput } from '../contract.ts'
+import type { QuickAction, SendInput } from '../contract.ts'
 import type { Turn } from './turn.ts'
 
 /** A message that the service isn't known to have. */
@@ -11,7 +11,7 @@ export interface UnsentMessage {
   threadId: number | null
   text: string
   files: { name: string; type: string; size: number }[]
-  quickAction: string | undefined
+  quickAction: QuickAction | undefined
   sentAt: string
   /** Why it hasn't arrived, as far as that is known. */
   apology: string | null
@@ -145,7 +145,11 @@ export function createUnsent() {
         (threadId === null || earlier.has(entry.requestId))
       const returning = entries.filter(isReturning)
       change(isReturning, { isBack: true })
-      return returning.map((entry) => ({ text: entry.text, files: filesOf(entry) }))
+      return returning.map((entry) => ({
+        text: entry.text,
+        files: filesOf(entry),
+        ...(entry.quickAction && { quickAction: entry.quickAction }),
+      }))
     },
   }
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { PanelWorkspace } from '../../../kit/context/index.ts'
 import { lazyPiece, SidePanel, type SidePanelProps } from '../../../kit/ui/index.ts'
 import { recordOf } from '../../engine/background/research.ts'
@@ -22,6 +22,10 @@ export function DeepResearch(place: SidePanelProps) {
   const { selected, cancelling, isSavingPdf, error } = state
   const record = recordOf(state, selected)
   const takesFocus = useIsAskedFor(place.isOpen)
+  // Where it doesn't open by itself, whoever opens it goes on in it at once.
+  useEffect(() => {
+    if (selected) void DeepResearchPanel.load()
+  }, [selected])
   return (
     <SidePanel {...place} takesFocus={takesFocus} resizeLabel="Resize Deep Research panel">
       {selected && (

@@ -87,6 +87,16 @@ test('additions are refused before the request has started, and when they are to
   expect(world.service.received(ADD)).toHaveLength(1)
 })
 
+test('an addition that overtakes its request can be sent again', async () => {
+  const { followups } = await ask(() => [])
+  const refusal = { message: 'This request does not take additions.' }
+  world.service.on(ADD, () => Response.json(refusal, { status: 404 }))
+  expect(await followups.send('It is slate.')).toBe(false)
+  expect(followups.getState().error).toMatch(/^Wait for the current request/)
+  world.service.on(ADD, () => ({}))
+  expect(await followups.send('It is slate.')).toBe(true)
+})
+
 test('a request takes additions as soon as its answer begins', async () => {
   const { service } = world
   let runs: object[] = []

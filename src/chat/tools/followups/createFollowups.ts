@@ -87,7 +87,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       if (unanswered !== addition) return 'taken'
       const isRefused = isRefusal(error)
       if (isRefused) setUnanswered(null)
-      refuse(messageOf(error))
+      refuse(hasYetToStart(error, addition) ? TOO_EARLY : messageOf(error))
       return isRefused ? 'refused' : null
     } finally {
       if (!unanswered || unanswered === addition) update({ isPosting: false })
@@ -117,6 +117,9 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     const isListed = getState().runs.some(({ run_id }) => run_id === local?.runId)
     return isListed || Date.now() - local.startedAt > LONGEST_START_MS ? null : local.runId
   }
+  /** The addition was quicker than the message to which it belongs. */
+  const hasYetToStart = (error: unknown, { run_id }: Addition) =>
+    error instanceof RequestError && error.status === 404 && run_id === startingRun()
   const currentRun = () => getState().runs.find(isOpen)?.run_id ?? startingRun()
 
   /** Whether the service will have news of its own accord. */
