@@ -503,3 +503,49 @@ test('the profile chooses the primary calendar, or makes one', async ({ page, se
   const { calendars } = await service.ask<{ calendars: { name: string }[] }>(`GET ${C}`)
   expect(calendars.filter(({ name }) => name === 'Visits')).toHaveLength(1)
 })
+
+test('a date typed key by key takes the end along, whatever its digits', async ({
+  page,
+  service,
+}) => {
+  await moveToTokyo(service)
+  await openCalendar(page)
+  await press(page, 'New event')
+  const start = panel(page).getByLabel(/^Start/)
+  const end = panel(page).getByLabel(/^End/)
+  await start.fill('2026-12-25T09:00')
+  await end.fill('2026-12-25T09:30')
+  for (const [keys, date] of [
+    ['01042027', '2027-01-04'],
+    ['07022026', '2026-07-02'],
+  ]) {
+    await end.focus()
+    await start.focus()
+    await page.keyboard.type(keys!)
+    await expect(start).toHaveValue(`${date}T09:00`)
+    await expect(end).toHaveValue(`${date}T09:30`)
+  }
+})
+
+test('an event is cancelled beside a due date of the same number', async ({ page, service }) => {
+  const add = await moveToTokyo(service)
+  const { event } = await add({})
+  const query = `from=${day}T00:00:00&to=${addDaysToIsoDate(day, 1)}T00:00:00`
+  const { events, ...answer } = await service.ask<{ events: object[] }>(`GET ${C}/events?${query}`)
+  const due = {
+    ...events[0],
+    key: 'due',
+    source_key: 'local:projects',
+    provider: 'local',
+    summary: 'Due',
+    revision: 99,
+  }
+  await service.stage(`GET ${C}/events`, { body: { ...answer, events: [due, ...events] } })
+  await openCalendar(page)
+  await press(page, /^View Roof inspection/)
+  await press(page, 'Cancel event')
+  await press(page, 'Confirm cancellation')
+  await expect(panel(page)).toContainText('Event cancelled.')
+  const [sent] = await service.log(`DELETE ${C}/events/${event.id}`)
+  expect(sent?.body).toEqual({ revision: event.revision })
+})

@@ -1,4 +1,5 @@
 import { list, number, packed, text } from '../../lib/read.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../lib/zones.ts'
 import {
   editableCalendars,
@@ -62,11 +63,25 @@ const HALF_AN_HOUR = 30 * 60_000
 /** Where a series ends unless somebody says so. */
 const monthAfter = (start: string) => addDaysToIsoDate(start.slice(0, 10), 30)
 
+type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
+
+/**
+ * For a start that is typed key by key. On the way from one date to the next it is none at all, or one
+ * in the year 20, so each key is measured from what stood there before the first.
+ */
+export function followStart() {
+  let before: Span | undefined
+  let made: Span | undefined
+  return ({ start, end, recurrence }: Span, next: string): Span => {
+    const shown = { start, end, recurrence }
+    if (!before || !sameJsonContent(made, shown)) before = shown
+    made = { ...before, ...withStart(before, next) }
+    return made
+  }
+}
+
 /** The end goes along with the start, and so does the last day of a series that nobody has chosen. */
-export function withStart(
-  draft: Times & Pick<CalendarEventDraft, 'recurrence'>,
-  next: string,
-): Partial<CalendarEventDraft> {
+export function withStart(draft: Span, next: string): Partial<Span> {
   const { frequency, until } = draft.recurrence
   const isKept = !next || (frequency !== 'none' && until >= next.slice(0, 10))
   return {

@@ -107,7 +107,7 @@ export const TOOL_HINT_CONTENT = {
   },
   'contact-manager': {
     what: 'The people you do business with, and your notes about them. They are neither staff accounts nor your own profile.',
-    how: 'Search for a name, a company or a number. Open a contact to see what you have shared, or import a whole list. In the chat Quorvin can list, find, create, update and archive contacts.',
+    how: 'Search for a name, a company or a number. Open a contact to see what you have shared, or import a whole list. In the chat Quorvin can list, find, create and update contacts.',
     ask: '“Who at Milton Bakery decides about the gutters?”',
   },
   'website-manager': {

@@ -27,10 +27,10 @@ import {
 import {
   atMidnight,
   editEventDraft,
+  followStart,
   lastDayOf,
   withAllDay,
   withHours,
-  withStart,
 } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 import type { CalendarState } from '../useCalendar.ts'
@@ -78,6 +78,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
   )
   const { values, change } = form
   const { title, start, end, timezone } = values
+  const [movedTo] = useState(followStart)
   /** What was typed before "All day" was ticked. */
   const [timed, setTimed] = useState<{ start: string; end: string }>()
   const setAllDay = (isOn: boolean) => {
@@ -125,7 +126,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
           type="datetime-local"
           required
           {...form.field('start')}
-          onChange={(start) => change(withStart(values, inDay(start)))}
+          onChange={(start) => change(movedTo(values, inDay(start)))}
         />
         <TextField
           label="End"
