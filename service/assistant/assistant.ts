@@ -59,6 +59,10 @@ function answerTo(turn: Turn): Answer {
       later.world.use(openEnds).delete(later.threadId)
       return answerTo({ ...later, text: `${sentence} ${words}` })
     })
+  if (NAMELESS.test(sentence))
+    return askFirst(['what shall I write down'], (later, words) =>
+      answerTo({ ...later, text: `${sentence}: ${words}` }),
+    )
   if (turn.quickAction === 'web_search')
     return searchWeb(sentence.replace(/^search the web for:? /i, ''))
   if (turn.files.length === 0 && HELP.test(sentence)) return help()
@@ -115,6 +119,8 @@ const filesAbove = ({ world, threadId }: Turn, sentence: string) =>
 
 /** What a button begins and nobody has ended: "Create a video about". */
 const UNFINISHED = /^[^.]+(?:(?<! file):| about| of| for)$|^remind me$/i
+const NAMELESS =
+  /^(?:add|create|make|new)(?: an?| another)?(?: new)? (?:appointment|client|contact|customer|event|meeting|supplier|task|vendor)$/i
 const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
 
 /** Whoever says thanks can still choose from the list above. */

@@ -23,7 +23,8 @@ const NTH_DAY = new RegExp(
   'i',
 )
 const ORDINALS: Record<string, number> = { first: 1, second: 2, third: 3, fourth: 4, last: -1 }
-const DATE = /\bthe (\d\d?)(?:st|nd|rd|th) of (?:every|each) month\b/i
+const DATE =
+  /\b(?:the|every) (?:(\d\d?)(?:st|nd|rd|th)|first)(?: day)? of (?:the|every|each) month\b/i
 
 /** "Every first Monday", "the 15th of each month". "Every second Monday" comes every two weeks. */
 function monthOf(text: string): Repeats['month'] {
@@ -35,8 +36,8 @@ function monthOf(text: string): Repeats['month'] {
       ordinal: ORDINALS[place] ?? 1,
       weekday: WEEKDAYS.indexOf(day.toLowerCase()),
     }
-  const date = DATE.exec(text)?.[1]
-  return date === undefined ? undefined : { month_mode: 'day', month_day: Number(date) }
+  const date = /\b(?:every|each)\b/i.test(text) && DATE.exec(text)
+  return date ? { month_mode: 'day', month_day: Number(date[1] ?? 1) } : undefined
 }
 
 export function repeatsOf(text: string): Repeats | null {

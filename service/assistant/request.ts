@@ -59,7 +59,7 @@ const NEWS =
   /\b(?:new|news|changed?|changes|updated|added|recent|recently|lately|latest|happened)\b/i
 
 export const isQuestion = (sentence: string) =>
-  /^(?:give me|show me|what|who|whom|whose|which|when|where|why|how|any|tell me|find|am|is|are|was|were|has|have|had|did|do|does|can|could|should|shall|will|would|must|may (?:i|we))\b/i.test(
+  /^(?:give me|show|what|who|whom|whose|which|when|where|why|how|any|tell me|find|am|is|are|was|were|has|have|had|did|do|does|can|could|should|shall|will|would|must|may (?:i|we))\b/i.test(
     sentence,
   )
 

@@ -184,14 +184,14 @@ const CLOCK = `${NUMBER}(?::\\d\\d)?(?: ?[ap]\\.?m)?`
 const TIMES = new RegExp(
   `[ ,]*\\b(?:${[
     `(?:(?:on|every|each|the) )+(?:first|second|third|fourth|last) ${DAY}(?: of (?:the|every|each) month)?${PART}`,
-    `(?:on )?the ${NTH} of (?:every|each) month`,
+    `(?:(?:on|the|every) )+(?:${NTH}|first)(?: day)? of (?:the|every|each) month`,
     `(?:every|each) (?:(?:other|second|${NUMBER}) )?(?:\\w*day|morning|afternoon|evening|week|month|year)s?${PART}`,
-    `(?:(?:at|on|by|next|this|until|till|before|last|for) )*(?:(?:the )?(?:${DATE}|day (?:after tomorrow|before yesterday))|${DAY}|today|tomorrow|yesterday|tonight|next week)(?:[’']s)?${PART}`,
+    `(?:(?:at|on|by|next|this|until|till|before|last|for) )*(?:(?:the )?(?:${DATE}|day (?:after tomorrow|before yesterday))|${DAY}|today|tomorrow|yesterday|tonight|next (?:week|month))(?:[’']s)?${PART}`,
     `in (?:half an|${NUMBER}) (?:minute|hour|day|week)s?`,
     `from ${CLOCK} (?:to|until|till) ${CLOCK}`,
     `at (?:${CLOCK}|noon)`,
     `(?:${CLOCK} ?(?:-|–|to|until|till) ?)?${CLOCK_ALONE}`,
-    'in the (?:morning|afternoon|evening)',
+    '(?:in the|this) (?:morning|afternoon|evening)',
     'for the whole day',
   ].join('|')})\\b`,
   'gi',

@@ -49,10 +49,10 @@ export function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {
   const known = entry && tell(turn, topic, entry)
   const { panel } = topic
   const way = panel ? ' Say “open it”, and see whether its panel can.' : ''
-  const open = (later: Turn): Answer => ({
-    text: 'Here you are.',
-    ...(panel && { events: [openPanel(later, panel)] }),
-  })
+  const open = (later: Turn, sentence: string): Answer =>
+    /^(?:open|show|go to)\b/i.test(sentence)
+      ? { text: 'Here you are.', ...(panel && { events: [openPanel(later, panel)] }) }
+      : { text: `I can’t do that from here.${way}`, next: { again: open } }
   return {
     text: [`I can’t do that from here.${way}`, known?.text].filter(Boolean).join('\n\n'),
     next: known?.next ?? { again: open },
@@ -160,7 +160,7 @@ export function withMade({ world }: Turn, answer: Answer): Answer {
 /** "Draft a reminder" means the record above; "draft a reminder to Dana" may mean another one. */
 function isAbout(topic: Topic, entry: Entry, request: Request): boolean {
   const { sentence } = request
-  if (/^remind me\b|#\d/i.test(sentence)) return false
+  if (/^remind me\b|#\d|\ball\b/i.test(sentence)) return false
   if (IT.test(sentence)) return true
   const heard = actsFor(topic, request).map(({ hears }) => hears.exec(sentence)?.[0])
   const names = hearer([textOf(entry), topic.called, ...(topic.states ?? [])].join(' '))
@@ -267,7 +267,13 @@ export function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const today = dateFromNow(0)
   const isOver = all.every(({ on, changed }) => (on ?? changed ?? '').slice(0, 10) <= today)
   const span = isOver && request.span && request.span.from > today ? pastOf(sentence) : request.span
-  const isWanted = ({ is = [], on, until, changed }: Entry) =>
+  // "Which contacts have no email address?"
+  const [, lacking = ''] =
+    /\b(?:have no|has no|without)(?: an?| any)? (\p{L}+)/iu.exec(sentence) ?? []
+  const isLacking = ({ facts = {} }: Entry) =>
+    Object.entries(facts).every(([name, value]) => !value || !says(name, lacking))
+  const isWanted = (entry: Entry) => isIn(entry) && (!lacking || isLacking(entry))
+  const isIn = ({ is = [], on, until, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
     (!span ||
       !isDated ||

@@ -50,6 +50,12 @@ test.each([
   ['Approve Ice dams, and how to stop them', /^\*\*Ice dams, and how[^]+Do you approve it\?$/],
   ['Pause the routine Storm watch for two weeks', ASKS],
   ['Log 2 hours for Harbor Street on 1/5', ASKS],
+  ['Add a task every Monday: check the van', ASKS],
+  [
+    'Remind me two days before January 7 to buy a gift',
+    /Which day is “two days before January 7”\?/,
+  ],
+  ['Remind me when I get home to call Tom', /Which day is “when I get home”\?/],
   ['Use AI and Oregon news in my morning briefing', ASKS],
 ])('“%s” does nothing by itself', (said, says) => {
   const { world, states } = worldWith()
@@ -115,6 +121,11 @@ test.each([
     ],
     '“Call with Dana” is in your calendar',
   ],
+  [['Add a new contact', 'Peter Schmidt, 0171 5550123'], 'Peter Schmidt is in your contacts'],
+  [[`Add a meeting with Sam on ${FREE_DAY} at 2`, 'Change it to 3 pm'], '3:00 PM to 4:00 PM now'],
+  [['Add an expense of 50 euros for tiles'], '€50.00 for “Tiles”'],
+  [['Remind me every first of the month to pay the rent'], 'every month, next on'],
+  [['What is on my list?', 'the last one', 'Delete all tasks'], 'Which one do you mean?'],
   [['Which routines do I have?', 'Pause the last one'], 'is paused'],
   [['Which emails need an answer?', 'Reply to the first one'], 'Water over the loading door'],
   [['Send the estimate to Clara Nyberg'], 'I find no estimate for Clara Nyberg'],

@@ -49,11 +49,14 @@ const FILLERS = `${[...COMMON].join(' ')} a an and are but can for has its let n
 /** "Every first Monday" may begin on another one. */
 const daysLeft = (sentence: string, known: string): string[] =>
   [
-    ...timesIn(sentence).filter(
-      (time) => !/\b(?:every|each)\b/i.test(time) && !isSaidIn(known, time),
+    ...timesIn(sentence).filter((time) =>
+      /\b(?:every|each)\b/i.test(time) ? !REPEATED.test(known) : !isSaidIn(known, time),
     ),
     ...unclearIn(sentence),
   ].filter((time) => !hearer(known)(time))
+
+/** What comes again and again says so. */
+const REPEATED = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|months|years)\b/i
 
 /** All that a record says, each moment with its day here. */
 function textIn(value: unknown): string {

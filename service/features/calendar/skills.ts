@@ -7,7 +7,7 @@ import { askFirst, offer } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { comingOf, spanOf, timeOf, unclearIn, withoutTimes } from '../../assistant/spans.ts'
-import { closest, namesIn } from '../../assistant/words.ts'
+import { closest, namesIn, says } from '../../assistant/words.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import calendarWorkspace from './calendar.ts'
@@ -35,7 +35,7 @@ const skills: Skill[] = [
           ? `${most} has the most room.`
           : lines.length > 0
             ? `You are free:\n\n${lines.join('\n')}`
-            : 'No half hour is free in that time.',
+            : 'No half hour is free then in your working hours, Monday to Friday from 8 to 5.',
         events: [openPanel(turn, 'calendar')],
       }
     },
@@ -101,7 +101,7 @@ const skills: Skill[] = [
   {
     example: 'Schedule a visit at Milton Bakery on Friday at ten',
     hears:
-      /^(?:(?:schedule|book|block|reserve) |(?:add|create|make) an? (?:new )?(?:appointment|event)(?::| called| for)? |(?:put|add) (?=.* (?:in|on|to) (?:my|the) calendar))(.+)$/i,
+      /^(?:(?:schedule|book|block|reserve) |(?:add|create|make|plan|i have) an? (?:new )?(?:(?:appointment|event|meeting(?=:))(?::| called| for)? |(?=(?:meeting|(?:site )?visit) (?!notes?\b)))|(?:put|add) (?=.* (?:in|on|to) (?:my|the) calendar))(.+)$/i,
     answer: schedule,
   },
   {
@@ -117,7 +117,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Move my meeting with Dana Whitfield to Thursday',
-    hears: /^(?:move|postpone|reschedule) (.+) to (.+)$/i,
+    hears: /^(?:move|postpone|reschedule|change) (.+) to (.+)$/i,
     answer(turn, words = '', when = '') {
       if (!(comingOf(when) ?? timeOf(when)) || !isAboutCalendar(turn.text)) return null
       const [event, ...others] = findEvents(turn, words, spanOf(words))
@@ -143,7 +143,7 @@ function schedule(turn: Turn, words = ''): Answer | null {
   if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
   const day = comingOf(words)?.from
   if (!day)
-    return /^(?:schedule|book|(?:add|create|make)(?= an? (?:new )?(?:appointment|event)\b)) an? /i.test(
+    return /^(?:schedule|book|(?:add|create|make)(?= an? (?:new )?(?:appointment|event|meeting)\b)) an? /i.test(
       turn.text,
     )
       ? askFirst(['when should it be'], (later, when) =>
@@ -242,8 +242,11 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof span
     .filter(({ can_edit }) => can_edit)
     .toSorted((a, b) => a.from - b.from)
   if (isAll(words)) return coming.filter((event) => event.from >= from)
-  const wanted = nameIn(words)
-  const found = coming.filter((event) => closest([event], wanted, ({ summary }) => summary))
+  const wanted = nameIn(words).replace(/^\W*(?:the|my|our)\b/i, '')
+  // "With Sam" has no word that says enough alone.
+  const found = coming.filter(
+    (event) => says(event.summary, wanted) || closest([event], wanted, ({ summary }) => summary),
+  )
   return found.filter(
     ({ summary }, place) => found.findIndex((it) => it.summary === summary) === place,
   )

@@ -20,6 +20,12 @@ const skills: Skill[] = [
       isAboutOutside(turn.text) ? null : add(turn, words, typeOf(kind)),
   },
   {
+    hears:
+      /^(?:add|save) ([^:]+?) as an? (?:new )?(contact|customer|client|supplier|vendor)\b[:, ]*(.*)$/i,
+    answer: (turn, name = '', kind = '', words = '') =>
+      isAboutOutside(turn.text) ? null : add(turn, `${name}, ${words}`, typeOf(kind)),
+  },
+  {
     hears: /^(?:add|save|put) (.+?)(?: from (.+?))? (?:to|in) my contacts\b[, ]*(.*)$/i,
     answer: (turn, name = '', company = '', words = '') =>
       add(turn, `${name}, ${words}`, { company }),

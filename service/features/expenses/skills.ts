@@ -15,14 +15,14 @@ import receipts from './receipts.ts'
 import { VANS } from './sample.ts'
 import { EXPENSES } from './topics.ts'
 
-const SUM = '\\$?\\d[\\d.,]*(?: ?\\$| dollars?)?'
+const SUM = '[$€]?\\d[\\d.,]*(?: ?[$€]| dollars?| euros?)?'
 const NEXT_SUM = new RegExp(`(?:, and|,| and) (?=${SUM} (?:on|for) )`, 'i')
 
 const skills: Skill[] = [
   {
     example: 'I spent $84 on diesel',
     hears: new RegExp(
-      `^i(?: have|[’']ve)?(?: just)? (?:spen[dt]|paid) (${SUM} (?:on|for) .+)$`,
+      `^(?:i(?: have|[’']ve)?(?: just)? )?(?:spen[dt]|paid) (${SUM} (?:on|for) .+)$`,
       'i',
     ),
     // "$84 on diesel, $12 on coffee" are two.
@@ -79,7 +79,8 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^which receipts are missing$/i,
+    hears:
+      /^which (?:receipts are missing|expenses\b.*\b(?:no|without|missing)(?: an?| any| their)? receipts?)$/i,
     answer(turn) {
       const { receiptsOf } = turn.world.use(receipts)
       const without = EXPENSES.entries(turn.world).filter(
@@ -132,7 +133,7 @@ function addOne(turn: Turn, type: string, said: string): Answer {
   })
 }
 
-const MARKED = /\$ ?\d[\d.,]*|\d[\d.,]*(?: ?\$| dollars?\b)/gi
+const MARKED = /[$€] ?\d[\d.,]*|\d[\d.,]*(?: ?[$€]| (?:dollar|euro)s?\b)/gi
 /** Of "2 boxes for 35" it is the last one. */
 const PLAIN =
   /^\d[\d.,]*(?= (?:for|on|at|from) |$)|(?<= )\d[\d.,]*$|(?<![\w.,])\d+[.,]\d\d(?![\w.,])/g
@@ -146,12 +147,13 @@ function add(turn: Turn, amount: string, what: string, more?: Partial<Expense>):
     description,
     category: /diesel|fuel|gas|petrol|van/i.test(what) ? VANS : 'Other',
     source: 'chat',
+    currency: /€|\beuros?\b/i.test(amount) ? 'EUR' : null,
     ...(day && { transaction_date: day.from }),
     ...more,
   })
   return {
     steps: ['Writing it down…'],
-    text: `${formatMoney(entry.amount)} for “${description}” is in your Expense Tracker.`,
+    text: `${formatMoney(entry.amount, { currency: entry.currency ?? 'USD' })} for “${description}” is in your Expense Tracker.`,
     events: [openPanel(turn, 'expenses'), changed('budget', entry.id)],
   }
 }

@@ -5,7 +5,7 @@ import { changed } from '../../assistant/events.ts'
 import { askFirst } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { momentOf, spanOf, timeOf, unclearIn, withoutTimes } from '../../assistant/spans.ts'
+import { momentOf, NUMBER, spanOf, timeOf, unclearIn, withoutTimes } from '../../assistant/spans.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import reminders from './reminders.ts'
 import { inWords } from './times.ts'
@@ -28,10 +28,13 @@ const MINUTE = 60_000
 /** "Every Friday at four to send the invoices". */
 export function remind({ world }: Turn, words = ''): Answer {
   const { create, nextOf } = world.use(reminders)
-  const { time: said, message } = partsOf(words)
+  const event = EVENT.exec(words)?.[0]
+  const { time: said, message } = event ? { time: '', message: words } : partsOf(words)
   // "On 1/5 to call", "to pay the rent on the 31st".
   const unclear =
-    /^(?:on|at|by|in) .+?(?= (?:to|that|about) )/i.exec(message)?.[0] ?? unclearIn(message)[0]
+    event ??
+    /^(?:on|at|by|in) .+?(?= (?:to|that|about) )/i.exec(message)?.[0] ??
+    unclearIn(message)[0]
   if (unclear) {
     const what = message
       .replace(unclear, '')
@@ -39,7 +42,7 @@ export function remind({ world }: Turn, words = ''): Answer {
       .trim()
     return askFirst([`which day is “${unclear}”`], (later, day) =>
       spanOf(day)
-        ? remind(later, `${day} at ${timeOf(day) ?? timeOf(said) ?? '9:00'} to ${what}`)
+        ? remind(later, `${day} at ${timeOf(day) ?? timeOf(said) ?? '9:00'} to ${what || unclear}`)
         : null,
     )
   }
@@ -72,6 +75,12 @@ export function remind({ world }: Turn, words = ''): Answer {
   }
 }
 
+/** "An hour before the visit", "when I get home to call Tom": nobody here knows when that is. */
+const EVENT = new RegExp(
+  `^(?:(?:${NUMBER} (?:minute|hour|day|week)s? )?(?:before|after)|when|once|as soon as)\\b.+?(?= to |$)`,
+  'i',
+)
+
 /** "Tomorrow to confirm the meeting on Friday" comes tomorrow, with all that is said after "to". */
 function partsOf(words: string): { time: string; message: string } {
   const [, when = '', what = ''] = /^(.+?) (?:to|that|about) (.+)$/i.exec(words) ?? []
@@ -82,5 +91,5 @@ function partsOf(words: string): { time: string; message: string } {
 /** "On Friday to call Dana" is about "call Dana". */
 const messageIn = (words: string) =>
   withoutTimes(words)
-    .replace(/^(?:(?:to|for|about|that)\b)?:? */i, '')
+    .replace(/^(?:(?:to|for|about|of|that)\b)?:? */i, '')
     .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See whether $1 has ')
