@@ -167,4 +167,6 @@ const clockOf = (time: number) =>
   new Date(time).toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit' })
 
 export const inWords = ({ from, to }: Stretch, isAllDay = false) =>
-  isAllDay ? dayOf(from) : `${dayOf(from)}, ${clockOf(from)} to ${clockOf(to)}`
+  isAllDay
+    ? [...new Set([dayOf(from), dayOf(to - 1)])].join(' to ')
+    : `${dayOf(from)}, ${clockOf(from)} to ${clockOf(to)}`
