@@ -31,6 +31,31 @@ test('a bug report is reviewed, decided and answered', async ({ page, service })
   await expect(panel.getByText(/updated to "Resolved"/)).toBeVisible()
 })
 
+test('what another administrator has noted on a report is read before it gives way', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openBugReports=1')
+  const row = page.getByRole('button', { name: /estimate shows last year/ }).first()
+  await expect(row).toBeVisible()
+  const { reports } = await service.ask<{ reports: { id: number }[] }>(
+    'GET /api/admin/bug-reports/data',
+  )
+  const note = (text: string) =>
+    service.ask(`POST /api/admin/bug-reports/${reports[0]!.id}/update`, { admin_notes: text })
+  await note('Tom looks into it.')
+  await row.click()
+  const notes = page.getByLabel('Admin Notes')
+  await expect(notes).toHaveValue('Tom looks into it.')
+  await notes.fill('It is the price list.')
+  await note('Tom has found it.')
+  await press(page, 'Update Bug Report')
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText('“Tom has found it.”')
+  await expect(notes).toHaveValue('It is the price list.')
+  await press(page, 'Update Bug Report')
+  await expect(page.getByText(/^Bug #\d+ updated/)).toBeVisible()
+})
+
 test('usage tells of the account, and nothing that was said', async ({ page, service }) => {
   await service.stage('GET /api/admin/dashboard/data', { status: 500, body: { error: 'Away.' } })
   await page.goto('/?openUsageAnalytics=1')

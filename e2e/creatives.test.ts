@@ -36,6 +36,11 @@ test('what the assistant changes shows in the open design, and a design that it 
   service,
 }) => {
   await openStudio(page)
+  // What is typed elsewhere in the studio holds nothing up.
+  await studio(page).getByRole('tab', { name: 'Web & App MockUps' }).click()
+  await press(page, 'QV site templates')
+  await studio(page).getByLabel('Name', { exact: true }).fill('Brightwater spring')
+  await studio(page).getByRole('tab', { name: 'Designs' }).click()
   await studio(page).getByRole('button', { name: 'Yard sign' }).click()
   const sign = studio(page).getByRole('application', { name: 'Yard sign' })
   await expect(sign).toContainText('A new roof')

@@ -30,6 +30,14 @@ test('a site is found with its numbers, and its month with what is planned', asy
   await expect(roofing).toBeVisible()
 })
 
+test('a kind of site opens wherever its card is pressed', async ({ page }) => {
+  await page.goto('/?openWebsiteManager=1')
+  const card = page.getByRole('listitem').filter({ hasText: 'Quorvin powered sites' })
+  const words = await card.getByText('Open Quorvin Sites').boundingBox()
+  await page.mouse.click(words!.x + words!.width / 2, words!.y + words!.height / 2)
+  await expect(page.getByRole('button', { name: 'Manage site' })).toBeVisible()
+})
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
   test('strange records leave the rest of the list standing, and a month is a list', async ({

@@ -31,11 +31,14 @@ export const DESIGN_FORMATS = [
 export type DesignFormatKey = (typeof DESIGN_FORMATS)[number]['key']
 
 const NAMED =
-  /\b(?:(?<flyer>flyer)|(?<poster>poster)|(?<menu>menu)|(?<invitation>invitation)|(?<brochure>brochure)|(?<logo>logo)|(?<tray>(?:table|yard) sign)|(?<letter>letterhead)|(?<card>business card)|(?<presentation>presentation|slides))/i
+  /\b(?:(?<flyer>flyer)|(?<poster>poster)|(?<menu>menu)|(?<invitation>invitation)|(?<brochure>brochure)|(?<logo>logo)|(?<tray>(?:table|yard) sign)|(?<letter>letterhead)|(?<card>business card)|(?<presentation>presentation|slides)|(?<social>post\b))/i
 
-/** The format that a brief names first: "A flyer for our open house". */
+/** What is to be on it, or what it is about: "with our logo". */
+const SUBJECT = /\b(?:with|about|for|and|of|on) (?!an? )(?:(?:our|my|the|new) )*\w+/gi
+
+/** The format that a brief asks for first: "A flyer for our open house". */
 export function formatNamed(brief: string): (typeof DESIGN_FORMATS)[number] | undefined {
-  const named = NAMED.exec(brief)?.groups ?? {}
+  const named = NAMED.exec(brief.replace(SUBJECT, ''))?.groups ?? {}
   return DESIGN_FORMATS.find(({ key }) => named[key])
 }
 

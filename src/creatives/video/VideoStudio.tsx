@@ -58,7 +58,9 @@ function Background({ isShown }: TabProps) {
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
   const opened = useVideo((state) => state.opened)
   useAssistantFacts(isShown)
-  useUnsaved(() => isEditing(studio), LEAVING_EDITS)
+  useUnsaved(() => isEditing(studio), LEAVING_EDITS, {
+    isEdited: () => isShown && isEditing(studio),
+  })
   useEffect(
     () => (isShown ? followRecords(() => refreshBrief(studio)) : undefined),
     [studio, isShown],

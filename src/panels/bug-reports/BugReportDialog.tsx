@@ -1,9 +1,11 @@
-import { saveOver, useForm } from '../../kit/data/index.ts'
+import { useState } from 'react'
+import { createNotesCheck, saveOver, useRecord, useRecordForm } from '../../kit/data/index.ts'
 import {
   ArtworkImage,
   Badge,
   EditDialog,
   Facts,
+  Failures,
   SelectField,
   TextAreaField,
 } from '../../kit/ui/index.ts'
@@ -20,6 +22,7 @@ import {
 import { BugQaReviewBox } from './qa/BugQaReviewBox.tsx'
 
 interface BugReportDialogProps {
+  /** As the list has it: it is read anew. */
   bug: BugReport
   canInspect: boolean
   onInspect: () => void
@@ -34,17 +37,31 @@ const draftOf = ({ status, admin_notes }: BugReport) => ({
 })
 
 export function BugReportDialog(props: BugReportDialogProps) {
-  const { bug, canInspect, onInspect, onReviewed, onClose, onSaved } = props
-  const form = useForm(
-    draftOf(bug),
-    async (values, changed) => {
-      await saveOver(
-        async () => draftOf(await loadBug(bug.id)),
+  const { canInspect, onInspect, onReviewed, onClose, onSaved } = props
+  const { id } = props.bug
+  const load = useRecord(['bug report', id], () => loadBug(id))
+  const bug = load.data ?? props.bug
+  const [check] = useState(createNotesCheck)
+  const { form } = useRecordForm(
+    bug,
+    draftOf,
+    async ({ statusValue, notes: typed }, begun, changed) => {
+      const saved = await saveOver(
+        async () => {
+          const latest = await loadBug(id)
+          if (changed.notes !== undefined) check(latest.admin_notes, typed, begun.admin_notes)
+          return draftOf(latest)
+        },
         changed,
-        ({ statusValue, notes: now }) => saveBug(bug.id, { status: statusValue, admin_notes: now }),
+        async (draft) => {
+          const changes = { status: draft.statusValue, admin_notes: draft.notes }
+          await saveBug(id, changes)
+          return { ...begun, ...changes }
+        },
       )
-      onSaved(values.statusValue)
-      return values
+      load.change(() => saved)
+      onSaved(statusValue)
+      return saved
     },
     { onSaved: onClose },
   )
@@ -52,12 +69,13 @@ export function BugReportDialog(props: BugReportDialogProps) {
   const screenshot = serviceAddress(bug.screenshot_url)
   return (
     <EditDialog
-      title={`Bug Report #${bug.id}`}
+      title={`Bug Report #${id}`}
       form={form}
       save="Update Bug Report"
       size="large"
       onClose={onClose}
     >
+      <Failures load={load} />
       <p className="qv-bug-badges">
         <Badge tone={severityTone(bug.severity)}>{bug.severity.toUpperCase()}</Badge>
         <Badge tone={statusTone(bug.status)}>{bug.status.replaceAll('_', ' ').toUpperCase()}</Badge>

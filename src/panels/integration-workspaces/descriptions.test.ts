@@ -174,3 +174,12 @@ test('what has a name is called by it, in a review and among the saved places', 
     'Project 502 · RFIs',
   ])
 })
+
+test.each<[Descriptor, string[]]>([
+  [{ view: 'files', folder_id: 'photos' }, ['Files', 'Plans']],
+  [{ view: 'shared', folder_id: 'tom' }, ['Shared with me', 'Plans']],
+])('from within a folder there is a way to the top: %j', (descriptor, labels) => {
+  const place = at(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
+  const { saved } = describeProvider('google_drive').location!({ ...place, scope: 'folder' })
+  expect(saved.map(({ label }) => label)).toEqual(labels)
+})

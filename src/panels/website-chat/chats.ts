@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, RequestError, saying } from '../../lib/http.ts'
+import { createClient, saying } from '../../lib/http.ts'
 import { flag, id, list, maybe, number, orElse, record, text, type Read } from '../../lib/read.ts'
 import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -110,18 +110,14 @@ export const dismissChat = (conversationId: number) =>
     ...saying('Dismiss failed'),
   })
 
-/** The service takes them whole. `own` is all that they may be typed over: what a colleague wrote stays. */
-export async function saveNotes(conversationId: number, notes: string, own: readonly string[]) {
+/** `check` gets the notes as they are by now. */
+export async function saveNotes(
+  conversationId: number,
+  notes: string,
+  check: (latest: string) => void,
+) {
   const { conversation } = await loadTranscript(conversationId)
-  const { admin_notes: latest } = conversation
-  if (latest !== notes && !own.includes(latest))
-    throw new RequestError(
-      latest
-        ? `These notes were changed meanwhile. Save again to put yours in their place: “${latest}”`
-        : 'These notes were cleared meanwhile. Save again to keep yours.',
-      'refused',
-      409,
-    )
+  check(conversation.admin_notes)
   await request(path`/api/widget/conversations/${conversationId}/notes`, {
     method: 'POST',
     json: { notes },

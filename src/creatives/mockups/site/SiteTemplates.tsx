@@ -55,7 +55,7 @@ const GUIDANCE =
 /** Looks for hosted sites: their pages, colours and pictures, saved version by version. */
 export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps) {
   const { ask } = useStudio()
-  const work = useSiteTemplate()
+  const work = useSiteTemplate(isShown)
   const { document: template, revision, history, layout, isDirty, busy, edit, addGraphics } = work
   const [width, setWidth] = useState('100%')
   const list = useLoad(['site templates'], loadSiteTemplates, { news: ['creatives'] })

@@ -35,12 +35,14 @@ export const GRAPHIC_TYPES = ['image/png', 'image/jpeg', 'image/webp']
 export type SiteTemplateWork = ReturnType<typeof useSiteTemplate>
 
 /** The one site template that is open: what is typed of it, and how it is kept. */
-export function useSiteTemplate() {
+export function useSiteTemplate(isShown: boolean) {
   const [open, setOpen] = useState(begin)
   const tell = useTell(6500)
   const { run, busy, isBusy, error } = useAction()
   const { document, revision, layout, isDirty } = open
-  const unsaved = useUnsaved(isDirty && document, DISCARD)
+  const unsaved = useUnsaved(isDirty && document, DISCARD, {
+    isEdited: () => isShown && isDirty,
+  })
 
   const edit = (change: (template: SiteTemplate) => SiteTemplate) =>
     setOpen((now) => ({ ...now, document: change(now.document), isDirty: true }))

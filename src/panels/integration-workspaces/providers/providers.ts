@@ -6,6 +6,7 @@ import {
   type Description,
   type Offer,
   type Place,
+  type SavedView,
 } from '../workspace/description.ts'
 import {
   nameOf,
@@ -117,6 +118,7 @@ export function describeProvider(provider: ListProvider): Description {
     provider === 'zoho' && view === 'deals' ? 'Open deals' : labelOf(view)
   const viewOf = ({ descriptor }: Place) => descriptor.view
   const root = { scope: views[0], label: labelOf(views[0]) }
+  const all: SavedView[] = views.map((view) => ({ scope: view, label: labelOf(view) }))
 
   return {
     provider,
@@ -141,14 +143,17 @@ export function describeProvider(provider: ListProvider): Description {
       ]
     },
     tab: viewOf,
-    location: ({ snapshot, descriptor }) => ({
-      name: snapshot?.location_name || locationLabel(descriptor),
-      saved: savedViews(snapshot?.available_views),
-    }),
-    updated: ({ snapshot }) => [
-      ...views.map((view) => ({ scope: view, label: labelOf(view) })),
-      ...savedViews(snapshot?.available_views),
-    ],
+    location({ snapshot, descriptor }) {
+      const saved = savedViews(snapshot?.available_views)
+      const top = all.find(({ scope }) => scope === descriptor.view)
+      const isListed = saved.some(({ scope }) => scope === top?.scope)
+      return {
+        name: snapshot?.location_name || locationLabel(descriptor),
+        // From deeper in a view its tab, which is chosen already, leads nowhere.
+        saved: top && !isListed ? [top, ...saved] : saved,
+      }
+    },
+    updated: ({ snapshot }) => [...all, ...savedViews(snapshot?.available_views)],
     aboutUpdates:
       'Selected views update around 7:00 AM and 3:30 PM in your profile time zone. Select the folders or channels whose records you want included. QV can recall saved fields and retained changes.',
 

@@ -1,6 +1,12 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useFlash, usePoll, useRecord, useRecordForm } from '../../../kit/data/index.ts'
+import {
+  createNotesCheck,
+  useFlash,
+  usePoll,
+  useRecord,
+  useRecordForm,
+} from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
@@ -179,14 +185,12 @@ interface NotesProps {
 
 function Notes({ chat, canWork, onSaved }: NotesProps) {
   const [saved, flash] = useFlash(2500)
-  /** After a lost answer it may be there, and is no colleague's. */
-  const [sent, setSent] = useState(chat.admin_notes)
+  const [check] = useState(createNotesCheck)
   const { form } = useRecordForm(
     chat.admin_notes,
     (notesDraft) => ({ notesDraft }),
     async ({ notesDraft }, begun) => {
-      setSent(notesDraft)
-      await saveNotes(chat.id, notesDraft, [begun, sent])
+      await saveNotes(chat.id, notesDraft, (latest) => check(latest, notesDraft, begun))
       flash('✓ Saved')
       onSaved(notesDraft)
       return notesDraft

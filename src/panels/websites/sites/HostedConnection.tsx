@@ -25,6 +25,8 @@ const NEW_REQUEST = { kind: 'update_details', message: '' }
 /** How a hosted site is connected is its administrator's affair: what to change is asked for here. */
 export function HostedConnection({ siteId }: { siteId: number }) {
   const [isOpen, setOpen] = useState(false)
+  /** What "Cancel" has put away: it is there again when the form is opened. */
+  const [putAway, setPutAway] = useState(NEW_REQUEST)
   const tell = useTell(Infinity)
   const load = useLoad(
     ['connection-requests', siteId],
@@ -82,6 +84,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
                 tone="quiet"
                 disabled={form.saving}
                 onClick={() => {
+                  setPutAway(form.values)
                   form.discard()
                   setOpen(false)
                 }}
@@ -93,7 +96,13 @@ export function HostedConnection({ siteId }: { siteId: number }) {
         </form>
       ) : (
         <Toolbar>
-          <Button size="small" onClick={() => setOpen(true)}>
+          <Button
+            size="small"
+            onClick={() => {
+              form.change(putAway)
+              setOpen(true)
+            }}
+          >
             Request support
           </Button>
         </Toolbar>

@@ -83,16 +83,9 @@ interface SiteTypeProps {
 }
 
 const SiteType = ({ logo, title, action, onOpen, children }: SiteTypeProps) => (
-  <Card
-    lead={logo}
-    title={title}
-    openLabel={action}
-    note={children}
-    onOpen={onOpen}
-    actions={
-      <span className="qv-site-type-action" aria-hidden="true">
-        {action}
-      </span>
-    }
-  />
+  <Card lead={logo} title={title} openLabel={action} note={children} onOpen={onOpen}>
+    <span className="qv-site-type-action" aria-hidden="true">
+      {action}
+    </span>
+  </Card>
 )

@@ -104,8 +104,27 @@ export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | nul
   const isBehind = begun !== null && base !== null
   return {
     begun_sections: base,
-    ...(isBehind && { sections: mergeItems(begun, typed, saved, { keyOf: ({ key }) => key }) }),
+    ...(isBehind && {
+      sections: mergeItems(begun, recognised(typed, begun, saved), saved, {
+        keyOf: ({ key }) => key,
+      }),
+    }),
   }
+}
+
+/** After a lost answer a new section is there already: it is the one that reads the same. */
+function recognised(
+  typed: readonly PageSection[],
+  begun: readonly PageSection[],
+  saved: readonly PageSection[],
+): PageSection[] {
+  const unheard = saved.filter(({ key }) => !begun.some((known) => known.key === key))
+  return typed.map((section) => {
+    const place = unheard.findIndex((other) =>
+      sameJsonContent({ ...other, id: null, key: section.key }, section),
+    )
+    return unheard.splice(place, place < 0 ? 0 : 1)[0] ?? section
+  })
 }
 
 export const NEW_CONTENT = draftOf(

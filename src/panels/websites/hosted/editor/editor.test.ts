@@ -42,6 +42,28 @@ test('what is typed in one section puts nothing back that somebody else has save
   expect(rebaseSections({ ...merged, sections: latest })).toEqual({ begun_sections: null })
 })
 
+test('a new section that was saved though its answer was lost is there once', () => {
+  const page = readContent({ id: 1 })!
+  const hours = section('1', 'Hours')
+  const typed = [hours, section('new', 'Mine'), section('other', 'Mine, too')]
+  const draft = { ...draftOf({ ...page, sections: [hours] }), sections: typed }
+  const latest = {
+    ...draft,
+    ...rebaseSections(draft),
+    saved_sections: [hours, section('2', 'Mine')],
+  }
+  const merged = { ...latest, ...rebaseSections(latest) }
+  expect(merged.sections.map(({ id, heading }) => [id, heading])).toEqual([
+    [1, 'Hours'],
+    [2, 'Mine'],
+    [null, 'Mine, too'],
+  ])
+  // The same once more, on purpose.
+  const again = { ...merged, sections: [...merged.sections, section('more', 'Mine')] }
+  const later = { ...again, saved_sections: [...latest.saved_sections, section('3', 'Prices')] }
+  expect(rebaseSections(later)?.sections).toHaveLength(5)
+})
+
 test.each([
   ['example.com', 'https://example.com/'],
   ['http://example.com/a', 'http://example.com/a'],

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { formatNamed } from './formats.ts'
+
+test.each([
+  ['A welcoming flyer for our open house', 'flyer'],
+  ['We are moving and need a poster about it', 'poster'],
+  ['For our open house: an invitation', 'invitation'],
+  ['Design our new menu', 'menu'],
+  ['A business card with our logo', 'card'],
+  ['An Instagram post with our logo and 20 % off', 'social'],
+  ['A social post about our new menu', 'social'],
+  ['A post with a big logo', 'social'],
+  ['A picture of a roof, with logo and phone number', undefined],
+  ['Something for Facebook: 20 % off and our logo', undefined],
+])('%s', (brief, key) => {
+  expect(formatNamed(brief)?.key).toBe(key)
+})
