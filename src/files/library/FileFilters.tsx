@@ -1,6 +1,6 @@
 import { tieFields } from '../../kit/data/index.ts'
 import type { ReactNode } from 'react'
-import { FileTypeSelect, Select, TextField, type FileType } from '../../kit/ui/index.ts'
+import { FileTypeSelect, Select, TextField, Toolbar, type FileType } from '../../kit/ui/index.ts'
 import type { FileList } from './useFileList.ts'
 
 const VISIBILITY = [
@@ -27,7 +27,7 @@ export function FileFilters({ list, placeholder, children }: FileFiltersProps) {
   const { query, ask } = list
   const field = tieFields(query, ask)
   return (
-    <div className="qv-files-filters" role="search">
+    <Toolbar className="qv-files-filters" role="search">
       <TextField
         type="search"
         label="Search files"
@@ -46,6 +46,6 @@ export function FileFilters({ list, placeholder, children }: FileFiltersProps) {
         </>
       )}
       <Select aria-label="Sort files" options={ORDERS} {...field('sort')} />
-    </div>
+    </Toolbar>
   )
 }
