@@ -140,7 +140,8 @@ function choiceOf(choices: readonly Choice[], sentence: string): Choice | undefi
   if (digit) return choices[Number(digit) - 1]
   if (word) return choices[PLACES.indexOf(word.toLowerCase())]
   if (last) return choices.at(-1)
-  const named = choices.filter(({ title }) => says(title, sentence))
+  // "/storm-watch" starts it.
+  const named = choices.filter(({ title }) => !/^\//.test(sentence) && says(title, sentence))
   return named.length === 1 ? named[0] : undefined
 }
 

@@ -126,6 +126,7 @@ test.each([
   [['Add an expense of 50 euros for tiles'], '€50.00 for “Tiles”'],
   [['Remind me every first of the month to pay the rent'], 'every month, next on'],
   [['What is on my list?', 'the last one', 'Delete all tasks'], 'Which one do you mean?'],
+  [['Which routines do I have?', '/storm-watch'], '“Storm watch” is on its way'],
   [['Which routines do I have?', 'Pause the last one'], 'is paused'],
   [['Which emails need an answer?', 'Reply to the first one'], 'Water over the loading door'],
   [['Send the estimate to Clara Nyberg'], 'I find no estimate for Clara Nyberg'],
