@@ -117,6 +117,10 @@ test.describe('in the workspace', () => {
     await expect(parent.locator('option:checked')).toHaveText('After a storm')
     await expect(parent.getByRole('option', { name: /Emergency cover/ })).toHaveCount(0)
     await parent.selectOption('Top level')
+    const asked = answerDialogs(page, 'no')
+    await link.getByRole('button', { name: 'Edit' }).click()
+    await page.getByRole('button', { name: 'Edit', exact: true }).first().click()
+    expect(asked).toEqual(Array(2).fill('Discard unsaved changes?'))
     const body = { success: false, error: 'This has changed on your site meanwhile.' }
     await service.stage('POST /api/website-manager/qv-sites/*', { status: 409, body })
     await press(form, 'Save position')

@@ -18,10 +18,12 @@ interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'tell'> 
   /** Another object with each press. */
   date: SiteDate
   onClose: () => void
+  onMoved: () => void
 }
 
 /** What an automation has planned, and has perhaps not written yet. */
-export function OccurrenceCard({ date, connection, tell, onClose }: OccurrenceCardProps) {
+export function OccurrenceCard(props: OccurrenceCardProps) {
+  const { date, connection, tell, onClose, onMoved } = props
   const { title, calendar_date, status, timezone, error_message, record_id } = date
   const card = useRef<HTMLElement>(null)
   useEffect(() => bringIntoView(card.current), [date])
@@ -50,7 +52,7 @@ export function OccurrenceCard({ date, connection, tell, onClose }: OccurrenceCa
             tell('Publication date updated.')
             void connection.refreshes.run()
           }}
-          onMoved={onClose}
+          onMoved={onMoved}
         />
       )}
       {error_message && <Notice tone="error">{error_message}</Notice>}

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { TypedTextsContext, useView } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
@@ -36,7 +36,7 @@ const readMenu = record({
 export function Navigation(props: SectionProps) {
   const { connection, action, tell } = props
   const menu = useSection(props, 'navigation', readMenu)
-  const [openId, setOpenId] = useState<number | null>(null)
+  const moved = useView<number | null>(null, 'Discard unsaved changes?')
   const links = menu.items
   const move = async (link: MenuLink, place: Place) => {
     await connection.change(
@@ -62,51 +62,53 @@ export function Navigation(props: SectionProps) {
         count={links.length}
         empty={{ icon: 'link', title: 'No navigation to show.' }}
       >
-        <List aria-label="Navigation">
-          {menuOrder(links).map((link) => {
-            const depth = menuDepth(links, link)
-            const isOpen = link.id === openId
-            return (
-              <Row
-                key={link.id}
-                style={{ paddingInlineStart: `${12 + 14 * Math.min(depth, 5)}px` }}
-                title={
-                  <>
-                    {depth > 0 && (
-                      <>
-                        <span aria-hidden="true">– </span>
-                        <span className="qv-hidden-text">Submenu level {depth}: </span>
-                      </>
-                    )}
-                    {link.label || link.title}
-                  </>
-                }
-                actions={
-                  <Button
-                    tone="quiet"
-                    size="small"
-                    icon="edit"
-                    aria-expanded={isOpen}
-                    disabled={action.busy}
-                    onClick={() => setOpenId(isOpen ? null : link.id)}
-                  >
-                    Edit
-                  </Button>
-                }
-                below={
-                  isOpen && (
-                    <MoveLink
-                      link={link}
-                      links={links}
-                      onMove={(place) => move(link, place)}
-                      onClose={() => setOpenId(null)}
-                    />
-                  )
-                }
-              />
-            )
-          })}
-        </List>
+        <TypedTextsContext value={moved.typed}>
+          <List aria-label="Navigation">
+            {menuOrder(links).map((link) => {
+              const depth = menuDepth(links, link)
+              const isOpen = link.id === moved.view
+              return (
+                <Row
+                  key={link.id}
+                  style={{ paddingInlineStart: `${12 + 14 * Math.min(depth, 5)}px` }}
+                  title={
+                    <>
+                      {depth > 0 && (
+                        <>
+                          <span aria-hidden="true">– </span>
+                          <span className="qv-hidden-text">Submenu level {depth}: </span>
+                        </>
+                      )}
+                      {link.label || link.title}
+                    </>
+                  }
+                  actions={
+                    <Button
+                      tone="quiet"
+                      size="small"
+                      icon="edit"
+                      aria-expanded={isOpen}
+                      disabled={action.busy}
+                      onClick={() => moved.show(isOpen ? null : link.id)}
+                    >
+                      Edit
+                    </Button>
+                  }
+                  below={
+                    isOpen && (
+                      <MoveLink
+                        link={link}
+                        links={links}
+                        onMove={(place) => move(link, place)}
+                        onClose={() => moved.leave(null)}
+                      />
+                    )
+                  }
+                />
+              )
+            })}
+          </List>
+        </TypedTextsContext>
         <SectionPager label="Navigation" list={menu} />
       </ListStates>
     </>
