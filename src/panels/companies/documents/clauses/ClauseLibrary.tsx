@@ -55,6 +55,9 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const action = useAction()
   const form = useView<ClauseFields | null>(null, LEAVE_QUESTION)
   const edited = form.view
+  /** One new clause after another is another form. */
+  const [begun, setBegun] = useState(0)
+  const write = (clause: ClauseFields) => form.show(clause, () => setBegun((count) => count + 1))
   const [nothingNew, setNothingNew] = useState(false)
   const mayLeave = useMayLeave(LEAVE_QUESTION)
   usePanelAdapter({
@@ -90,7 +93,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           size="small"
           icon="add"
           disabled={action.busy}
-          onClick={() => form.show(newClause('any'))}
+          onClick={() => write(newClause('any'))}
         >
           New clause
         </Button>
@@ -142,7 +145,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
       {edited && (
         <TypedTextsContext value={form.typed}>
           <ClauseEditor
-            key={edited.id ?? 'new'}
+            key={begun}
             companyId={companyId}
             clause={edited}
             onChanged={show}
@@ -157,7 +160,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
         empty={
           <ToolWelcome
             tool="document_clauses"
-            actions={[{ label: 'Add a clause', onClick: () => form.show(newClause('all')) }]}
+            actions={[{ label: 'Add a clause', onClick: () => write(newClause('all')) }]}
           />
         }
       >
@@ -184,7 +187,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                         tone="quiet"
                         size="small"
                         disabled={action.busy}
-                        onClick={() => form.show(clause)}
+                        onClick={() => write(clause)}
                       >
                         Edit
                       </Button>
