@@ -80,6 +80,17 @@ test('a service is created once, and a key draws its cell alone', async ({ page,
   await price.pressSequentially('84,50')
   await price.blur()
   await expect(price).toHaveValue('84.50')
+  // What is no number isn't saved as the half of it that is one.
+  const find = async () => (await read(service)).services.find(({ name }) => name === 'Attics')
+  const address = `${route.replace('POST', 'PUT')}/${(await find())?.id}`
+  await price.fill('')
+  await price.pressSequentially('84-90')
+  await price.press('Enter')
+  await page.getByRole('button', { name: 'Save row' }).last().click()
+  await price.fill('90')
+  await price.press('Enter')
+  await expect.poll(find).toMatchObject({ price_min: 90 })
+  expect(await service.log(address)).toHaveLength(1)
   await cell(page, 'Category', 'Attics').fill('Care')
   answerDialogs(page, 'no')
   await openTab(page, 'FAQ')

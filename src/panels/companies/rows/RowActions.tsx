@@ -1,6 +1,7 @@
 import { IconButton } from '../../../kit/ui/index.ts'
 import { isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
+import { saveRow } from './saveRow.ts'
 import { useOfRow } from './useRows.ts'
 
 interface RowActionsProps<Row extends Stored> {
@@ -22,7 +23,7 @@ export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Ro
         label={isSaving ? 'Saving row' : 'Save row'}
         busy={isSaving}
         data-qv-stays={hasNews ? '' : undefined}
-        onClick={() => void rows.save(row)}
+        onClick={() => saveRow(rows, row)}
       />
       <IconButton
         {...about}

@@ -2,6 +2,7 @@ import { NumberInput, Select, type SelectOption } from '../../../kit/ui/index.ts
 import { readNumber } from '../../../lib/numbers.ts'
 import { currentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
+import { saveRow } from './saveRow.ts'
 import { useOfRow } from './useRows.ts'
 
 /** How a field of a row is edited. */
@@ -56,7 +57,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
     'data-panel-field': 'value',
     'data-row-field': `${row}.${field}`,
     value: String(value ?? ''),
-    onKeyDown: ({ key }: { key: string }) => key === 'Enter' && void rows.save(row),
+    onKeyDown: ({ key }: { key: string }) => key === 'Enter' && saveRow(rows, row),
   }
   if (kind === 'number')
     return <NumberInput {...input} step="any" value={readNumber(input.value)} onChange={change} />
