@@ -94,6 +94,9 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     <IconButton icon="import" label="Import contacts" onClick={() => setImporting(true)} />
   )
   const field = tieFields(filters, change)
+  const types = !isStaff && (
+    <Select aria-label="Contact type" options={CONTACT_TYPE_FILTERS} {...field('type')} />
+  )
   return (
     <PanelFrame
       {...frame}
@@ -125,6 +128,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
               }))}
             />
           )}
+          {phone && types}
           <Toolbar>
             <SearchField
               label="Search contacts"
@@ -138,9 +142,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
               value={search}
               onChange={(text) => change({ search: text.trim() })}
             />
-            {!isStaff && (
-              <Select aria-label="Contact type" options={CONTACT_TYPE_FILTERS} {...field('type')} />
-            )}
+            {!phone && types}
           </Toolbar>
         </div>
       }

@@ -24,7 +24,7 @@ interface AssignmentProps {
 export const Assignment = ({ lead, team }: AssignmentProps) => (
   <div className="qv-lead-assignment">
     {team && (
-      <p>
+      <p className="qv-lead-assigned">
         Quorvin assignment: {lead.assigned_to_name || 'Not assigned'} · Added by:{' '}
         {lead.added_by_name || 'Unknown'}
       </p>
