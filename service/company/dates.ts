@@ -20,11 +20,15 @@ export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 6
 export const wallTime = (time = new Date().toISOString()) =>
   localDateTime(new Date(time)).replace('T', ' ')
 
-/** The day in a file's own writing: "12/22/2026", "22.12.2026" or "Dec 22, 2026". Null for anything else. */
+/**
+ * The day in a file's own writing: "12/22/2026", "22.12.2026" or "Dec 22, 2026", with a time or
+ * without. Null for anything else.
+ */
 export function readDay(written: string): string | null {
-  const date = new Date(
-    `${written.replace(/^(\d\d?)\.(\d\d?)\.(?:20)?(\d\d)$/, '20$3-$2-$1')} 12:00`,
-  )
+  const day = written
+    .replace(/(?:T|,? )\d\d?:\d\d.*$/, '')
+    .replace(/^(\d\d?)\.(\d\d?)\.(?:20)?(\d\d)$/, '20$3-$2-$1')
+  const date = new Date(`${day} 12:00`)
   return Number.isNaN(date.getTime()) ? null : localDate(date)
 }
 

@@ -11,6 +11,7 @@ test.each([
   ['Name;Price\nSlate;1.250,00', [{ name: 'Slate', price: '1.250,00' }]],
   ['"Name, first";Price\nSlate;"1;2"', [{ 'name, first': 'Slate', price: '1;2' }]],
   ['Name\tPrice\r\nSlate\t4,5', [{ name: 'Slate', price: '4,5' }]],
+  ['Name,Price\rSlate,4', [{ name: 'Slate', price: '4' }]],
   ['', []],
 ])('%j is read as a table', (text, rows) => {
   expect(readCsv(text)).toEqual(rows)

@@ -9,11 +9,16 @@ export function readCsv(text: string): Record<string, string>[] {
 
 const nameIn = (heading: string) => heading.trim().toLowerCase()
 
-/** The line with these headings: a title, a period or an account may stand above. -1 without one. */
-export const findHeadings = (
-  lines: readonly string[],
-  fit: (names: readonly string[]) => unknown,
-): number => lines.findIndex((line) => fit((cellsOf(line)[0] ?? []).map(nameIn)))
+/**
+ * The rows below the headings that fit, and how many lines stand above: a title, a period or an
+ * account. The first line has the headings where none fit.
+ */
+export function readBelow(text: string, fit: (names: readonly string[]) => unknown) {
+  const lines = text.split(/\r\n?|\n/)
+  const found = lines.findIndex((line) => fit((cellsOf(line)[0] ?? []).map(nameIn)))
+  const above = Math.max(0, found)
+  return { above, rows: readCsv(lines.slice(above).join('\n')) }
+}
 
 /**
  * Texts with separators, quotes or line ends stand in quotes; what begins a formula stays a text.
@@ -37,7 +42,10 @@ export function cellsOf(text: string): string[][] {
   const between = separatorOf(table)
   const rows: string[][] = [[]]
   // A cell in quotes, or one without, and what ends it.
-  const cell = new RegExp(`(?:"((?:[^"]|"")*)"|([^${between}\\r\\n]*))(${between}|\\r?\\n|$)`, 'gy')
+  const cell = new RegExp(
+    `(?:"((?:[^"]|"")*)"|([^${between}\\r\\n]*))(${between}|\\r\\n?|\\n|$)`,
+    'gy',
+  )
   for (const [, quoted, plain = '', end] of table.matchAll(cell)) {
     rows.at(-1)?.push((quoted?.replaceAll('""', '"') ?? plain).replace(/^'(?=[=+\-@\t\r])/, ''))
     if (end === '') break

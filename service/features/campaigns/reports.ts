@@ -1,6 +1,6 @@
 import { readDay } from '../../company/dates.ts'
 import { sumIn } from '../../company/numbers.ts'
-import { findHeadings, readCsv } from '../../world/csv.ts'
+import { readBelow } from '../../world/csv.ts'
 import { refuse } from '../../world/world.ts'
 
 /** The headings of each platform's report, as they come in English. */
@@ -42,9 +42,7 @@ const FORMATS = [
 
 /** The rows of a daily report, and those that can't be used. */
 export function readReport(text: string) {
-  const written = text.split('\n')
-  const start = findHeadings(written, formatOf)
-  const lines = readCsv(written.slice(Math.max(0, start)).join('\n'))
+  const { above, rows: lines } = readBelow(text, formatOf)
   const format = formatOf(Object.keys(lines[0] ?? {}))
   if (!format)
     throw refuse(422, {
@@ -57,7 +55,7 @@ export function readReport(text: string) {
 
   const all = lines.map((line, place) => ({
     // Below the headings.
-    line: start + place + 2,
+    line: above + place + 2,
     date_from: dayIn(cell(line, format.day)),
     date_to: dayIn(cell(line, format.day)),
     dimension: cell(line, format.name),

@@ -38,6 +38,23 @@ test('a file that is chosen again brings nobody in twice', async () => {
   expect((await bringIn(world, people)).states).toEqual(Array(3).fill('duplicate'))
 })
 
+test('an exported list brings in nobody who is there, and elsewhere each with both names', async () => {
+  const world = createWorld([contactExchange])
+  world.use(contacts).add({ first_name: 'Ada', last_name: 'von Quill', phone: '+1-555-0107' })
+  const { body } = await ask(world, 'POST /api/contact-exchange/export-preview', {})
+  const { token, rows } = body as { token: string; rows: { key: string; name: string }[] }
+  const keys = rows.flatMap(({ key, name }) => (name === 'Ada von Quill' ? key : []))
+  const link = await ask(world, 'POST /api/contact-exchange/export-link', { token, keys })
+  const file = await world.answer(new Request(`http://local${String(link.body['url'])}`))
+  const [headings = '', ...people] = (await file.text()).split('\r\n')
+  expect((await bringIn(world, people, headings)).states).toEqual(['duplicate'])
+
+  const other = createWorld([contactExchange])
+  await bringIn(other, people, `Our people\n\n${headings}`)
+  const ada = { first_name: 'Ada', last_name: 'von Quill', phone: '+1-555-0107' }
+  expect(other.use(contacts).all()).toContainEqual(expect.objectContaining(ada))
+})
+
 test.each([
   [
     'Google',

@@ -1,5 +1,5 @@
 import { readText } from '../../company/readText.ts'
-import { readCsv, writeCsv } from '../../world/csv.ts'
+import { readBelow, writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { createDrafts } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -221,17 +221,22 @@ const identityOf = ({ first_name, last_name, email, phone, company }: Person) =>
 
 async function readPeople(file: File | undefined): Promise<Person[]> {
   if (!file) throw refuse(422, 'Choose a contact file first.')
-  const rows = readCsv(await readText(file))
+  const { rows } = readBelow(await readText(file), (names) =>
+    ['name', 'first name', 'given name', ...EMAILS].some((it) => names.includes(it)),
+  )
   if (rows.length === 0) throw refuse(422, 'There are no contacts in this file.')
   return rows.map((row) => {
     const pick = (...names: string[]) => names.map((name) => row[name]).find(Boolean) ?? ''
     const place = PLACES.find((it) => row[`${it}street`] || row[`${it}city`]) ?? ''
     const at = (...names: string[]) => pick(...names.map((name) => place + name))
+    const names = [pick('first name', 'given name'), pick('last name', 'family name', 'surname')]
+    // Our own lists have the whole name in one column.
+    const [first_name = '', ...others] = names.some(Boolean) ? names : pick('name').split(/\s+/)
     return {
-      first_name: pick('first name', 'given name', 'name'),
-      last_name: pick('last name', 'family name', 'surname'),
-      email: pick('email', 'e-mail 1 - value', 'e-mail address'),
-      phone: pick('phone', 'phone 1 - value', 'mobile phone', 'business phone', 'home phone'),
+      first_name,
+      last_name: others.join(' '),
+      email: pick(...EMAILS),
+      phone: pick(...PHONES),
       company: pick('company', 'organization name', 'organization 1 - name'),
       job_title: pick('job title', 'organization title', 'organization 1 - title'),
       address_line1: at('street', 'address'),
@@ -244,6 +249,11 @@ async function readPeople(file: File | undefined): Promise<Person[]> {
   })
 }
 
+const EMAILS = ['email', 'e-mail', 'email address', 'e-mail address', 'e-mail 1 - value']
+const PHONES = [
+  ...['phone', 'phone number', 'telephone', 'phone 1 - value'],
+  ...['mobile', 'mobile phone', 'business phone', 'home phone'],
+]
 /** Which of their addresses a heading is about. */
 const PLACES = ['address 1 - ', 'business ', 'home ']
 

@@ -34,6 +34,8 @@ test.each([
   ['Date,Amount', '45.10', '-200.00'],
   ['Date,Amount', '$45.10', '($200.00)'],
   ['Date,Amount', '"45,10"', '"(200,00)"'],
+  ['Date,Amount', 'USD 45.10', '200.00-'],
+  ['Date,Amount', '+45.10', '−200.00'],
   ['Date,Debit,Credit', '45.10,', ',200.00'],
 ])('a statement with %s tells spending from income', async (headings, spent, earned) => {
   const world = createWorld([expenses])
@@ -48,18 +50,29 @@ test.each([
   ])
 })
 
-test.each(['05.12.2026', '5.12.26', '12/05/2026', 'Dec 5, 2026', '2026-12-05'])(
-  'in a statement, %s is the fifth of December',
-  async (written) => {
-    const world = createWorld([expenses])
-    await bringIn(world, `Account, 4417\n\nDate;Description;Amount\n${written};Slate;1.250,00`)
-    const { entries } = world.use(expenses)
-    expect(entries.all().find(({ source }) => source === 'statement')).toMatchObject({
-      transaction_date: '2026-12-05',
-      amount: 1250,
-    })
-  },
-)
+test.each([
+  ...['05.12.2026', '5.12.26', '12/05/2026', 'Dec 5, 2026', '2026-12-05'],
+  ...['2026-12-05T23:30:00Z', '2026-12-05 10:30', '12/05/2026 10:30 AM', '05.12.2026, 10:30'],
+])('in a statement, %s is the fifth of December', async (written) => {
+  const world = createWorld([expenses])
+  const lines = ['Account, 4417', '', 'Date;Description;Amount', `${written};Slate;1.250,00`]
+  await bringIn(world, lines.join('\r\n'))
+  const { entries } = world.use(expenses)
+  expect(entries.all().find(({ source }) => source === 'statement')).toMatchObject({
+    transaction_date: '2026-12-05',
+    amount: 1250,
+  })
+})
+
+test('a day above 12 tells that the month comes second, and a balance is no expense', async () => {
+  const world = createWorld([expenses])
+  const lines = ['05/12/2026,Slate,45.10', '24/12/2026,Tape,20', 'Balance 3,,65.10', 'Dec 5,Glue,4']
+  const read = await bringIn(world, ['Date,Description,Amount', ...lines].join('\n'))
+  expect(read).toMatchObject({ imported: 2, skipped: 2 })
+  const { entries } = world.use(expenses)
+  const days = entries.all().flatMap((it) => (it.source === 'statement' ? it.transaction_date : []))
+  expect(days).toEqual(['2026-12-24', '2026-12-05'])
+})
 
 test('what one person has brought in is new to the next', async () => {
   const world = createWorld([expenses])

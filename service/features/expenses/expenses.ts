@@ -4,7 +4,7 @@ import { periodOf } from '../../../src/lib/period.ts'
 import { dateFromNow, readDay, shortDate } from '../../company/dates.ts'
 import { sumIn } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
-import { findHeadings, readCsv, writeCsv } from '../../world/csv.ts'
+import { readBelow, writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -273,13 +273,19 @@ const DATES = ['date', 'posted date', 'posting date', 'transaction date']
 const SUMS = ['amount', 'debit', 'credit']
 
 const typeOf = (line: Record<string, string>) => line['type'] || line['transaction type'] || ''
+const dateOf = (line: Record<string, string>) => DATES.map((name) => line[name]).find(Boolean) ?? ''
 const isPurchase = (line: Record<string, string>) =>
   /purchase|sale|debit|withdrawal|\bfee|expense|\bcard\b(?! refund)/i.test(typeOf(line))
 const isIncome = (line: Record<string, string>) =>
   /credit|deposit|payment|refund|income/i.test(typeOf(line)) && !isPurchase(line)
-/** "$1,200.00", "1.200,00", "-45.10", or "(45.10)" for the same. */
+/** "$1,200.00", "+1.200,00", "USD 45.10", "-45.10", or "(45.10)" and "45.10-" for the same. */
 const numberOf = (text = '') =>
-  sumIn(text.replaceAll(/[$\s]/g, '').replace(/^\((.+)\)$/, '-$1')) || 0
+  sumIn(
+    text
+      .replaceAll(/USD|[$+\s]/g, '')
+      .replace(/^\((.+)\)$/, '-$1')
+      .replace(/^([^-−]+)[-−]$/, '-$1'),
+  ) || 0
 const amountOf = (line: Record<string, string>) => numberOf(line['amount'])
 
 /**
@@ -287,17 +293,18 @@ const amountOf = (line: Record<string, string>) => numberOf(line['amount'])
  * purchases tell which. Where nothing has a minus, all is spent that no type calls income.
  */
 function readStatement(text: string): (Partial<Expense> | null)[] {
-  const written = text.split('\n')
-  const start = findHeadings(
-    written,
+  const { rows: lines } = readBelow(
+    text,
     (names) => DATES.some((it) => names.includes(it)) && SUMS.some((it) => names.includes(it)),
   )
-  const lines = readCsv(written.slice(Math.max(0, start)).join('\n'))
   const hasSigns = lines.some((line) => amountOf(line) < 0)
   const purchasesArePositive = sumMoney(lines.filter(isPurchase).map(amountOf)) > 0
+  // There is no month 24: "24/12/2026" tells how "05/12/2026" is meant.
+  const isDayFirst = lines.some((line) => /^(?:1[3-9]|2\d|3[01])\//.test(dateOf(line)))
   return lines.map((line) => {
     const isPositive = !typeOf(line) || (hasSigns ? purchasesArePositive : !isIncome(line))
-    return readLine(line, isPositive ? amountOf(line) : -amountOf(line))
+    const date = isDayFirst ? dateOf(line).replaceAll('/', '.') : dateOf(line)
+    return readLine({ ...line, date }, isPositive ? amountOf(line) : -amountOf(line))
   })
 }
 
@@ -307,7 +314,9 @@ function readStatement(text: string): (Partial<Expense> | null)[] {
  */
 function readLine(line: Record<string, string>, amount: number): Partial<Expense> | null {
   const first = (...names: string[]) => names.map((name) => line[name]).find(Boolean) ?? ''
-  const day = readDay(first(...DATES))
+  const date = dateOf(line)
+  // "Balance 3" is no day, nor is one without its year.
+  const day = /\d{4}|\d[/.-]\w+[/.-]\d\d/.test(date) && readDay(date)
   const spent = amount || Math.abs(numberOf(line['debit'])) || -Math.abs(numberOf(line['credit']))
   if (!day || spent === 0) return null
   return {
