@@ -13,10 +13,11 @@ const DOMAIN = /[^.]\.[a-z][a-z0-9-]+$/
  */
 const PLACES = [
   /^\/(v2\/chat\/?)?$/,
-  /^\/(help|company|blog|news|site|terms|privacy|privacy-policy|delete-account)(\/|$)/,
+  /^\/(help|company|blog|news|site|terms|privacy|privacy-policy|delete-account|delete-data)(\/|$)/,
   /^\/(files|storage|downloads|uploads)\//,
-  /^\/api\/(.+\/)?(files|downloads?|exports?|preview)(\/|$)/,
-  /^\/api\/.+\.(csv|md|pdf)$/,
+  /^\/api\/(.+\/)?(files|downloads?|exports?|preview|starter-download)(\/|$)/,
+  /^\/api\/.+[./](csv|md|pdf)$/,
+  /^\/contacts\/import\/template$/,
 ]
 /** A URL parser drops most of these, also in the middle of a scheme, before it reads the rest. */
 // oxlint-disable-next-line no-control-regex
