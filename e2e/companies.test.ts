@@ -329,6 +329,12 @@ test.describe('on a phone', () => {
     await press(page, 'Cancel')
     await page.getByRole('button', { name: /^Edit Repairs/ }).click()
     await page.getByLabel('Category').fill('Roofs')
+    await page.getByText(/^Pricing & unit/).click()
+    const price = page.getByLabel('Minimum / fixed price')
+    await price.fill('84-90')
+    await press(page, 'Save service')
+    await expect(price).toBeFocused()
+    await price.fill('84,50')
     await press(page, 'Save service')
     await expect(page.getByText('Service saved.')).toBeVisible()
 

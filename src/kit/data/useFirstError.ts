@@ -1,6 +1,7 @@
 import { useEffect, useReducer, useRef, type FormEvent } from 'react'
 import { isFocusFree } from '../ui/layers/keepFocus.ts'
 import { openAround } from '../ui/sections/useRequest.ts'
+import { showUnfinished } from './unfinished.ts'
 
 const MARKED = '[aria-invalid="true"], [data-qv-field-error]'
 const CONTROLS = 'input, select, textarea, button'
@@ -37,25 +38,9 @@ export function useFirstError(onNone: () => void) {
       const pressed = event?.currentTarget ?? document.activeElement
       form.current = pressed?.closest('form, dialog, .qv-panel') ?? document.body
     },
-    /**
-     * Half a date and "1-" read as empty, and would be saved so. The browser says at the field what it
-     * lacks.
-     */
-    showUnfinished(): boolean {
-      if (form.current === document.body) return false
-      const fields = [...(form.current?.querySelectorAll('input') ?? [])]
-      const unfinished = fields.find(isUnfinished)
-      if (!unfinished) return false
-      openAround(unfinished)
-      unfinished.reportValidity()
-      return true
-    },
+    showUnfinished: (): boolean =>
+      form.current !== document.body &&
+      showUnfinished(form.current?.querySelectorAll('input') ?? []),
     show,
   }
 }
-
-/** Of a field that rests or is out of sight, the browser would say nothing. */
-const isUnfinished = (field: HTMLInputElement) =>
-  (field.validity.badInput || field.matches('[data-qv-unfinished]')) &&
-  field.willValidate &&
-  !field.closest('[hidden]')

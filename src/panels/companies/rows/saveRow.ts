@@ -1,13 +1,8 @@
+import { showUnfinished } from '../../../kit/data/unfinished.ts'
 import type { RowKey, Rows, Stored } from './createRows.ts'
 
-/**
- * For the fields of a table, which are no form. Of "10-15" the row has only the 10: the browser says at
- * the field that this is no number.
- */
+/** For the fields of a table, which are no form. Of "10-15" the row has only the 10. */
 export function saveRow<Row extends Stored>(rows: Rows<Row>, row: RowKey): void {
-  const unfinished = document.querySelector<HTMLInputElement>(
-    `[data-row-field^="${row}."][data-qv-unfinished]`,
-  )
-  if (unfinished) unfinished.reportValidity()
-  else void rows.save(row)
+  const fields = document.querySelectorAll<HTMLInputElement>(`input[data-row-field^="${row}."]`)
+  if (!showUnfinished(fields)) void rows.save(row)
 }

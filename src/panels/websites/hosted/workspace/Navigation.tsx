@@ -109,7 +109,10 @@ export function Navigation(props: SectionProps) {
             })}
           </List>
         </TypedTextsContext>
-        <SectionPager label="Navigation" list={menu} />
+        <SectionPager
+          label="Navigation"
+          list={{ ...menu, goTo: (page) => moved.show(null, () => menu.goTo(page)) }}
+        />
       </ListStates>
     </>
   )

@@ -1,0 +1,19 @@
+import { openAround } from '../ui/sections/useRequest.ts'
+
+/**
+ * Half a date and "1-" read as empty, or as what stood there before, and would be saved so. The browser
+ * says at the field what it lacks.
+ */
+export function showUnfinished(fields: Iterable<HTMLInputElement>): boolean {
+  const unfinished = [...fields].find(isUnfinished)
+  if (!unfinished) return false
+  openAround(unfinished)
+  unfinished.reportValidity()
+  return true
+}
+
+/** Of a field that rests or is out of sight, the browser would say nothing. */
+const isUnfinished = (field: HTMLInputElement) =>
+  (field.validity.badInput || field.matches('[data-qv-unfinished]')) &&
+  field.willValidate &&
+  !field.closest('[hidden]')
