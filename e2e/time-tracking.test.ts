@@ -94,15 +94,15 @@ test('the next entry opens once the first is saved', async ({ page, service }) =
     rows(page, 'Manual').nth(index).getByRole('button', { name: 'Edit entry' }).click()
   const form = panel(page).getByRole('form', { name: 'Edit Entry' })
   await edit(0)
-  await form.getByLabel('Description').fill('First')
+  await form.getByLabel('Description').fill('Measured twice')
   await service.stage('PATCH /api/time-entries/*', { hold: 'save' })
   await form.getByRole('button', { name: 'Update' }).click()
   await edit(1)
   // What is typed now would land in the first.
   await expect(panel(page).locator('form[inert]')).toHaveCount(1)
   await service.release('save')
-  await expect(rows(page, 'First')).toHaveCount(1)
-  await expect(form.getByLabel('Description')).not.toHaveValue('First')
+  await expect(rows(page, 'Measured twice')).toHaveCount(1)
+  await expect(form.getByLabel('Description')).not.toHaveValue('Measured twice')
 })
 
 test('an entry is changed though another week is shown, and a colleague’s change stays', async ({
