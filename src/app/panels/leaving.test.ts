@@ -150,3 +150,22 @@ test('a panel that closes during saves stays until the last has ended, and comes
   expect(texts.settle(other, false)).toBe(true)
   expect(panels.getState().goals).toMatchObject({ isOpen: true, isSending: false })
 })
+
+test.each([
+  ['begins anew once that is saved', true, { on: { focusGoalId: 4 }, instance: 1 }],
+  ['shows what was typed when that fails', false, { on: { focusGoalId: 3 }, instance: 0 }],
+])('a panel that is opened during its last save %s', async (_, hasWorked, then) => {
+  const { panels, type, host } = setUp()
+  panels.open('goals', { focusGoalId: 3 })
+  let isSaving = true
+  const text = type('goals', { isSent: () => true, isAwaited: () => isSaving })
+  host.close('goals')
+  panels.open('goals', { focusGoalId: 4 })
+  expect(panels.getState().goals).toMatchObject({ isOpen: true, isWaiting: true })
+  isSaving = false
+  if (hasWorked) text.giveUp()
+  panels.typed('goals')?.settle(text, hasWorked)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(panels.getState().goals).toMatchObject({ isOpen: true, isWaiting: false, ...then })
+  expect(asked).toEqual([])
+})
