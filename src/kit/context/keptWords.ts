@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 
 /** What is typed into one form, by field. */
 export interface KeptWords {
+  keeper: object
   store: StoreApi<object>
   /** A form that is in sight answers for them, until the returned function runs. */
   enter(): () => void
@@ -14,9 +15,10 @@ export function createKeptWords() {
   const kept = new Map<string, KeptWords>()
   const inSight: KeptWords[] = []
   const areThere = (words?: KeptWords) => Object.keys(words?.store.getState() ?? {}).length > 0
-  return {
+  const forms = {
     of(name: string): KeptWords {
       const words: KeptWords = kept.get(name) ?? {
+        keeper: forms,
         store: createStore<object>(() => ({})),
         enter() {
           inSight.push(words)
@@ -27,7 +29,12 @@ export function createKeptWords() {
       return words
     },
     has: (name: string): boolean => areThere(kept.get(name)),
+    /** The names under which there are some. */
+    names: (): string[] => [...kept.keys()].filter((name) => areThere(kept.get(name))),
+    /** Gives them up where no form would. */
+    drop: (name: string): void => kept.get(name)?.store.setState({}, true),
     /** No form answers for some of them. */
     areAlone: () => [...kept.values()].some((words) => !inSight.includes(words) && areThere(words)),
   }
+  return forms
 }

@@ -6,8 +6,10 @@ export interface TypedFacts {
   isSent?: () => boolean
   /** A way out waits for the answer to its save. */
   isAwaited?: () => boolean
-  /** The panel keeps the words while their form is out of sight. */
-  isKept?: boolean
+  /** Keeps the words while their form is out of sight: they are lost with it alone. */
+  keeper?: object | undefined
+  /** It is such a keeper's own. */
+  keeps?: object
   /** Asked in place of the panel's own question. */
   question?: string | undefined
   /** The section that it stands in. */
@@ -45,10 +47,12 @@ export function createTypedText(first: TypedFacts = { isHeld: () => false }) {
     isHeld,
     isSent,
     isAwaited,
-    /** Without its form it would be lost. */
-    needsForm: () => !facts.isKept && !isLetGo && isHeld() && !isSent(),
-    /** The same should its save fail. */
-    mayNeedForm: () => !facts.isKept && isAwaited(),
+    keeps: () => facts.keeps,
+    /** Whether it would be lost with its form, and with these keepers. */
+    needsForm: (keepers: readonly unknown[] = []) =>
+      !isLetGo && isHeld() && !isSent() && (!facts.keeper || keepers.includes(facts.keeper)),
+    /** It would be lost with its form should its save fail. */
+    mayNeedForm: () => !facts.keeper && isAwaited(),
     question: () => facts.question,
     place: () => facts.place?.current ?? null,
     rest: (isResting: boolean) => void facts.form?.()?.toggleAttribute('inert', isResting),

@@ -136,11 +136,19 @@ test('after a while it is told why, and then one may go without the answer', asy
   expect(gone).toEqual(['back'])
 })
 
-test('nobody is asked about what the panel keeps, until that closes', () => {
-  const { panel, gone, add, leave } = setUp()
-  add({ isKept: true })
-  leave('back')
-  expect(gone).toEqual(['back'])
+test('nobody is asked about words that are kept, until what keeps them goes', () => {
+  const { panel, part, gone, add, leave } = setUp()
+  const keeper = {}
+  add({ keeper })
+  leave('other form', part)
+  expect(gone).toEqual(['other form'])
   expect(asked).toEqual([])
-  expect(panel.areHeld()).toBe(true)
+
+  const kept = createTypedText()
+  kept.tell({ isHeld: () => false, keeps: keeper })
+  panel.add(kept)
+  answer = false
+  leave('list')
+  expect(gone).toEqual(['other form'])
+  expect(asked).toHaveLength(1)
 })

@@ -95,7 +95,7 @@ export function useForm<Values extends object>(
   const dirty = Object.keys(changed).length > 0
   const unsaved = useUnsaved(dirty && typed, question, {
     isInPassing,
-    isKept: kept !== undefined,
+    keeper: kept?.keeper,
     form: firstError.form,
   })
   const action = useAction(() => {

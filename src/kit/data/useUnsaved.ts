@@ -6,6 +6,9 @@ import { useTypedText } from '../context/useTypedText.ts'
 import { alertUser } from '../ui/layers/ask.ts'
 import { isAborted } from './useAction.ts'
 
+/** No way within a panel takes it along. */
+const PANEL = {}
+
 export type Unsaved = ReturnType<typeof useUnsaved>
 
 interface UnsavedOptions {
@@ -15,6 +18,8 @@ interface UnsavedOptions {
   isInPassing?: boolean
   /** It stays in the panel whatever that shows: only its end would lose it. */
   isKept?: boolean
+  /** What keeps it so far, where that isn't the panel: see `useKeptWords`. */
+  keeper?: object | undefined
   /** The form, which rests while a way out waits. */
   form?: () => Element | null
 }
@@ -33,7 +38,13 @@ interface UnsavedOptions {
 export function useUnsaved(
   draft: unknown,
   question?: string,
-  { isEdited, isInPassing = false, isKept = false, form }: UnsavedOptions = {},
+  {
+    isEdited,
+    isInPassing = false,
+    isKept = false,
+    keeper = isKept ? PANEL : undefined,
+    form,
+  }: UnsavedOptions = {},
 ) {
   const read = (): unknown[] =>
     [typeof draft === 'function' ? (draft as () => unknown)() : draft].flat().filter(Boolean)
@@ -44,7 +55,7 @@ export function useUnsaved(
     isHeld: () => read().length > 0 || saves.current.length > 0,
     isSent: () => read().every((part) => saves.current.flat().includes(part)),
     isAwaited: () => !isInPassing && saves.current.length > 0,
-    isKept,
+    keeper,
     question,
     ...(form && { form }),
   })

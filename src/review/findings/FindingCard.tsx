@@ -1,11 +1,11 @@
 import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
+import type { KeptForms } from '../../kit/context/index.ts'
 import { useAction, useEver } from '../../kit/data/index.ts'
 import { Badge, Button, openAround, OutsideLink, Refusal, Section } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { flash } from '../document/jump.ts'
 import type { FindingOpinion, ReviewFinding } from '../record/review.ts'
 import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
-import type { ClauseDrafts } from './clauseDrafts.ts'
 import { canFindInDocument, isAgreed, isDisputed, locationLabel } from './evidence.ts'
 import { ReplacementLanguage } from './ReplacementLanguage.tsx'
 
@@ -15,7 +15,7 @@ export interface CardActions {
   onSaveReplacement: (findingId: number, text: string) => Promise<void>
   onSelect: (findingId: number) => void
   onFindInDocument: (findingId: number) => void
-  drafts: ClauseDrafts
+  drafts: KeptForms
 }
 
 interface FindingCardProps extends CardActions {
@@ -30,7 +30,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
   const hasBeenDisputed = useEver(isDisputed(opinions))
-  const [hadDraft] = useState(() => drafts.has(id))
+  const [hadDraft] = useState(() => drafts.has(String(id)))
   useEffect(() => {
     if (jump > 0 && card.current) flash(card.current)
   }, [jump])

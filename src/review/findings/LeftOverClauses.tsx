@@ -1,23 +1,25 @@
 import { useReducer } from 'react'
-import { useCopy, useUnsaved } from '../../kit/data/index.ts'
+import type { KeptForms } from '../../kit/context/index.ts'
+import { useCopy } from '../../kit/data/index.ts'
 import { Button, Notice } from '../../kit/ui/index.ts'
+import { fieldsOf, textOf } from '../../lib/read.ts'
 import type { ReviewFinding } from '../record/review.ts'
-import { leftOver, type ClauseDrafts } from './clauseDrafts.ts'
 
 interface LeftOverProps {
-  drafts: ClauseDrafts
+  drafts: KeptForms
   findings: readonly ReviewFinding[]
 }
 
 /** What the user was writing for findings that the review has dropped meanwhile. */
 export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
   const [, drawAgain] = useReducer((count: number) => count + 1, 0)
-  return leftOver(drafts, findings).map(([id, text]) => (
+  const left = drafts.names().filter((name) => !findings.some(({ id }) => String(id) === name))
+  return left.map((name) => (
     <LeftOver
-      key={id}
-      text={text}
+      key={name}
+      text={textOf(fieldsOf(drafts.of(name).store.getState())['draft'])}
       onDiscard={() => {
-        drafts.delete(id)
+        drafts.drop(name)
         drawAgain()
       }}
     />
@@ -26,7 +28,6 @@ export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
 
 function LeftOver({ text, onDiscard }: { text: string; onDiscard: () => void }) {
   const { said, copy } = useCopy()
-  const unsaved = useUnsaved(text)
   return (
     <Notice tone="warning">
       The review no longer has the finding that you were writing this for:
@@ -35,14 +36,7 @@ function LeftOver({ text, onDiscard }: { text: string; onDiscard: () => void }) 
         <Button size="small" onClick={() => void copy(text)}>
           {said ?? 'Copy text'}
         </Button>
-        <Button
-          size="small"
-          tone="quiet"
-          onClick={() => {
-            unsaved.giveUp()
-            onDiscard()
-          }}
-        >
+        <Button size="small" tone="quiet" onClick={onDiscard}>
           Discard text
         </Button>
       </span>

@@ -1,18 +1,19 @@
-import { useEffect, useState } from 'react'
-import { useForm, useSteady } from '../../kit/data/index.ts'
+import { useState } from 'react'
+import type { KeptForms } from '../../kit/context/index.ts'
+import { useForm } from '../../kit/data/index.ts'
 import { Button, EditForm, TextAreaField } from '../../kit/ui/index.ts'
 import type { ReviewFinding } from '../record/review.ts'
-import type { ClauseDrafts } from './clauseDrafts.ts'
 
 interface ReplacementLanguageProps {
   finding: ReviewFinding
-  drafts: ClauseDrafts
+  /** Its card may be drawn anew elsewhere while this is being written. */
+  drafts: KeptForms
   onSave: (findingId: number, text: string) => Promise<void>
 }
 
 /** The better clause: as suggested, as the user has saved it, or being written. */
 export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLanguageProps) {
-  const [isOpen, setOpen] = useState(() => drafts.has(finding.id))
+  const [isOpen, setOpen] = useState(() => drafts.has(String(finding.id)))
   const { ownText, suggestedText } = finding
   const open = () => setOpen(true)
   if (!isOpen && !ownText && !suggestedText)
@@ -25,15 +26,7 @@ export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLang
     <div className="qv-finding-part">
       <h4>{ownText ? '✓ Your Replacement Language' : 'Suggested Replacement Language'}</h4>
       {isOpen ? (
-        <Editor
-          finding={finding}
-          drafts={drafts}
-          onSave={onSave}
-          onClose={() => {
-            drafts.delete(finding.id)
-            setOpen(false)
-          }}
-        />
+        <Editor finding={finding} drafts={drafts} onSave={onSave} onClose={() => setOpen(false)} />
       ) : (
         <>
           <q className="qv-clause" data-tone={ownText ? 'success' : 'neutral'}>
@@ -61,19 +54,8 @@ function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
       await onSave(finding.id, typed.draft.trim())
       return typed
     },
-    { onSaved: onClose },
+    { onSaved: onClose, kept: drafts.of(String(finding.id)) },
   )
-  const field = form.field('draft')
-  const write = (draft: string) => {
-    drafts.set(finding.id, draft)
-    field.onChange(draft)
-  }
-  // Its card was drawn anew elsewhere while this was being written.
-  const [kept] = useState(() => drafts.get(finding.id))
-  const goOn = useSteady(write)
-  useEffect(() => {
-    if (kept !== undefined) goOn(kept)
-  }, [kept, goOn])
   return (
     <EditForm
       form={form}
@@ -88,8 +70,7 @@ function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
         placeholder="Paste or edit the replacement clause language…"
         rows={6}
         autoFocus
-        {...field}
-        onChange={write}
+        {...form.field('draft')}
       />
     </EditForm>
   )

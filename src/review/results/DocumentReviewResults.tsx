@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useKeptWords, usePanelAdapter } from '../../kit/context/index.ts'
 import { useLoad, useSteady } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -20,7 +20,6 @@ import {
   type DocumentView,
 } from '../document/DocumentPane.tsx'
 import { NO_JUMP } from '../document/jump.ts'
-import type { ClauseDrafts } from '../findings/clauseDrafts.ts'
 import { FindingsList } from '../findings/FindingsList.tsx'
 import { DoubleCheckProgress } from '../opinions/DoubleCheckProgress.tsx'
 import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
@@ -62,7 +61,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
   const [toCard, setToCard] = useState(NO_JUMP)
   const [toMark, setToMark] = useState(NO_JUMP)
   const [isChoosing, setChoosing] = useState(false)
-  const [drafts] = useState<ClauseDrafts>(() => new Map())
+  const drafts = useKeptWords()
   const reviewerList = useLoad(
     ['reviewers', record?.model ?? ''],
     () => loadReviewers(record?.model ?? ''),
