@@ -50,7 +50,7 @@ export function createTypedText(first: TypedFacts = { isHeld: () => false }) {
     keeps: () => facts.keeps,
     /** Whether it would be lost with its form, and with these keepers. */
     needsForm: (keepers: readonly unknown[] = []) =>
-      !isLetGo && isHeld() && !isSent() && (!facts.keeper || keepers.includes(facts.keeper)),
+      isHeld() && !isSent() && (!facts.keeper || keepers.includes(facts.keeper)),
     /** It would be lost with its form should its save fail. */
     mayNeedForm: () => !facts.keeper && isAwaited(),
     question: () => facts.question,

@@ -136,6 +136,16 @@ test('after a while it is told why, and then one may go without the answer', asy
   expect(gone).toEqual(['back'])
 })
 
+test('whoever goes without the answer is still asked about what was typed since', () => {
+  const { panel, gone, add, leave } = setUp()
+  add({ isAwaited: () => true, isSent: () => false })
+  leave('back')
+  answer = false
+  panel.wayOut.goNow()
+  expect(gone).toEqual([])
+  expect(asked).toHaveLength(1)
+})
+
 test('nobody is asked about words that are kept, until what keeps them goes', () => {
   const { panel, part, gone, add, leave } = setUp()
   const keeper = {}

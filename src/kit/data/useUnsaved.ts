@@ -49,6 +49,7 @@ export function useUnsaved(
   const read = (): unknown[] =>
     [typeof draft === 'function' ? (draft as () => unknown)() : draft].flat().filter(Boolean)
   const workspace = use(WorkspaceContext)
+  const pressedIn = useRef<Element | null>(null)
   /** What each save that runs has taken along. */
   const saves = useRef<readonly unknown[][]>([])
   const text = useTypedText({
@@ -57,7 +58,7 @@ export function useUnsaved(
     isAwaited: () => !isInPassing && saves.current.length > 0,
     keeper,
     question,
-    ...(form && { form }),
+    form: form ?? (() => pressedIn.current),
   })
   usePanelAdapter({
     get dirty() {
@@ -74,6 +75,7 @@ export function useUnsaved(
     async save<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
       const sent = part === undefined ? read() : [part]
       const endOwn = workspace?.saving()
+      pressedIn.current = document.activeElement?.closest('form') ?? null
       const end = () => {
         endOwn?.()
         saves.current = saves.current.filter((other) => other !== sent)
