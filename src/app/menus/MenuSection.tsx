@@ -31,7 +31,7 @@ export function MenuSection({
       <div className="qv-menu-section-header">
         <button type="button" aria-expanded={isOpen} onClick={() => menus.toggleSection(id)}>
           <ChevronRight aria-hidden />
-          {title}
+          <span>{title}</span>
         </button>
         {headerRight}
         {isOpen && onCustomizeTools && (
