@@ -6,6 +6,8 @@ import type { TabKey } from './tabs.ts'
 interface TabDefinition extends TabFacts {
   /** The tab's own chunk. */
   load: () => Promise<{ default: ComponentType<TabProps> }>
+  /** What is outlined until then; rows, where it doesn't say. */
+  shape?: 'cards'
 }
 
 /** What a browser keeps of unsaved work, for each user by their scope. */
@@ -41,9 +43,9 @@ export interface Tab extends TabFacts {
  * Makes a tab of the studio: `export const images = defineTab({ key: 'Media', load })` in a `tab.ts`
  * of its folder, and nothing else there. It is found by itself.
  */
-export const defineTab = ({ load, ...facts }: TabDefinition): Tab => ({
+export const defineTab = ({ load, shape, ...facts }: TabDefinition): Tab => ({
   ...facts,
-  Content: lazyPart(load),
+  Content: lazyPart(load, shape),
 })
 
 /** What one tab may ask of another: `show('Templates', { category: 'social' })`. */

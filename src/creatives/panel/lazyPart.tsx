@@ -1,13 +1,14 @@
-import type { ComponentType } from 'react'
+import type { ComponentProps, ComponentType } from 'react'
 import { Button, EmptyState, lazyPiece, Skeleton } from '../../kit/ui/index.ts'
 
 /** A tab or a section, whose code comes when it is first shown. */
 export const lazyPart = <Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
+  shape?: ComponentProps<typeof Skeleton>['shape'],
 ) =>
   lazyPiece(
     load,
-    () => <Skeleton />,
+    () => <Skeleton shape={shape} />,
     (retry) => (
       <div role="alert">
         <EmptyState
