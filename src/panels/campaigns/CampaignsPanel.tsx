@@ -167,18 +167,28 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
       onRefresh={() => void reload()}
       refreshing={list.refreshing}
       {...(back && { backLabel: back[0], onBack: () => show(back[1]) })}
-      {...(view.at === 'list' && {
-        add: { label: 'New campaign', onClick: () => show({ at: 'new' }) },
-      })}
       actions={
         <>
           {view.at === 'list' && (
-            <IconButton
-              icon={<Archive />}
-              label="Archived"
-              data-qv-header-action=""
-              onClick={() => show({ at: 'archived' })}
-            />
+            <>
+              <Button
+                tone="primary"
+                size="small"
+                icon="add"
+                className="qv-panel-add"
+                aria-label="New campaign"
+                title="New campaign"
+                onClick={() => show({ at: 'new' })}
+              >
+                New
+              </Button>
+              <IconButton
+                icon={<Archive />}
+                label="Archived"
+                data-qv-header-action=""
+                onClick={() => show({ at: 'archived' })}
+              />
+            </>
           )}
           {view.at === 'detail' && campaign && (
             <IconButton
