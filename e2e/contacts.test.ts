@@ -278,6 +278,9 @@ test('a deletion that got no answer is repeated, and addresses can be copied', a
   await page.getByRole('searchbox', { name: 'Search contacts' }).fill('whitfield')
   await expect(contact(page, /./)).toHaveCount(2)
   await press(page, 'Export contacts / copy emails')
+  // A slip beside the sheet takes no list away.
+  await expect(page.getByRole('button', { name: 'Copy email addresses' })).toBeEnabled()
+  await page.mouse.click(5, 5)
   await service.stage('POST /api/contact-exchange/copy-emails', { status: 503 })
   await press(page, 'Copy email addresses')
   await expect(page.getByRole('alert')).toHaveText('Staged failure.')

@@ -228,6 +228,19 @@ test.describe('on a phone', () => {
     await expect(renamed).toBeHidden()
   })
 
+  test('the next task can be typed while one is added', async ({ page, service }) => {
+    await press(page, 'New task')
+    const title = page.getByLabel('Task', { exact: true })
+    await title.fill('Sweep the yard')
+    await service.stage('POST /api/daily-tasks', { hold: 'add' })
+    await press(page, 'Add task')
+    await title.fill('Sweep the office')
+    await service.release('add')
+    await expect(page.getByRole('article', { name: 'Sweep the yard' })).toBeVisible()
+    await expect(title).toBeInViewport()
+    await expect(title).toHaveValue('Sweep the office')
+  })
+
   test('tasks that can’t be loaded aren’t none', async ({ page, service }) => {
     await service.stage('GET /api/daily-tasks', { status: 500 })
     await page.goto('/?openDailyTasks=1')
@@ -279,4 +292,33 @@ test('typed text is asked about before the panel or the page goes', async ({ pag
   await expect(field).toBeHidden()
   const question = 'Discard unsaved Daily Tasks changes?'
   expect(questions).toEqual([question, 'The browser asks', question])
+})
+
+test('a listener hears what became of a task', async ({ page }) => {
+  const heard = page.locator('.qv-told')
+  const field = page.getByRole('textbox', { name: 'New task' })
+  await field.fill('Sweep the yard')
+  await field.press('Enter')
+  await expect(heard).toHaveText('Task added.')
+  const task = group(page, 'Medium Priority').filter({ hasText: 'Sweep the yard' })
+  await task.getByRole('button', { name: 'Move up' }).press('Enter')
+  await expect(heard).toHaveText('Moved to place 3 of 4.')
+  await task.getByRole('button', { name: 'Delete task' }).press('Enter')
+  await expect(heard).toHaveText('Task deleted.')
+})
+
+test('the title that was typed for a task that is gone becomes a new one', async ({
+  page,
+  service,
+}) => {
+  const { tasks } = await service.ask<{ tasks: { id: number; title: string }[] }>(
+    'GET /api/daily-tasks',
+  )
+  const gone = tasks.find(({ title }) => title.startsWith('Renew'))!
+  await page.getByRole('button', { name: `Edit ${gone.title}` }).click()
+  await page.keyboard.type(' today')
+  await service.ask(`DELETE /api/daily-tasks/${gone.id}`)
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(page.getByRole('textbox', { name: 'New task' })).toHaveValue(`${gone.title} today`)
 })

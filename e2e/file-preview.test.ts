@@ -364,3 +364,15 @@ test('a file above the limit of its kind is offered to be downloaded', async ({
     'This file is too large — the inline text preview limit is 48 B.',
   )
 })
+
+test('a list from an old Windows program shows its umlauts', async ({ page, service }) => {
+  const body = Buffer.from('name\nMüller – Köln', 'latin1')
+  body[body.indexOf(0x13)] = 0x96
+  await page.route('**/api/files/*/download*', (route) =>
+    route.fulfill({ body, contentType: 'text/csv' }),
+  )
+  await open(page, service, 'crew-plan.csv')
+  await expect(page.getByRole('dialog', { name: 'Preview: crew-plan.csv' })).toContainText(
+    'Müller – Köln',
+  )
+})

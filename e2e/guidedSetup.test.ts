@@ -84,3 +84,15 @@ test('of two suggestions for one field, the first is used', async ({ page, servi
   await expect(page.getByText('1 suggestion added to the form.')).toContainText('were skipped')
   await expect(page.getByText('Current: Dry homes')).toHaveCount(2)
 })
+
+test('a suggestion that the form has no field for says so', async ({ page, service }) => {
+  const items = [{ kind: 'field', values: { shoe_size: '43' }, basis: 'found' }]
+  const run = { id: 1, status: 'ready', context: {}, result: { items } }
+  await service.stage('GET /api/guided-setup/current', { times: 9, body: { run } })
+  await page.goto('/?openProfile=1')
+  await page.getByText('Update profile with Quorvin').click()
+  const use = page.getByRole('button', { name: 'Use in form' })
+  await use.click()
+  await expect(page.getByRole('alert')).toHaveText('This form has no field for that.')
+  await expect(use).toBeEnabled()
+})

@@ -502,3 +502,14 @@ test('a new entry that is typed on while it is saved is no second one', async ({
     await panel(page).getByRole('button', { name: 'Cancel' }).click()
   }
 })
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('a tap on what has to be pulled says so', async ({ page }) => {
+    await openPlan(page, 'Storm season')
+    await panel(page).getByRole('button', { name: 'More options for Call list' }).tap()
+    await page.getByRole('menuitem', { name: 'Drag to reorder' }).tap()
+    await expect(panel(page).getByText(/^Hold “Drag to reorder” and pull/)).toBeVisible()
+  })
+})

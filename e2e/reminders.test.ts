@@ -203,3 +203,16 @@ test('a reminder that is late is shown once one is back in the list', async ({ p
   await service.release('hoist')
   await expect(row(page, 'Oil the hoist')).toBeVisible()
 })
+
+test('what was said of a reminder goes with it', async ({ page }) => {
+  const flashing = row(page, 'Order the chimney flashing')
+  await flashing.getByRole('button', { name: /^Order the chimney/ }).click()
+  await flashing.getByRole('button', { name: 'Snooze' }).click()
+  const told = panel(page).getByText('It comes again in 10 minutes.')
+  await expect(told).toBeVisible()
+  await flashing.hover()
+  await flashing.getByRole('button', { name: 'Delete reminder' }).click()
+  await flashing.getByRole('button', { name: 'Yes, delete' }).click()
+  await expect(flashing).toHaveCount(0)
+  await expect(told).toHaveCount(0)
+})

@@ -14,7 +14,7 @@ const KINDS = {
     name: 'file',
     limit: 'inline text preview limit',
     instead: 'Download to view the full contents.',
-    read: (file: Blob) => file.text(),
+    read: readLetters,
   },
   pdf: {
     noPolicy: 'Preview policy is unavailable. Download to view the PDF.',
@@ -24,6 +24,18 @@ const KINDS = {
     // Some are served as a mere stream of bytes.
     read: async (file: Blob) => new Blob([file], { type: 'application/pdf' }),
   },
+}
+
+/** Programs on Windows still write the letters of their own country. */
+async function readLetters(file: Blob): Promise<string> {
+  const bytes = await file.arrayBuffer()
+  const [first, second] = new Uint8Array(bytes)
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes)
+  }
 }
 
 type Content = { text: string; pdf: Blob }

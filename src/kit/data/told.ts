@@ -7,8 +7,11 @@ export interface Told {
   id: number
   text: ReactNode
   tone: NoticeTone
-  /** Goes by itself after so many milliseconds. What is `kept` stays until it is put away. */
-  shown: number | 'kept'
+  /**
+   * Goes by itself after so many milliseconds. What is `kept` stays until it is put away, and what is
+   * `heard` is for those who don't see the list change.
+   */
+  shown: number | 'kept' | 'heard'
   dismissLabel: string
 }
 

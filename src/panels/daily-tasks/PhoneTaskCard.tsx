@@ -7,7 +7,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
-import { LONGEST_TITLE, NAMED_PRIORITIES, orderWith, type DailyTask } from './tasks.ts'
+import { LONGEST_TITLE, NAMED_PRIORITIES, type DailyTask } from './tasks.ts'
 import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTaskCardProps {
@@ -21,7 +21,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
   const { editing, isActing } = panel
   const isEditing = editing?.id === task.id
   const place = group.indexOf(task)
-  const moveTo = (next: number) => void panel.changeOrder(orderWith(group, task, next))
+  const moveTo = (next: number) => void panel.move(task, group, next)
   return (
     <article
       className="qv-productivity-card"

@@ -1,5 +1,6 @@
 import { CircleCheck } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
+import { useStore } from 'zustand'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -23,7 +24,7 @@ interface PhoneTasksProps {
 
 export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & PhoneTasksProps) {
   const { list, stats, tasks, isActing } = panel
-  const [isAdding, setAdding] = useState(false)
+  const isAdding = useStore(panel.typed, (typed) => typed.isAdding)
   const body = useRef<HTMLDivElement>(null)
   const newRecord = useNewRecord(body, isAdding ? 'adding' : '')
   return (
@@ -46,7 +47,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
           aria-controls="qv-task-create"
           onClick={() => {
             if (!isAdding) newRecord.begin()
-            setAdding(!isAdding)
+            panel.typed.setState({ isAdding: !isAdding })
           }}
         >
           <span className="qv-new-label">New task</span>
@@ -62,7 +63,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
         />
       </div>
       <AnimatedCollapse open={isAdding}>
-        <NewTask panel={panel} onClose={() => setAdding(false)} />
+        <NewTask panel={panel} />
       </AnimatedCollapse>
       <ProductivitySection title="Help & list options">
         <p className="qv-productivity-meta">
@@ -94,7 +95,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
   )
 }
 
-function NewTask({ panel, onClose }: PhoneTasksProps & { onClose: () => void }) {
+function NewTask({ panel }: PhoneTasksProps) {
   const { typed, addTask, action } = panel
   const { newTask } = useTyped(panel)
   const isSaving = action.isBusy('add')
@@ -104,7 +105,7 @@ function NewTask({ panel, onClose }: PhoneTasksProps & { onClose: () => void }) 
       className="qv-productivity-form"
       onSubmit={(event) => {
         event.preventDefault()
-        void addTask().then((isAdded) => isAdded && onClose())
+        void addTask()
       }}
     >
       <h3>New task</h3>
@@ -128,7 +129,7 @@ function NewTask({ panel, onClose }: PhoneTasksProps & { onClose: () => void }) 
         <Button type="submit" tone="primary" busy={isSaving} disabled={!newTask.title.trim()}>
           {isSaving ? 'Adding…' : 'Add task'}
         </Button>
-        <Button onClick={onClose}>Close form</Button>
+        <Button onClick={() => typed.setState({ isAdding: false })}>Close form</Button>
       </div>
     </form>
   )

@@ -1,6 +1,6 @@
 import { List, useDragOrder } from '../../kit/ui/index.ts'
 import { TaskRow } from './TaskRow.tsx'
-import { orderWith, tasksOf, type DailyTask, type PRIORITIES } from './tasks.ts'
+import { tasksOf, type DailyTask, type PRIORITIES } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface PriorityTaskGroupProps {
@@ -11,8 +11,7 @@ interface PriorityTaskGroupProps {
 /** The tasks of one priority. They change places among themselves, by dragging or by buttons. */
 export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
   const tasks = tasksOf(priority.value, panel.tasks)
-  const moveTo = (task: DailyTask, place: number) =>
-    void panel.changeOrder(orderWith(tasks, task, place))
+  const moveTo = (task: DailyTask, place: number) => void panel.move(task, tasks, place)
   const drag = useDragOrder(tasks, moveTo)
   const heading = `${priority.name} Priority`
   if (tasks.length === 0) return null

@@ -27,6 +27,7 @@ import { isWithin, periodName, periodOf, periodWith, type Period } from '../../l
 import { AddEntry, EditEntry } from './entries/EntryForms.tsx'
 import { Expenses } from './entries/Expenses.tsx'
 import {
+  ENTRY_DELETED,
   formatUsd,
   FIRST_SHOWN,
   FULL_LIST,
@@ -89,6 +90,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const [shareRequest, setShareRequest] = useState(0)
   const action = useAction()
   const tell = useTell()
+  const say = useTell('heard')
   const phone = useIsPhone()
   const follow = { news: ['budget'] } as const
 
@@ -171,11 +173,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     })
   const changePeriod = (next: Period) => showDashboard(() => setPeriod(next))
   const showDay = (day: string) => changePeriod(periodWith('month', day))
-  const tellIfElsewhere = ({ transaction_date: day }: EntryDraft) => {
+  const tellSaved = ({ transaction_date: day }: EntryDraft) => {
     const lastShown = entries.data?.[FIRST_SHOWN - 1]
     if (!isWithin(period, day)) tell(<SavedElsewhere day={day} onShow={() => showDay(day)} />)
     else if (lastShown && lastShown.transaction_date > day)
       tell(<SavedElsewhere day={day} onShow={() => show({ at: 'entries' })} />)
+    else say('Entry saved.')
   }
   const isDashboard = view.at === 'dashboard'
   const isList = (isDashboard && tab === 'all') || view.at === 'entries'
@@ -315,7 +318,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
               const next = { ...newEntry(), type, category, transaction_date }
               setStart(next)
               await reload()
-              tellIfElsewhere(entry)
+              tellSaved(entry)
               return next
             }}
             onSaved={toDashboard}
@@ -329,12 +332,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             onClose={toDashboard}
             onChanged={async (changed) => {
               await reload()
-              tellIfElsewhere(changed)
+              tellSaved(changed)
             }}
             onDeleted={async (id) => {
               selection.remove([id])
               toDashboard()
               await reload()
+              say(ENTRY_DELETED)
             }}
           />
         )}

@@ -184,6 +184,9 @@ export const deleteEntry = (id: number) =>
 
 export const isSpent = ({ type }: Pick<ExpenseEntry, 'type'>) => type === 'expense'
 
+/** For those who don't see its row go. */
+export const ENTRY_DELETED = 'Entry deleted.'
+
 export const titleOf = ({ vendor, description, category }: ExpenseEntry) =>
   vendor || description || category
 

@@ -185,6 +185,7 @@ export function useReminders() {
     /** A refusal shows where the question stood. */
     async remove({ id }: Reminder) {
       await deleteReminder(id)
+      setTold((known) => (known?.reminder.id === id ? null : known))
       await list.reload()
     },
   }

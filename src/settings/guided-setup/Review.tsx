@@ -61,6 +61,13 @@ export function Review(props: ReviewProps) {
   const [csv, setCsv] = useState('')
   const isStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
 
+  const fill = (suggestion: GuidedSetupSuggestion) => {
+    const { kind, values } = suggestion
+    if (kind === 'field' && !Object.keys(values).some((name) => name in form))
+      throw new Error('This form has no field for that.')
+    onUse(suggestion)
+  }
+
   const use = (at: number) =>
     void action.run('use', async () => {
       const draft = drafts[at]
@@ -68,7 +75,7 @@ export function Review(props: ReviewProps) {
       if (isStale(draft)) throw new Error(CHANGED)
       const { kind, values } = draft.suggestion
       if (kind === 'fact') await saveFact(values)
-      else onUse(draft.suggestion)
+      else fill(draft.suggestion)
       store.markUsed(at)
       tell(USED[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
     })
@@ -89,7 +96,7 @@ export function Review(props: ReviewProps) {
             skipped++
             continue
           }
-          onUse(draft.suggestion)
+          fill(draft.suggestion)
           fields.forEach((name) => filled.add(name))
           store.markUsed(at)
           added++

@@ -55,9 +55,15 @@ export function ToldHere() {
   }, [told, said, waiting])
   return (
     <div ref={box} className="qv-told" aria-live="polite" data-panel-private="">
-      {said.map((each) => (
-        <ToldNotice key={each.id} told={each} onGone={() => told.takeAway([each])} />
-      ))}
+      {said.map((each) =>
+        each.shown === 'heard' ? (
+          <span key={each.id} className="qv-hidden-text">
+            {each.text}
+          </span>
+        ) : (
+          <ToldNotice key={each.id} told={each} onGone={() => told.takeAway([each])} />
+        ),
+      )}
       {waiting === 'told' && <Notice>Saving first, then it goes on…</Notice>}
       {waiting === 'long' && (
         <Notice tone="warning" onRetry={wayOut.goNow} retryLabel="Go without waiting">
@@ -84,7 +90,7 @@ interface ToldNoticeProps {
 /** It stays while somebody reads it. */
 function ToldNotice({ told, onGone }: ToldNoticeProps) {
   const [isRead, setRead] = useState(false)
-  const goneAfter = isRead || told.shown === 'kept' ? Infinity : told.shown
+  const goneAfter = isRead || typeof told.shown === 'string' ? Infinity : told.shown
   const go = useEffectEvent(onGone)
   useEffect(() => {
     if (goneAfter === Infinity) return undefined

@@ -9,6 +9,7 @@ export type Tell = (text: ReactNode, tone?: NoticeTone, shown?: Told['shown']) =
  * Says what came of a press: `const tell = useTell()`, then `tell('The quote went to Dana.')`. It lies
  * over the foot of the panel or dialog and goes with the next press there, good news also by itself.
  * What was left out stays until it is put away: `tell('Two pictures were left out.', 'warning', 'kept')`.
+ * What everybody else sees at once is only read out: `useTell('heard')`.
  */
 export function useTell(usually: Told['shown'] = 6000, dismissLabel = 'Dismiss'): Tell {
   const { told } = useOutcomes()

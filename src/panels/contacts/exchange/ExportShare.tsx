@@ -93,6 +93,7 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
       title="Use your contact list"
       size="large"
       busy={action.busy}
+      backdropCloses={false}
       className="qv-contact-exchange"
       onClose={onClose}
     >

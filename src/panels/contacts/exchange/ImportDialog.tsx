@@ -54,6 +54,7 @@ export function ImportDialog({ personalOnly, onClose, onSaved }: ImportDialogPro
       title="Bring in your contacts"
       size="large"
       busy={action.busy}
+      backdropCloses={false}
       className="qv-contact-exchange"
       onClose={onClose}
     >

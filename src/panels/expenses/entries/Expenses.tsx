@@ -14,10 +14,12 @@ import {
   SelectionBar,
   ToolWelcome,
   useIsPhone,
+  useTell,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import {
   deleteEntry,
+  ENTRY_DELETED,
   FIRST_SHOWN,
   formatUsd,
   isSpent,
@@ -59,6 +61,7 @@ export function Expenses(props: ExpensesProps) {
   const { period, entries, summary, access, action, isWhole, onAdd, onEdit } = props
   const [isSubmitting, setSubmitting] = useState(false)
   const phone = useIsPhone()
+  const say = useTell('heard')
   const all = entries.data ?? []
   const shown = isWhole ? all : all.slice(0, FIRST_SHOWN)
   const reviews = all.filter(({ needs_review }) => needs_review)
@@ -73,6 +76,7 @@ export function Expenses(props: ExpensesProps) {
       await deleteEntry(id)
       selection.remove([id])
       entries.change((known) => known.filter((entry) => entry.id !== id))
+      say(ENTRY_DELETED)
       await summary.reload()
     })
   })

@@ -142,6 +142,8 @@ export function ReceiptsView({
           onChanged={async (message, day) => {
             tellSaved(message, day)
             await Promise.all([list.reload(), onSaved()])
+            // Whoever has left the form meanwhile finds it reviewed.
+            uploads.take(reviewed.id)
           }}
         />
       ) : (

@@ -11,6 +11,7 @@ import {
   SortLevel,
   useIsPhone,
   useSorted,
+  useTell,
   type Sorted,
 } from '../../../kit/ui/index.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
@@ -219,6 +220,7 @@ interface ToolsProps {
 function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
   const { actions, planType } = cards
   const phone = useIsPhone()
+  const tell = useTell()
   const { title, kind, entry_type } = node
   const isSending = action.isBusy('shopping')
   const name = title || node.body
@@ -240,7 +242,13 @@ function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
         items={[
           phone && kind !== 'note' && { label: adds, onSelect: onAdd },
           { label: 'Move…', onSelect: () => actions.move(node) },
-          phone && sorted && { label: 'Drag to reorder', grip: sorted.grip, onSelect: () => {} },
+          phone &&
+            sorted && {
+              label: 'Drag to reorder',
+              grip: sorted.grip,
+              onSelect: () =>
+                tell('Hold “Drag to reorder” and pull the entry to its place.', 'info'),
+            },
           kind !== 'section' &&
             node.takes_components && {
               label: `Add ${componentLabelForPlanType(planType).toLowerCase()}`,
