@@ -94,3 +94,35 @@ test('the chat gets onto the company’s own pages', async ({ page, service }) =
   await expect(panel.getByText('Website added.')).toBeVisible()
   await expect(websites.getByText('https://shop.brightwater.example')).toBeVisible()
 })
+
+test('notes that a colleague has put back as they were can still be replaced', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await openTool(page, 'SALES & MARKETING', 'Website Chats')
+  await press(page.getByRole('region', { name: 'Website Chats' }), /^Joan Milton/)
+  const chat = page.getByRole('region', { name: 'Chat Transcript' })
+  const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
+  await notes.fill('Tom calls her.')
+  await service.stage('POST /api/widget/conversations/*', { hold: 'saving' })
+  await press(chat, 'Save Notes')
+  await notes.fill('Tom calls her at noon.')
+  await service.release('saving')
+  const save = chat.getByRole('button', { name: 'Save Notes' })
+  await expect(save).not.toHaveAttribute('aria-busy', 'true')
+
+  const { data: chats } = await service.ask<{ data: { id: number; visitor_name: string }[] }>(
+    'GET /api/widget/conversations/list',
+  )
+  const joan = chats.find(({ visitor_name: name }) => name === 'Joan Milton')
+  await service.ask(`POST /api/widget/conversations/${joan?.id}/notes`, { notes: '' })
+  await press(chat, 'Save Notes')
+  await expect(chat.getByRole('alert')).toContainText('These notes were cleared meanwhile.')
+  await press(chat, 'Save Notes')
+  await expect(chat.getByText('✓ Saved')).toBeVisible()
+  const { conversation } = await service.ask<{ conversation: { admin_notes: string } }>(
+    `GET /api/widget/conversations/${joan?.id}/full`,
+  )
+  expect(conversation.admin_notes).toBe('Tom calls her at noon.')
+})

@@ -98,6 +98,23 @@ test.each<[change: string, facts: PanelFacts, loadsAfter: number, stale: boolean
   expect(refresher.isPending()).toBe(stale)
 })
 
+test('whoever goes on twice while news loads sees it all the same', async () => {
+  const { refresher, add } = openPanel()
+  const answers = [gate(), gate()]
+  const list = add(['files'], { view: 'images' }, async (isStillValid) => {
+    await answers[list.loads() - 1]?.opened
+    return isStillValid()
+  })
+  refresher.hear(['files'])
+  for (const [index, view] of ['designs', 'design'].entries()) {
+    await turn()
+    list.render({ view })
+    answers[index]?.open()
+  }
+  await turn()
+  expect([list.loads(), refresher.isPending()]).toEqual([3, false])
+})
+
 test('a panel that keeps dropping its result gets one more try at once, then one for each render', async () => {
   const { refresher, add } = openPanel()
   const list = add(['files'], {}, () => false)

@@ -27,7 +27,10 @@ export function createRefresher(panel: RefreshedPanel) {
   let isNews = false
   let running = false
   let closed = false
-  /** A panel that dropped its result got its second chance; the next one comes with a render. */
+  /**
+   * A panel that dropped its result got its second chance; the next one comes with a render, unless the
+   * user has gone on meanwhile.
+   */
   let retried = false
 
   async function pass() {
@@ -38,6 +41,7 @@ export function createRefresher(panel: RefreshedPanel) {
 
     const targets = [...pending]
     const wasNews = isNews
+    const view = viewOf(adapters)
     pending.clear()
     isNews = false
     running = true
@@ -49,7 +53,8 @@ export function createRefresher(panel: RefreshedPanel) {
     if (closed) return
 
     panel.show({ failed })
-    const again = pending.size > 0 || (dropped && !retried)
+    const hasMoved = viewOf(panel.adapters()) !== view
+    const again = pending.size > 0 || (dropped && (hasMoved || !retried))
     retried = dropped
     if (dropped) {
       targets.forEach((target) => pending.add(target))

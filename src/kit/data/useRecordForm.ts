@@ -33,7 +33,8 @@ export function useRecordForm<Data, Values extends object>(
         set({ begun: record, over: latest, isOver: false })
         return valuesOf(record)
       } catch (failure) {
-        if (isOutdated(failure)) end()
+        // Also what somebody has put back as it was before the last save is news by now.
+        if (isOutdated(failure)) set((known) => ({ ...known, over: known.begun, isOver: true }))
         throw failure
       }
     },
