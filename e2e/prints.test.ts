@@ -56,7 +56,8 @@ test('what is typed while a model is made stays, and the model comes', async ({
   await press(page, 'Save')
   await expect(studio(page).getByText('Version 5', { exact: true })).toBeVisible()
   await expect(studio(page).getByLabel('Prototype title')).toHaveValue('Ridge vent, wide')
-  await expect(page.getByText('The model of “Ridge vent” is ready for review.')).toHaveCount(1)
+  const messages = page.getByRole('region', { name: 'Messages' })
+  await expect(messages.getByText('The model of “Ridge vent” is ready for review.')).toHaveCount(1)
 })
 
 test('the first model of a new prototype arrives in whichever stage one is', async ({
