@@ -70,6 +70,7 @@ function answerTo(turn: Turn): Answer {
   try {
     return (
       goOn(turn, sentence) ??
+      (ALL_BUT.test(sentence) ? { text: NO_EXCEPTIONS } : null) ??
       (named === sentence ? null : withList(answerTo({ ...turn, text: named }), choices)) ??
       correctIt(turn, sentence) ??
       nameIt(turn, sentence) ??
@@ -122,6 +123,12 @@ const UNFINISHED = /^[^.]+(?:(?<! file):| about| of| for)$|^remind me$/i
 const NAMELESS =
   /^(?:add|create|make|new)(?: an?| another)?(?: new)? (?:appointment|client|contact|customer|event|meeting|supplier|task|vendor)$/i
 const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
+
+/** "Delete all reminders except this one" must not find just that one. */
+const ALL_BUT =
+  /^(?:approve|archive|cancel|clear|close|complete|delete|finish|mark|pause|remove|resume|stop)\b[^:“"]*\b(?:except|apart from|(?:all|each|every\w*)\b[^:“"]*\bbut)\b/i
+const NO_EXCEPTIONS =
+  'I can’t make exceptions from here, so nothing has changed. Name what you mean, one at a time.'
 
 /** Whoever says thanks can still choose from the list above. */
 function trySmallTalk(turn: Turn, sentence: string): Answer | null {

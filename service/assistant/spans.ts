@@ -76,7 +76,10 @@ export function spanOf(text: string): Span | null {
     to: /since/i.test(how) ? dateFromNow(0) : day,
   })
   const [, from = '', date] = ON_DATE.exec(text) ?? []
-  if (date) return around(from, nearest(date, now))
+  if (date) {
+    const day = nearest(date, now)
+    return day ? around(from, day) : null
+  }
 
   const month = monthOf(text, now)
   if (month !== null)
@@ -95,8 +98,8 @@ export function spanOf(text: string): Span | null {
 
 const UNTIL = /by|til|before/i
 
-/** Of the days that are called so, where no year is said. */
-function nearest(date: string, now: Date): string {
+/** Of the days that are called so, where no year is said. There is no February 30. */
+function nearest(date: string, now: Date): string | null {
   const said = date.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
   const year = now.getFullYear()
   const years = /\d{4}/.test(said) ? [''] : [year, year + 1, year - 1]
@@ -104,8 +107,9 @@ function nearest(date: string, now: Date): string {
   const [day = now] = years
     .map((it) => new Date(`${said} ${it} 00:00`))
     .toSorted((one, other) => away(one) - away(other))
-  return localDate(day)
+  return day.getDate() === Number(DAY_OF_MONTH.exec(date)?.[0]) ? localDate(day) : null
 }
+const DAY_OF_MONTH = /(?<!\d)\d{1,2}(?!\d)(?=\D*(?:\d{4})?$)/
 
 /** The same for records, which can also be "more than 30 days late". */
 export function daysOf(text: string): Span | null {
@@ -237,10 +241,30 @@ export function isSaidIn(text: string, time: string): boolean {
   )
 }
 
-/** Days that nobody can tell: of "on 1/5" and "on the 31st" the month isn't known. */
-export const unclearIn = (text: string): string[] => text.match(UNCLEAR) ?? []
+/**
+ * Times that nobody can tell: of "on 1/5" and "on the 31st" the month isn't known, and there is no
+ * February 30. Exceptions aren't understood.
+ */
+export const unclearIn = (text: string): string[] => [
+  ...(text.match(UNCLEAR) ?? []),
+  ...(text.match(DATES) ?? []).filter((date) => !nearest(date, new Date())),
+  ...[noHourIn(text), exceptionIn(text)].flatMap((it) => it ?? []),
+]
 const UNCLEAR =
-  /(?:^|\b(?:on|by|until) )\d{1,2}\/\d{1,2}\b|\b(?:on|by|until|for) the \d{1,2}(?:st|nd|rd|th)\b(?! of\b)/gi
+  /(?:^|\b(?:on|by|until) )\d{1,2}(?:\/\d{1,2}\b|\.(?:1[0-2]|0?[1-9])(?:\.(?:\d{4})?|(?= to |$)))|\b(?:on|by|until|for) the \d{1,2}(?:st|nd|rd|th)\b(?! of\b)/gi
+const DATES = new RegExp(`\\b${DATE}\\b`, 'gi')
+
+/** "At 25:00". "At 25 Main Street" is a place. */
+export const noHourIn = (text: string): string | undefined => NO_HOUR.exec(text)?.[0]
+const NO_HOUR =
+  /(?<![:.\d])\b(?:at )?(?:(?:2[4-9]|[3-9]\d)(?::\d\d| ?[ap]\.?m)|\d\d?:[6-9]\d)\b|\bat (?:2[4-9]|[3-9]\d)(?= to |,|$)/i
+
+/** "Every Monday except January 4". */
+export const exceptionIn = (text: string): string | undefined => EXCEPTION.exec(text)?.[0].trim()
+const EXCEPTION = new RegExp(
+  `\\b(?:except|but not|apart from)(?: for)?(?:(?:,? (?:and|or))?(?:${TIMES.source}|,? (?:(?:in|on|at) )?(?:${MONTH}|weekends?|holidays?)\\b))+`,
+  'i',
+)
 
 /** "To Monday", where something is moved: its title may say a day, too. */
 export const placeIn = (sentence: string) => sentence.replace(/^.* (?=(?:to|until|till) )/i, '')

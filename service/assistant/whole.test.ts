@@ -57,6 +57,14 @@ test.each([
   ],
   ['Remind me when I get home to call Tom', /Which day is “when I get home”\?/],
   ['Use AI and Oregon news in my morning briefing', ASKS],
+  ['Remind me 24.12. to pay', /Which day is “24\.12\.”\?/],
+  ['Remind me on February 30 to pay', /Which day is “February 30”\?/],
+  ['Remind me tomorrow at 25:00 to pay', /Which hour is “at 25:00”\?/],
+  ['Remind me every Monday except January 4 to check the van', /exceptions: “except January 4”/],
+  ['Remind me to call Dana tomorrow at 3 and Tom at 4', /That leaves out “at 4”/],
+  ['Cancel my next meeting', /would be cancelled\.\n\nShall I cancel it\?$/],
+  ['Delete all reminders except Write the invoices', /^I can’t make exceptions/],
+  ['Log 2 hours for Harbor Street and Milton Bakery', /^Those are several projects/],
 ])('“%s” does nothing by itself', (said, says) => {
   const { world, states } = worldWith()
   const before = states()
@@ -124,6 +132,12 @@ test.each([
   [['Add a new contact', 'Peter Schmidt, 0171 5550123'], 'Peter Schmidt is in your contacts'],
   [[`Add a meeting with Sam on ${FREE_DAY} at 2`, 'Change it to 3 pm'], '3:00 PM to 4:00 PM now'],
   [['Add an expense of 50 euros for tiles'], '€50.00 for “Tiles”'],
+  [['Add an expense: 35 for gloves and 20 for tape'], '$35.00 for “Gloves”'],
+  [['Add an expense: 35 for gloves and 20 for tape'], '$20.00 for “Tape”'],
+  [['Log 2 hours for Harbor Street roof and 3 for Milton Bakery'], '2 hours are logged for Harbor'],
+  [['Log 2 hours for Harbor Street roof and 3 for Milton Bakery'], '3 hours are logged for Milton'],
+  [['Remind me tomorrow at 25:00 to pay', '4 pm'], `${at(dateFromNow(1), '16:00')}: “pay”`],
+  [['Move my next meeting to tomorrow at 4 pm'], '4:00 PM'],
   [['Remind me every first of the month to pay the rent'], 'every month, next on'],
   [['What is on my list?', 'the last one', 'Delete all tasks'], 'Which one do you mean?'],
   [['Which routines do I have?', '/storm-watch'], '“Storm watch” is on its way'],

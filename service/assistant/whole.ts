@@ -1,8 +1,8 @@
-import { localDate } from '../../src/lib/time.ts'
+import { localDateTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { offer } from './next.ts'
 import { isQuestion, readRequest } from './request.ts'
-import { isSaidIn, NUMBER, timesIn, unclearIn, withoutTimes } from './spans.ts'
+import { AT_TIME, isSaidIn, NUMBER, timeOf, timesIn, unclearIn, withoutTimes } from './spans.ts'
 import { COMMON, hearer } from './words.ts'
 
 /**
@@ -46,21 +46,28 @@ const WORDS = new RegExp(`(?<![\\p{L}\\d])${NUMBER} \\p{L}{3,}|[\\p{L}\\d]{3,}`,
 /** A visit is called a meeting, and an appointment. */
 const FILLERS = `${[...COMMON].join(' ')} a an and are but can for has its let now our out put the too was yes you appointment meeting site`
 
-/** "Every first Monday" may begin on another one. */
-const daysLeft = (sentence: string, known: string): string[] =>
-  [
-    ...timesIn(sentence).filter((time) =>
-      /\b(?:every|each)\b/i.test(time) ? !REPEATED.test(known) : !isSaidIn(known, time),
+/** "Every first Monday" may begin on another one. Of "at 3" and "at 4" one may be forgotten. */
+function daysLeft(sentence: string, known: string): string[] {
+  const times = timesIn(sentence)
+  const hours = times.filter((time) => AT_TIME.test(time) && timeOf(time))
+  const isForgotten = (time: string) =>
+    hours.length > 1 && hours.includes(time) && !known.includes(` ${timeOf(time)}`)
+  return [
+    ...times.filter((time) =>
+      /\b(?:every|each)\b/i.test(time)
+        ? !REPEATED.test(known)
+        : !isSaidIn(known, time) || isForgotten(time),
     ),
     ...unclearIn(sentence),
   ].filter((time) => !hearer(known)(time))
+}
 
 /** What comes again and again says so. */
 const REPEATED = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|months|years)\b/i
 
-/** All that a record says, each moment with its day here. */
+/** All that a record says, each moment with its day and hour here. */
 function textIn(value: unknown): string {
   if (typeof value === 'object' && value !== null) return Object.values(value).map(textIn).join(' ')
   const moment = typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && new Date(value)
-  return moment ? `${localDate(moment)} ${String(value)}` : String(value)
+  return moment ? `${localDateTime(moment).replace('T', ' ')} ${String(value)}` : String(value)
 }

@@ -242,11 +242,19 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof span
     .filter(({ can_edit }) => can_edit)
     .toSorted((a, b) => a.from - b.from)
   if (isAll(words)) return coming.filter((event) => event.from >= from)
-  const wanted = nameIn(words).replace(/^\W*(?:the|my|our)\b/i, '')
+  const name = nameIn(words)
+  const isNext = /\bnext\b/i.test(name)
+  const wanted = name.replace(/^\W*(?:the|my|our)\b/i, '').replace(/\bnext\b/i, '')
+  const isAny = isNext && !/\w/.test(wanted)
   // "With Sam" has no word that says enough alone.
   const found = coming.filter(
-    (event) => says(event.summary, wanted) || closest([event], wanted, ({ summary }) => summary),
+    (event) =>
+      isAny || says(event.summary, wanted) || closest([event], wanted, ({ summary }) => summary),
   )
+  if (isNext)
+    return found
+      .filter((event) => !event.isAllDay && event.from >= Math.max(from, Date.now()))
+      .slice(0, 1)
   return found.filter(
     ({ summary }, place) => found.findIndex((it) => it.summary === summary) === place,
   )

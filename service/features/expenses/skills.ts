@@ -113,7 +113,11 @@ export default skills
 /** "35 for gloves", "lunch at the harbor, $12.50". Of two sums nobody knows which is meant. */
 function addOne(turn: Turn, type: string, said: string): Answer {
   const words = withoutTimes(said)
-  const [sum, ...others] = words.match(MARKED) ?? words.match(PLAIN) ?? []
+  // "35 for gloves and 20 for tape" are two.
+  const parts = words.split(/, and |, | and /i)
+  if (parts.length > 1 && parts.every((part) => sumsIn(part).length === 1))
+    return together(parts.map((part) => addOne(turn, type, part)))
+  const [sum, ...others] = sumsIn(words)
   if (!sum || others.length > 0)
     return askFirst([said ? 'how much was it' : 'what was it, and how much'], (later, told) =>
       /\d/.test(told)
@@ -133,6 +137,7 @@ function addOne(turn: Turn, type: string, said: string): Answer {
   })
 }
 
+const sumsIn = (words: string): string[] => words.match(MARKED) ?? words.match(PLAIN) ?? []
 const MARKED = /[$€] ?\d[\d.,]*|\d[\d.,]*(?: ?[$€]| (?:dollar|euro)s?\b)/gi
 /** Of "2 boxes for 35" it is the last one. */
 const PLAIN =

@@ -2,10 +2,20 @@ import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
-import { askFirst } from '../../assistant/next.ts'
+import { askFirst, offer } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { momentOf, NUMBER, spanOf, timeOf, unclearIn, withoutTimes } from '../../assistant/spans.ts'
+import {
+  AT_TIME,
+  exceptionIn,
+  momentOf,
+  noHourIn,
+  NUMBER,
+  spanOf,
+  timeOf,
+  unclearIn,
+  withoutTimes,
+} from '../../assistant/spans.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import reminders from './reminders.ts'
 import { inWords } from './times.ts'
@@ -27,6 +37,19 @@ const MINUTE = 60_000
 
 /** "Every Friday at four to send the invoices". */
 export function remind({ world }: Turn, words = ''): Answer {
+  const exception = exceptionIn(words)
+  if (exception)
+    return offer(
+      { text: `I can’t make exceptions: “${exception}”.` },
+      'Shall I remind you without them?',
+      (later) => remind(later, words.replace(exception, '').replaceAll(/ {2,}/g, ' ').trim()),
+    )
+  const noHour = noHourIn(words)
+  if (noHour)
+    return askFirst([`which hour is “${noHour}”`], (later, hour) => {
+      const time = timeOf(hour) ?? timeOf(`at ${hour}`)
+      return time ? remind(later, words.replace(noHour, `at ${time}`)) : null
+    })
   const { create, nextOf } = world.use(reminders)
   const event = EVENT.exec(words)?.[0]
   const { time: said, message } = event ? { time: '', message: words } : partsOf(words)
@@ -34,7 +57,8 @@ export function remind({ world }: Turn, words = ''): Answer {
   const unclear =
     event ??
     /^(?:on|at|by|in) .+?(?= (?:to|that|about) )/i.exec(message)?.[0] ??
-    unclearIn(message)[0]
+    unclearIn(message)[0] ??
+    unclearIn(said)[0]
   if (unclear) {
     const what = message
       .replace(unclear, '')
@@ -84,8 +108,10 @@ const EVENT = new RegExp(
 /** "Tomorrow to confirm the meeting on Friday" comes tomorrow, with all that is said after "to". */
 function partsOf(words: string): { time: string; message: string } {
   const [, when = '', what = ''] = /^(.+?) (?:to|that|about) (.+)$/i.exec(words) ?? []
-  const hasOwnDay = spanOf(when) && !withoutTimes(when) && spanOf(what)
-  return hasOwnDay ? { time: when, message: what } : { time: words, message: messageIn(words) }
+  const isTwice = (spanOf(when) && spanOf(what)) ?? (AT_TIME.test(when) && AT_TIME.test(what))
+  return isTwice && !withoutTimes(when)
+    ? { time: when, message: what }
+    : { time: words, message: messageIn(words) }
 }
 
 /** "On Friday to call Dana" is about "call Dana". */

@@ -1,5 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { changed, openPanel } from '../../assistant/events.ts'
+import { changed, openPanel, together } from '../../assistant/events.ts'
 import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
@@ -14,21 +14,15 @@ const skills: Skill[] = [
     example: 'Log 2 hours for Harbor Street roof yesterday',
     hears:
       /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
+    // "2 hours for the roof and 3 for the yard" are two.
     answer(turn, hours = '', project = '', day = 'today') {
-      const asked = spanOf(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
-      // "For Tom on Harbor Street".
-      const worker = workerIn(turn, project)
-      const { id, project_name } = turn.world.use(time).add({
-        worker_name: worker ?? turn.world.use(session).user.name,
-        project_name: projectOf(turn, project),
-        hours: Number(hours.replace(',', '.')),
-        work_date: asked?.from ?? dateFromNow(0),
+      const parts = `${hours} for ${project}`.split(NEXT_HOURS).map((part) => {
+        const [, count = '', about = ''] = /^(\S+) (?:hours? )?(?:on|for) (.+)$/i.exec(part) ?? []
+        return { count, about }
       })
-      return {
-        steps: ['Writing down your hours…'],
-        text: `${hours} hours${worker ? ` of ${worker}` : ''} are logged for ${project_name}, ${day.toLowerCase()}.`,
-        events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
-      }
+      return parts.some(({ about }) => namedIn(turn, about).length > 1)
+        ? { text: ONE_PROJECT }
+        : together(parts.map(({ count, about }) => log(turn, count, about, day)))
     },
   },
   {
@@ -95,7 +89,28 @@ const skills: Skill[] = [
 ]
 export default skills
 
+const NEXT_HOURS = /(?:, and|,| and) (?=\d+(?:[.,]\d+)? (?:hours? )?(?:on|for) )/i
+const ONE_PROJECT = 'Those are several projects. Tell me one at a time.'
+
+function log(turn: Turn, hours: string, project: string, day: string): Answer {
+  const asked = spanOf(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
+  // "For Tom on Harbor Street".
+  const worker = workerIn(turn, project)
+  const { id, project_name } = turn.world.use(time).add({
+    worker_name: worker ?? turn.world.use(session).user.name,
+    project_name: projectOf(turn, project),
+    hours: Number(hours.replace(',', '.')),
+    work_date: asked?.from ?? dateFromNow(0),
+  })
+  return {
+    steps: ['Writing down your hours…'],
+    text: `${hours} hours${worker ? ` of ${worker}` : ''} are logged for ${project_name}, ${day.toLowerCase()}.`,
+    events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
+  }
+}
+
 function start(turn: Turn, project: string): Answer {
+  if (namedIn(turn, project).length > 1) return { text: ONE_PROJECT }
   const { project_name } = turn.world.use(time).start(projectOf(turn, project))
   return {
     text: `The timer runs for ${project_name}. Say “stop the timer” when you are done.`,
@@ -134,8 +149,14 @@ const workerIn = (turn: Turn, text: string) =>
 /** "The Harbor Street job" is the Harbor Street roof. */
 const shortened = (name: string) => name.split(' ').slice(0, 2).join(' ')
 
-const projectOf = (turn: Turn, words: string) =>
-  projectsOf(turn).find((name) => says(words, shortened(name))) ?? words
+/** Of those that begin alike, the one whose whole name is said, or else the first. */
+function namedIn(turn: Turn, words: string): string[] {
+  const near = projectsOf(turn).filter((name) => says(words, shortened(name)))
+  const sorted = near.toSorted((a, b) => Number(says(words, b)) - Number(says(words, a)))
+  return [...new Map(sorted.toReversed().map((name) => [shortened(name), name])).values()]
+}
+
+const projectOf = (turn: Turn, words: string) => namedIn(turn, words)[0] ?? words
 
 const sumOf = (entries: readonly TimeEntry[]) =>
   entries.reduce((sum, { hours }) => sum + Number(hours), 0)
