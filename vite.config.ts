@@ -32,7 +32,7 @@ const CHUNKS = [
   // What several panels draw, without what the first page has already.
   {
     name: 'kit',
-    test: /src\/kit\/(?!ui\/(markdown|intro))/,
+    test: /src\/kit\/(?!ui\/markdown)/,
     minShareCount: 2,
     priority: 3,
     includeDependenciesRecursively: false,

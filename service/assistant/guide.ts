@@ -1,8 +1,8 @@
-import { TOOL_HINT_CONTENT } from '../../src/kit/ui/intro/hintContent.ts'
 import { titleCaseKey } from '../../src/lib/text.ts'
 import { HELP_GUIDE_CATALOG, type HelpGuideTopic } from '../../src/panels/help/guide/catalog.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
+import { HINTS } from './intros.ts'
 import { wordsOf } from './words.ts'
 
 interface Chapter {
@@ -25,7 +25,7 @@ function chapterOf({ title, intro, subsections }: HelpGuideTopic): Chapter {
 /** The help guide, and what the tools answer to "How does this work?". */
 const CHAPTERS: readonly Chapter[] = [
   ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(chapterOf)),
-  ...Object.entries(TOOL_HINT_CONTENT).map(([tool, { what, how }]) => ({
+  ...HINTS.map(({ tool, what, how }) => ({
     title: titleCaseKey(tool.replaceAll('-', '_')),
     commands: [],
     text: `${what}\n\n${how}`,

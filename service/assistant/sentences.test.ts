@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
 import { PROMPT_CATALOG } from '../../src/chat/tools/prompts/catalog.ts'
-import { TOOL_WELCOME_CONTENT, type WelcomeContent } from '../../src/kit/ui/intro/welcomeContent.ts'
-import { TOOL_HINT_CONTENT } from '../../src/kit/ui/intro/hintContent.ts'
 import { GUIDES } from '../../src/panels/campaigns/guides/guides.ts'
 import { FINANCE_PROVIDER_PROMPTS } from '../../src/panels/finance/finance.ts'
 import { HELP_GUIDE_CATALOG } from '../../src/panels/help/guide/catalog.ts'
 import { createWorld, type World } from '../world/world.ts'
 import { think } from './assistant.ts'
+import { HINTS, WELCOMES } from './intros.ts'
 import { readRequest } from './request.ts'
 import { FREE_DAY } from './say.ts'
 
@@ -42,10 +41,8 @@ const SUGGESTED = {
   'the help guide': HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics)
     .flatMap(({ subsections }) => subsections)
     .flatMap(({ commands = [] }) => commands.map(({ cmd }) => cmd)),
-  'a tool’s explanation': Object.values(TOOL_HINT_CONTENT).flatMap(({ ask }) => quoted(ask)),
-  'a tool’s welcome': Object.values<WelcomeContent>(TOOL_WELCOME_CONTENT).flatMap(
-    ({ examples = [] }) => examples,
-  ),
+  'a tool’s explanation': HINTS.flatMap(({ ask }) => quoted(ask)),
+  'a tool’s welcome': WELCOMES.flatMap(({ examples = [] }) => examples),
   'the prompt library': PROMPT_CATALOG.map(({ prompt }) => prompt),
   'a view of the campaigns': Object.values(GUIDES).map(({ question }) => question),
   'a finance service': Object.values(FINANCE_PROVIDER_PROMPTS).flat(),

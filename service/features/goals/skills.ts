@@ -1,4 +1,4 @@
-import { TOOL_WELCOME_CONTENT } from '../../../src/kit/ui/intro/welcomeContent.ts'
+import { WELCOME } from '../../../src/panels/goals/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
@@ -41,7 +41,7 @@ const skills: Skill[] = [
         .use(goals)
         .all()
         .some(({ title }) => title === idea)
-      const isIdea = TOOL_WELCOME_CONTENT.goals.examples.some((it) => it === idea)
+      const isIdea = WELCOME.examples?.includes(idea)
       return isIdea && !isKnown ? add(turn, { title: idea }) : null
     },
   },

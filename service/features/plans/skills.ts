@@ -1,4 +1,4 @@
-import { TOOL_WELCOME_CONTENT } from '../../../src/kit/ui/intro/welcomeContent.ts'
+import { WELCOME } from '../../../src/panels/plans/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -26,8 +26,7 @@ const skills: Skill[] = [
   {
     // What the panel gives people as a beginning.
     hears: /^(.+)$/,
-    answer: (turn, idea = '') =>
-      TOOL_WELCOME_CONTENT.plans.examples.some((it) => it === idea) ? create(turn, idea) : null,
+    answer: (turn, idea = '') => (WELCOME.examples?.includes(idea) ? create(turn, idea) : null),
   },
   {
     example: 'Add a step to Storm season: check the gutters',

@@ -1,6 +1,7 @@
 import { AssistantHelp, Card, Row, Toolbar, ToolWelcome } from '../../kit/ui/index.ts'
 import { newBrandKit } from '../document/brand.ts'
 import { BrandKitLogo } from '../home/BrandKitLogo.tsx'
+import { BRANDS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
@@ -49,7 +50,7 @@ export function BrandList() {
         label="brand kits"
         note="Showing brand kits in your workspace."
         none={
-          <ToolWelcome tool="brands" actions={ways}>
+          <ToolWelcome content={BRANDS_WELCOME} actions={ways}>
             <p>
               Start with your business name. Add your logo, colors and fonts when you are ready.
             </p>

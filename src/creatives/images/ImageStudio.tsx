@@ -1,5 +1,6 @@
 import { MyFiles } from '../../files/index.ts'
 import { Refusal, ToolWelcome } from '../../kit/ui/index.ts'
+import { IMAGES_WELCOME } from '../intro.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { ImageWorkspace } from './ImageWorkspace.tsx'
@@ -19,7 +20,7 @@ export default function ImageStudio({ isShown }: TabProps) {
         isOpen
         inPanel
         mediaOnly
-        mediaIntro={<ToolWelcome tool="media" />}
+        mediaIntro={<ToolWelcome content={IMAGES_WELCOME} />}
         onClose={() => {}}
         onCopyToChat={ask}
         onCreateImage={work.startNewImage}

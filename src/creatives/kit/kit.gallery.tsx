@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
 import { ToolWelcome, type ListView } from '../../kit/ui/index.ts'
+import { DESIGNS_WELCOME } from '../intro.ts'
 import { CreativeAsk } from './CreativeAsk.tsx'
 import { SYSTEM_FONT_CATALOG } from '../document/fonts.ts'
 import { CreativeFontPicker } from './CreativeFontPicker.tsx'
@@ -85,7 +86,7 @@ export default {
     },
     'In the place of the first design': () => (
       <ToolWelcome
-        tool="designs"
+        content={DESIGNS_WELCOME}
         actions={[
           { label: 'Browse templates', onClick: () => {} },
           { label: 'Start a blank design', onClick: () => {} },

@@ -16,6 +16,7 @@ import {
   ToolWelcome,
 } from '../../kit/ui/index.ts'
 import { useDesigns } from '../designs/library/useDesigns.ts'
+import { MOCKUPS_WELCOME } from '../intro.ts'
 import { useTabWork } from '../panel/useTabWork.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { loadMockups, requestPrototype, type MockupListItem } from './mockups.ts'
@@ -129,7 +130,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
         count={list.items.length}
         empty={
           <div>
-            <ToolWelcome tool="mockups" />
+            <ToolWelcome content={MOCKUPS_WELCOME} />
             <Toolbar>{starts}</Toolbar>
           </div>
         }

@@ -2,6 +2,7 @@ import { Box } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { ArtworkImage, AssistantHelp, Card, Row, Toolbar, ToolWelcome } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
+import { PRINTS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
@@ -54,7 +55,7 @@ export function PrintLibrary({ imports }: { imports: ImportWays }) {
         library={library}
         label="prototypes"
         note="Showing prototypes in your workspace."
-        none={<ToolWelcome tool="cad" actions={ways} />}
+        none={<ToolWelcome content={PRINTS_WELCOME} actions={ways} />}
       >
         {(item, isCard) => <Entry key={item.id} item={item} isCard={isCard} />}
       </CreativeLibrary>

@@ -1,6 +1,7 @@
 import { useLoad } from '../../kit/data/index.ts'
 import { Button, EmptyState, ToolWelcome } from '../../kit/ui/index.ts'
 import { loadFiles, type FileQuery } from './fileQuery.ts'
+import { OUTPUTS_WELCOME, UPLOADS_WELCOME } from './intro.ts'
 import type { Library } from './useLibrary.ts'
 
 /** Stands in the place of files: an introduction, or why there are none. */
@@ -13,7 +14,7 @@ export function EmptyFiles({ library }: { library: Library }) {
   const isPlain = !isFiltered && query.libraryView !== 'archived' && query.focusFileId === null
   if (isPlain && props.mediaIntro && query.origin !== 'uploads') return props.mediaIntro
   if (isPlain && !isChoosing && query.origin !== 'all' && known.originCounts[query.origin] === 0)
-    return <ToolWelcome tool={query.origin} />
+    return <ToolWelcome content={query.origin === 'uploads' ? UPLOADS_WELCOME : OUTPUTS_WELCOME} />
 
   return (
     <EmptyState

@@ -7,6 +7,7 @@ import {
   useIsPhone,
   ViewSwitch,
 } from '../../kit/ui/index.ts'
+import { HINT } from './intro.ts'
 import { UploadToFiles } from './UploadToFiles.tsx'
 import { BulkBar, BulkToggle } from './BulkBar.tsx'
 import { FileFilters } from './FileFilters.tsx'
@@ -40,7 +41,7 @@ export function FilesPanel(props: MyFilesProps) {
         actions={
           isPhone && (
             <HelpTrigger title="How does this work?">
-              <ToolHint tool="my-files" embedded />
+              <ToolHint content={HINT} embedded />
             </HelpTrigger>
           )
         }
@@ -61,7 +62,7 @@ export function FilesPanel(props: MyFilesProps) {
           />
         }
       >
-        {!isPhone && <ToolHint tool="my-files" />}
+        {!isPhone && <ToolHint content={HINT} />}
         <div className="qv-files-tools">
           <UploadToFiles list={list} />
           <BulkToggle library={library} />

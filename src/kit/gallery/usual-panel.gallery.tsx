@@ -30,6 +30,7 @@ import {
   ToolWelcome,
 } from '../ui/index.ts'
 import type { GalleryEntry } from './entries.ts'
+import { HINT, WELCOME } from './intro.ts'
 
 const KINDS = ['Tools', 'Travel']
 
@@ -126,7 +127,7 @@ function ExpensesPanel(props: PanelProps) {
       // Where it takes no room above the first record. What isn't known is no 0.
       footer={known && open ? `${sumOf(known)} spent, ${sumOf(open)} of it not paid` : '–'}
     >
-      <ToolHint tool="budgeting" />
+      <ToolHint content={HINT} />
       <Toolbar>
         <PeriodBar value={period} onChange={setPeriod} />
         <SearchField label="Search expenses" value={search} onChange={setSearch} />
@@ -139,7 +140,7 @@ function ExpensesPanel(props: PanelProps) {
           list.data?.hasAny ? (
             <EmptyState icon="money" title={`Nothing spent in ${periodName(period)}`} />
           ) : (
-            <ToolWelcome tool="expenses" />
+            <ToolWelcome content={WELCOME} />
           )
         }
         onClear={isFiltered && showAll}

@@ -86,9 +86,8 @@ export { useSeen } from './media/useSeen.ts'
 export { useVoiceSample } from './media/useVoiceSample.ts'
 export { VideoPreview } from './media/VideoPreview.tsx'
 
-export { CAMPAIGN_HERO_IMAGE } from './intro/heroImages.ts'
-export { ToolHint } from './intro/ToolHint.tsx'
-export { ToolWelcome } from './intro/ToolWelcome.tsx'
+export { ToolHint, type HintContent } from './intro/ToolHint.tsx'
+export { ToolWelcome, type WelcomeContent } from './intro/ToolWelcome.tsx'
 
 export { bringToFront, cover } from './layers/cover.ts'
 export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'

@@ -32,6 +32,7 @@ import {
   type BugFilters,
   type BugReport,
 } from './bugReports.ts'
+import { HINT } from './intro.ts'
 import { verdictSign } from './qa/reviews.ts'
 import { ReviewReport, useReviewReport } from './qa/ReviewReport.tsx'
 import './bug-reports.css'
@@ -86,7 +87,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       refreshing={bugs.refreshing}
       subject={`${JSON.stringify(filters)} ${bugs.page}`}
     >
-      <ToolHint tool="report-a-bug" />
+      <ToolHint content={HINT} />
       {stats && (
         <Stats>
           <Stat label="Total" value={formatCount(stats.total)} />

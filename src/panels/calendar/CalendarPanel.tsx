@@ -1,6 +1,7 @@
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { PanelFrame, ToolHint } from '../../kit/ui/index.ts'
 import { CalendarScreens } from './CalendarScreens.tsx'
+import { HINT } from './intro.ts'
 import { useCalendar } from './useCalendar.ts'
 
 interface CalendarPanelProps extends PanelProps {
@@ -21,7 +22,7 @@ export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPan
       refreshing={calendar.action.isBusy('refresh')}
       onRefresh={() => void calendar.refresh()}
     >
-      {calendar.screen.name === 'calendar' && <ToolHint tool="calendar" />}
+      {calendar.screen.name === 'calendar' && <ToolHint content={HINT} />}
       <CalendarScreens calendar={calendar} onOpenReminders={onOpenReminders} />
     </PanelFrame>
   )

@@ -25,6 +25,7 @@ import {
   type CommerceDashboard,
 } from './commerce.ts'
 import { ConnectionCard } from './connection/ConnectionCard.tsx'
+import { HINT, WELCOME } from './intro.ts'
 import { StoreFacts } from './StoreFacts.tsx'
 import './commerce.css'
 
@@ -105,10 +106,10 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
         )
       }
     >
-      <ToolHint tool="commerce-desk" />
+      <ToolHint content={HINT} />
       <Failures load={load} action={action} />
       {load.loading && <Skeleton label="Loading Commerce Desk…" />}
-      {isEmpty && <ToolWelcome tool="commerce" />}
+      {isEmpty && <ToolWelcome content={WELCOME} />}
       {load.data && offered.length === 0 && (
         <EmptyState
           icon={<ShoppingBag />}

@@ -8,6 +8,7 @@ import {
   ToolHint,
   ToolWelcome,
 } from '../../kit/ui/index.ts'
+import { HINT, WELCOME } from './intro.ts'
 import { NewTaskForm } from './NewTaskForm.tsx'
 import { PriorityTaskGroup } from './PriorityTaskGroup.tsx'
 import { PRIORITIES } from './tasks.ts'
@@ -25,7 +26,7 @@ export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksS
       className="qv-daily-tasks"
       top={
         <>
-          <ToolHint tool="daily-tasks" />
+          <ToolHint content={HINT} />
           <div className="qv-daily-tasks-stats">
             {list.data && (
               <>
@@ -57,7 +58,7 @@ export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksS
       {(list.data || !list.error) && (
         <ListStates
           count={list.data && tasks.length}
-          empty={error ? NO_TASKS : <ToolWelcome tool="daily_tasks" />}
+          empty={error ? NO_TASKS : <ToolWelcome content={WELCOME} />}
         >
           {PRIORITIES.map((priority) => (
             <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />

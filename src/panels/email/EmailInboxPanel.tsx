@@ -25,6 +25,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { formatElapsed, formatMoment } from '../../lib/time.ts'
 import { CheckMail } from './check/CheckMail.tsx'
+import { HINT } from './intro.ts'
 import { Report, type ReportHandle } from './report/Report.tsx'
 import {
   announceStart,
@@ -160,7 +161,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     >
       {/* A report is there to be read; the choices of the check stay. */}
       <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
-        <ToolHint tool="email-inbox" />
+        <ToolHint content={HINT} />
         <div className="qv-email-overview">
           <div>
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>

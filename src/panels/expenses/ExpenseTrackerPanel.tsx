@@ -40,6 +40,7 @@ import {
   type EntryDraft,
   type ExpenseEntry,
 } from './expenses.ts'
+import { HINT } from './intro.ts'
 import { ReceiptsView } from './receipts/ReceiptsView.tsx'
 import { createUploads } from './receipts/uploads.ts'
 import { StatementImport, useStatementImport } from './share/StatementImport.tsx'
@@ -239,7 +240,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     >
       {isDashboard && (
         <>
-          {!phone && tab === 'all' && <ToolHint tool="budgeting" />}
+          {!phone && tab === 'all' && <ToolHint content={HINT} />}
           {!(isList && entries.error) && <Failures load={access} />}
           <Toolbar>
             <PeriodBar
@@ -283,7 +284,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onOpenEmailSettings={onOpenEmailSettings}
         />
       )}
-      {phone && isDashboard && tab === 'all' && <ToolHint tool="budgeting" />}
+      {phone && isDashboard && tab === 'all' && <ToolHint content={HINT} />}
       {isDashboard && tab === 'receipts' && (
         <TypedTextsContext value={inTab}>
           <ReceiptsView

@@ -42,6 +42,7 @@ import {
   type FinanceItem,
 } from './finance.ts'
 import { plural, titleCaseKey } from '../../lib/text.ts'
+import { HINT, WELCOME } from './intro.ts'
 import { FinanceItems } from './items/FinanceItems.tsx'
 import './finance.css'
 
@@ -131,11 +132,11 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           : 'Not refreshed yet'
       }
     >
-      <ToolHint tool="finance-desk" />
+      <ToolHint content={HINT} />
       <Failures load={desk} action={action} />
       {isNew && (
         <ToolWelcome
-          tool="finance"
+          content={WELCOME}
           actions={
             onOpenIntegrations && data.permissions.can_manage_connections
               ? [{ label: 'Connect a service', onClick: onOpenIntegrations }]

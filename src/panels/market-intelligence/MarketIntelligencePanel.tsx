@@ -23,6 +23,7 @@ import {
 import { Heading } from './Heading.tsx'
 import { ImportArea } from './import/ImportArea.tsx'
 import { useImport } from './import/useImport.ts'
+import { HINT } from './intro.ts'
 import { NearbySearch } from './nearby/NearbySearch.tsx'
 import { LEAVE_VISITS } from './nearby/Visits.tsx'
 import { ReportArea } from './reports/ReportArea.tsx'
@@ -84,7 +85,7 @@ function OpenPanel(props: MarketPanelProps) {
           {!phone && <CompanyChooser />}
           <Notifications />
           <HelpTrigger title="How does this work?">
-            <ToolHint tool="market-intelligence" embedded />
+            <ToolHint content={HINT} embedded />
           </HelpTrigger>
         </>
       }

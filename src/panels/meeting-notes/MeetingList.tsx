@@ -8,6 +8,7 @@ import {
   Toolbar,
   ToolWelcome,
 } from '../../kit/ui/index.ts'
+import { WELCOME } from './intro.ts'
 import { factsOf, statusOf, type Meeting, type MeetingId } from './meetings.ts'
 
 interface MeetingListProps {
@@ -29,7 +30,7 @@ export function MeetingList({ list, search, onSearch, onOpen, onNew }: MeetingLi
         count={list.data?.length}
         empty={
           search === '' ? (
-            <ToolWelcome tool="meetings" actions={[{ label: 'New meeting', onClick: onNew }]} />
+            <ToolWelcome content={WELCOME} actions={[{ label: 'New meeting', onClick: onNew }]} />
           ) : (
             {
               icon: 'search',

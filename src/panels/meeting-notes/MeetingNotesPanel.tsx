@@ -15,6 +15,7 @@ import {
   WorkSection,
 } from '../../kit/ui/index.ts'
 import { MEETING_GUIDES, OPEN_LABELS } from './guides.ts'
+import { HINT } from './intro.ts'
 import { MeetingView } from './meeting/MeetingView.tsx'
 import { NewMeeting } from './meeting/NewMeeting.tsx'
 import { MeetingList } from './MeetingList.tsx'
@@ -130,7 +131,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
       <Refusal dismissLabel="Dismiss error" onDismiss={() => setRefusal(null)}>
         {isHeld && refusal}
       </Refusal>
-      {!phone && view.at === 'list' && <ToolHint tool="meeting-notes" />}
+      {!phone && view.at === 'list' && <ToolHint content={HINT} />}
       <TypedTextsContext value={typed}>
         <RecordStates load={access}>
           {({ allowed, message, retentionDays, limit }) => {

@@ -40,6 +40,7 @@ import { Overview } from './desk/Overview.tsx'
 import { Programs } from './desk/Programs.tsx'
 import { Reports } from './desk/Reports.tsx'
 import { Templates } from './desk/Templates.tsx'
+import { HINT, WELCOME } from './intro.ts'
 import {
   ALL_AUDIENCES,
   audienceLabel,
@@ -201,13 +202,13 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         <>
           <div className="qv-newsletters-about">
             <TeamAccessSection type="newsletters" onAccess={setAccess} />
-            <ToolHint tool="newsletters" />
+            <ToolHint content={HINT} />
           </div>
           <Failures load={list} />
           {!desk && !list.error && <Skeleton shape="cards" />}
           {desk && !list.error && view === 'overview' && isUntouched(desk) && (
             <ToolWelcome
-              tool="newsletters"
+              content={WELCOME}
               actions={[
                 { label: 'Plan with Quorvin', onClick: () => ask(FIRST) },
                 ...(connect && !isConnected

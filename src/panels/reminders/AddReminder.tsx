@@ -14,6 +14,7 @@ import {
 import { deviceTimeZone } from '../../lib/time.ts'
 import { toZonedDateTimeLocal } from '../../lib/zones.ts'
 import { CalendarAdvanceNotice } from './CalendarAdvanceNotice.tsx'
+import { HINT } from './intro.ts'
 import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
 import {
   createReminder,
@@ -105,7 +106,7 @@ export function AddReminder(props: AddReminderProps) {
       onClose={() => form.mayDiscard(onClose)}
       footer={footer}
     >
-      <ToolHint tool="reminders" intro={<Intro />} />
+      <ToolHint content={HINT} intro={<Intro />} />
       <form className="qv-reminder-create" onSubmit={form.submit}>
         <FieldGrid columns={2}>
           <TextAreaField

@@ -12,6 +12,7 @@ import {
   useIsPhone,
 } from '../../kit/ui/index.ts'
 import { AddReminder, Intro } from './AddReminder.tsx'
+import { HINT, WELCOME } from './intro.ts'
 import { PhoneReminder } from './PhoneReminder.tsx'
 import { Told } from './ReminderOccurrenceControls.tsx'
 import { useReminders, type RemindersState } from './useReminders.ts'
@@ -64,7 +65,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
         )
       }
     >
-      <ToolHint tool="reminders" intro={<Intro />} />
+      <ToolHint content={HINT} intro={<Intro />} />
       {panel.hasMoved && <Told panel={panel} />}
       <ListStates
         load={list}
@@ -73,7 +74,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
         empty={
           reminders.length === 0 ? (
             <ToolWelcome
-              tool="reminders"
+              content={WELCOME}
               actions={[{ label: 'Add reminder', onClick: () => panel.setAdding(true) }]}
             />
           ) : (

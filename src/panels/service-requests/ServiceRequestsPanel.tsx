@@ -22,6 +22,7 @@ import { HomeView } from './home/HomeView.tsx'
 import { RequestList } from './inbox/RequestList.tsx'
 import { RequestTools } from './inbox/RequestTools.tsx'
 import type { Claim } from './inbox/ResponseStatus.tsx'
+import { HINT } from './intro.ts'
 import { RequestDetail } from './request/RequestDetail.tsx'
 import {
   FIRST_FILTERS,
@@ -185,7 +186,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
             ),
           })}
     >
-      {!isOpened && (!phone || view === 'home') && <ToolHint tool="service-requests" />}
+      {!isOpened && (!phone || view === 'home') && <ToolHint content={HINT} />}
       {!isOpened && (listsRequests(view) || isCallView) && (
         <RequestTools
           view={view}

@@ -21,6 +21,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
 import { formatMoney } from '../../lib/money.ts'
+import { HINT } from './intro.ts'
 import { AddItem } from './items/AddItem.tsx'
 import { EditItem } from './items/EditItem.tsx'
 import { ShoppingLists } from './lists/ShoppingLists.tsx'
@@ -130,7 +131,7 @@ export default function SuppliesPanel(props: PanelProps) {
       <Failures action={action} />
       {isList && (
         <>
-          {!phone && totals && <ToolHint tool="purchasing" />}
+          {!phone && totals && <ToolHint content={HINT} />}
           {totals && (
             <SalesSection title="Shopping overview">
               <Overview totals={totals} />
@@ -152,7 +153,7 @@ export default function SuppliesPanel(props: PanelProps) {
               onDelete={remove}
             />
           </TypedTextsContext>
-          {phone && <ToolHint tool="purchasing" />}
+          {phone && <ToolHint content={HINT} />}
         </>
       )}
       <TypedTextsContext value={typed}>

@@ -12,6 +12,7 @@ import {
   type TabOption,
 } from '../../kit/ui/index.ts'
 import { Budgets } from './budgets/Budgets.tsx'
+import { HINT } from './intro.ts'
 import { EntryLog } from './log/EntryLog.tsx'
 import { ProjectAliases, Workers } from './names/Names.tsx'
 import { Performance, usePerformance } from './performance/Performance.tsx'
@@ -110,7 +111,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         sumUp(entries.data)
       }
     >
-      {!phone && <ToolHint tool="time-tracking" />}
+      {!phone && <ToolHint content={HINT} />}
       <Failures action={action} />
       {draw('entries', <EntryLog panel={panel} />)}
       {isManager && (

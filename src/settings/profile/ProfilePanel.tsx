@@ -11,6 +11,7 @@ import { session, type Role } from '../../lib/session.ts'
 import { CommunicationsTab } from './communications/CommunicationsTab.tsx'
 import { useConnections } from './communications/useConnections.ts'
 import { ProfileDetailsForm } from './details/ProfileDetailsForm.tsx'
+import { HINT } from './intro.ts'
 import { NewsPreferences } from './news/NewsPreferences.tsx'
 import { useNews } from './news/useNews.ts'
 import { PeopleAndDates } from './people/PeopleAndDates.tsx'
@@ -121,7 +122,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
         )
       }
     >
-      <ToolHint tool="my-profile" />
+      <ToolHint content={HINT} />
       <TypedTextsContext value={part}>{content[tab]()}</TypedTextsContext>
     </PanelFrame>
   )

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Chip, Chips, EmptyState, Toolbar, ToolWelcome } from '../../../kit/ui/index.ts'
+import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useLibrary } from '../../kit/useLibrary.ts'
 import { useShownOn, useStudio } from '../../panel/useStudio.ts'
@@ -58,7 +59,7 @@ export function DesignLibrary() {
         onRefresh={refresh}
         none={
           isNew ? (
-            <ToolWelcome tool="designs" actions={starts}>
+            <ToolWelcome content={DESIGNS_WELCOME} actions={starts}>
               {offers('Brand kits') && (
                 <p>
                   Brand Kits help make your designs consistent —{' '}

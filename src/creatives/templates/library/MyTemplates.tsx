@@ -18,6 +18,7 @@ import { saveAsReusableTemplate } from '../../designs/download/exports.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../../document/formats.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import type { CreativeDocument } from '../../document/records.ts'
+import { TEMPLATES_WELCOME } from '../../intro.ts'
 import { loadItem } from '../../items/loadItem.ts'
 import type { CreativeWorkspaceItem } from '../../items/records.ts'
 import { removeItem } from '../../items/removeItem.ts'
@@ -52,7 +53,7 @@ export function MyTemplates({ format }: { format: DesignFormatKey }) {
         note="Showing templates in your workspace."
         className="qv-my-templates"
         none={
-          <ToolWelcome tool="templates">
+          <ToolWelcome content={TEMPLATES_WELCOME}>
             <p>
               Your reusable layouts will appear here. Start with a starter template, or open Add a
               reusable template above.

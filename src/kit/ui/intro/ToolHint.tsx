@@ -4,11 +4,23 @@ import { UiIcon } from '../../icons/index.ts'
 import { AnimatedCollapse, AnimatedDetails } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
 import { useIsPhone } from '../viewport.ts'
-import { TOOL_HINT_CONTENT, type HintContent, type HintTool } from './hintContent.ts'
 import './tool-hint.css'
 
+/** What a tool answers to "How does this work?": the `HINT` in its `intro.ts`. */
+export interface HintContent {
+  /** The tool's key. */
+  tool: string
+  /** What the tool is. */
+  what: string
+  how: string
+  /** Something to ask the assistant. */
+  ask: string
+  /** How to create the access details that the tool asks for. */
+  setup?: readonly { vendor: string; steps: readonly string[] }[]
+}
+
 interface ToolHintProps {
-  tool: HintTool
+  content: HintContent
   className?: string
   /** The panel's own words, before the common ones. */
   intro?: ReactNode
@@ -17,11 +29,10 @@ interface ToolHintProps {
 }
 
 /** "How does this work?" below a panel's header. */
-export function ToolHint({ tool, className, intro, embedded = false }: ToolHintProps) {
+export function ToolHint({ content, className, intro, embedded = false }: ToolHintProps) {
   const [open, setOpen] = useState(false)
   const phone = useIsPhone()
   const body = useId()
-  if (!Object.hasOwn(TOOL_HINT_CONTENT, tool)) return null
   return (
     <div
       className={classes('qv-tool-hint', className)}
@@ -43,7 +54,7 @@ export function ToolHint({ tool, className, intro, embedded = false }: ToolHintP
       <AnimatedCollapse id={body} open={open || embedded}>
         <div className="qv-tool-hint-body" data-embedded={embedded || undefined}>
           {intro}
-          <HintText {...TOOL_HINT_CONTENT[tool]} />
+          <HintText {...content} />
         </div>
       </AnimatedCollapse>
     </div>

@@ -4,12 +4,28 @@ import { shellAssetUrl } from '../../../lib/urls.ts'
 import { Button } from '../controls/Button.tsx'
 import { PhoneInfoButton } from '../help/PhoneInfoButton.tsx'
 import { useIsPhone } from '../viewport.ts'
-import { TOOL_HERO_IMAGES } from './heroImages.ts'
-import { TOOL_WELCOME_CONTENT, type WelcomeContent, type WelcomeTool } from './welcomeContent.ts'
 import './tool-welcome.css'
 
+/** What a tool says in the place of its first record: the `WELCOME` in its `intro.ts`. */
+export interface WelcomeContent {
+  /** The tool's key. */
+  tool: string
+  /** The address of its picture, whose file ends in `-hero.png`. */
+  picture: string
+  /** The tool's short name. */
+  label: string
+  /** What it promises, in one line. */
+  title: string
+  description: string
+  /** Three, each with a title and a text. */
+  steps?: readonly (readonly [title: string, text: string])[]
+  /** Requests to the assistant to start with. */
+  examples?: readonly string[]
+  note?: string
+}
+
 interface ToolWelcomeProps {
-  tool: WelcomeTool
+  content: WelcomeContent
   /** Ways to begin; the first is the one to take. */
   actions?: readonly { label: string; onClick: () => void; disabled?: boolean }[]
   /** One that is no mere press, such as the choice of a file. */
@@ -18,10 +34,10 @@ interface ToolWelcomeProps {
 }
 
 /** Stands in the place of a tool's first record. Phones show its details behind a button. */
-export function ToolWelcome({ tool, actions = [], otherWay, children }: ToolWelcomeProps) {
+export function ToolWelcome({ content, actions = [], otherWay, children }: ToolWelcomeProps) {
   const phone = useIsPhone()
-  const { label, title, description, ...rest }: WelcomeContent = TOOL_WELCOME_CONTENT[tool]
-  const details = <Details {...rest} steps={tool === 'service' ? [] : rest.steps} />
+  const { tool, picture, label, title, description } = content
+  const details = <Details {...content} />
   return (
     <section
       className="qv-tool-welcome"
@@ -56,7 +72,7 @@ export function ToolWelcome({ tool, actions = [], otherWay, children }: ToolWelc
         </div>
         <img
           className="qv-welcome-hero-image"
-          src={shellAssetUrl(TOOL_HERO_IMAGES[tool])}
+          src={shellAssetUrl(picture)}
           width="320"
           height="224"
           alt=""
@@ -69,11 +85,7 @@ export function ToolWelcome({ tool, actions = [], otherWay, children }: ToolWelc
   )
 }
 
-const Details = ({
-  steps,
-  examples,
-  note,
-}: Pick<WelcomeContent, 'steps' | 'examples' | 'note'>) => (
+const Details = ({ steps = [], examples, note }: WelcomeContent) => (
   <div className="qv-welcome-details">
     {steps.length > 0 && (
       <div className="qv-welcome-steps">

@@ -1,4 +1,5 @@
 import type { GalleryEntry } from '../../gallery/entries.ts'
+import { HINT, WELCOME } from '../../gallery/intro.ts'
 import { HelpPopover } from '../help/HelpPopover.tsx'
 import { ToolHint } from './ToolHint.tsx'
 import { ToolWelcome } from './ToolWelcome.tsx'
@@ -10,18 +11,18 @@ export default {
   examples: {
     'In place of the first record': () => (
       <ToolWelcome
-        tool="goals"
+        content={WELCOME}
         actions={[
-          { label: 'Create a goal', onClick: nothing },
+          { label: 'Add an expense', onClick: nothing },
           { label: 'Ask Quorvin', onClick: nothing },
         ]}
       />
     ),
-    'Without steps': () => <ToolWelcome tool="service" />,
-    'Below a header': () => <ToolHint tool="commerce-desk" />,
+    'Without steps': () => <ToolWelcome content={{ ...WELCOME, steps: [] }} />,
+    'Below a header': () => <ToolHint content={HINT} />,
     'Inside another help': () => (
-      <HelpPopover title="My Profile">
-        <ToolHint tool="my-profile" embedded />
+      <HelpPopover title="Expense Tracker">
+        <ToolHint content={HINT} embedded />
       </HelpPopover>
     ),
   },

@@ -2,8 +2,10 @@ import { ChevronDown, MessageCircle } from 'lucide-react'
 import { useId, useState } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, CAMPAIGN_HERO_IMAGE, ToolHint } from '../../../kit/ui/index.ts'
+import { Button, ToolHint } from '../../../kit/ui/index.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
+import picture from '../campaigns-hero.png'
+import { HINT } from '../intro.ts'
 import { GUIDES, NAMES_STATUSES, type GuidedView } from './guides.ts'
 
 interface ViewGuideProps {
@@ -25,7 +27,7 @@ export function ViewGuide({ view, onAsk }: ViewGuideProps) {
           aria-controls={body}
           onClick={() => setOpen(!open)}
         >
-          <img src={shellAssetUrl(CAMPAIGN_HERO_IMAGE)} alt="" aria-hidden="true" />
+          <img src={shellAssetUrl(picture)} alt="" aria-hidden="true" />
           <span>
             <small>Campaigns · {view === 'utm' ? 'Tracking links (UTM)' : view}</small>
             <strong>{title}</strong>
@@ -66,7 +68,7 @@ export function ViewGuide({ view, onAsk }: ViewGuideProps) {
               on another platform.
             </p>
           )}
-          {view === 'all' && <ToolHint tool="campaigns" embedded />}
+          {view === 'all' && <ToolHint content={HINT} embedded />}
         </div>
       </AnimatedCollapse>
     </section>

@@ -5,6 +5,7 @@ import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
 import { loadCompany, newCompany, noCompanyIn } from '../company.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
+import { HINT } from './intro.ts'
 import { tabsFor, type TabId, type TabOpening } from './tabs.ts'
 import { useProfile } from './useProfile.ts'
 import '../companies.css'
@@ -75,7 +76,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
       }
       footer={tab?.id === 'profile' && <ProfileFooter profile={profile} />}
     >
-      {companyId === 'my' && <ToolHint tool="my-company" />}
+      {companyId === 'my' && <ToolHint content={HINT} />}
       <RecordStates load={record}>
         {() =>
           tab && (

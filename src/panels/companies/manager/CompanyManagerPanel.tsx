@@ -27,6 +27,7 @@ import {
   type CompanyFilters,
   type CompanySummary,
 } from './companyList.ts'
+import { HINT } from './intro.ts'
 import './manager.css'
 
 export interface CompanyManagerPanelProps extends PanelProps {
@@ -73,7 +74,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
       add={{ label: 'New', onClick: onCreate }}
     >
       <div ref={top}>
-        <ToolHint tool="company-manager" />
+        <ToolHint content={HINT} />
       </div>
       <Toolbar>
         <SearchField

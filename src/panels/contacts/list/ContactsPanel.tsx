@@ -29,6 +29,7 @@ import {
 } from '../contacts.ts'
 import ExportShare from '../exchange/ExportShare.tsx'
 import { ImportDialog } from '../exchange/ImportDialog.tsx'
+import { HINT, WELCOME } from '../intro.ts'
 import { ContactRow, StaffRow } from './rows.tsx'
 import './contacts.css'
 
@@ -153,10 +154,10 @@ export default function ContactsPanel(props: ContactsPanelProps) {
             {importButton}
             {exchange('Export / copy emails', false)}
           </Toolbar>
-          <ToolHint tool="contact-manager" />
+          <ToolHint content={HINT} />
         </PeopleSection>
       ) : (
-        <ToolHint tool="contact-manager" />
+        <ToolHint content={HINT} />
       )}
       <ListStates
         load={list}
@@ -164,7 +165,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         empty={
           scope === 'all' || personalOnly ? (
             <ToolWelcome
-              tool="contacts"
+              content={WELCOME}
               actions={[
                 { label: 'Add a contact', onClick: () => onEdit('new') },
                 { label: 'Import contacts', onClick: () => setImporting(true) },

@@ -30,6 +30,7 @@ import {
   type ExpenseSummary,
   type TeamAccess,
 } from '../expenses.ts'
+import { WELCOME } from '../intro.ts'
 import { ExportShare } from '../share/ExportShare.tsx'
 import { Summary } from '../summary/Summary.tsx'
 import { SubmitDialog } from '../team/SubmitDialog.tsx'
@@ -84,7 +85,7 @@ export function Expenses(props: ExpensesProps) {
   if (!isWhole && summary.data?.has_records === false && all.length === 0)
     return (
       <ToolWelcome
-        tool="expenses"
+        content={WELCOME}
         actions={[
           { label: 'Add an expense', onClick: onAdd },
           ...(onOpenEmailSettings

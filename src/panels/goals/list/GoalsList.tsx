@@ -14,6 +14,7 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
+import { HINT, WELCOME } from '../intro.ts'
 import { factsOf, figuresOf, hasValues } from '../progress/figures.ts'
 import { Sparkline } from '../progress/Sparkline.tsx'
 import { StepsBar } from '../progress/StepsBar.tsx'
@@ -41,7 +42,7 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
     return <EmptyState icon="goal" title="Goals is currently turned off for this account." />
   return (
     <>
-      <ToolHint tool="goals" />
+      <ToolHint content={HINT} />
       <ListStates
         load={list}
         count={list.items.length}
@@ -49,7 +50,10 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
         empty={
           <>
             {status !== 'active' && status !== 'all' && <Hint>No {status} goals yet.</Hint>}
-            <ToolWelcome tool="goals" actions={[{ label: 'Create a goal', onClick: onCreate }]} />
+            <ToolWelcome
+              content={WELCOME}
+              actions={[{ label: 'Create a goal', onClick: onCreate }]}
+            />
           </>
         }
       >

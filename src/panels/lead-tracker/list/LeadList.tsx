@@ -24,6 +24,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { ContactsExportShare } from '../../contacts/index.ts'
+import { WELCOME } from '../intro.ts'
 import { LEAD_STAGES } from '../leads.ts'
 import {
   changeLead,
@@ -165,7 +166,7 @@ export function LeadList(props: LeadListProps) {
         empty={
           isFirst ? (
             <ToolWelcome
-              tool="leads"
+              content={WELCOME}
               actions={[
                 { label: 'Add a lead', onClick: () => onOpen('new') },
                 { label: 'Ask Quorvin', onClick: () => onAsk(FIRST_STEPS) },

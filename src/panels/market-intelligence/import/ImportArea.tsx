@@ -10,6 +10,7 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
+import { IMPORT_WELCOME } from '../intro.ts'
 import { IMPORT_FIELDS, sampleLine, type ImportPreview } from './csvImport.ts'
 import type { ImportState } from './useImport.ts'
 
@@ -48,7 +49,7 @@ export function ImportArea({ state }: { state: ImportState }) {
         </div>
       )}
       <Failures action={action} />
-      {!action.error && !state.file && <ToolWelcome tool="market_import" />}
+      {!action.error && !state.file && <ToolWelcome content={IMPORT_WELCOME} />}
     </>
   )
 }

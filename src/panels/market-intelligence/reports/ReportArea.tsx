@@ -6,6 +6,7 @@ import {
   TextField,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
+import { REPORT_WELCOME } from '../intro.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { hasPlace, PURPOSES, type ReportForm } from './report.ts'
 import { ReportView } from './ReportView.tsx'
@@ -28,7 +29,7 @@ export function ReportArea() {
       <ReportRequest isWaiting={isWaiting} />
       {failure}
       {isWaiting && <Waiting />}
-      {!isWaiting && !error && <ToolWelcome tool="market_report" />}
+      {!isWaiting && !error && <ToolWelcome content={REPORT_WELCOME} />}
     </>
   )
 }

@@ -10,6 +10,7 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { slotNameOf, type Found } from '../createMarket.ts'
+import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { makeRoom } from '../leadTo.ts'
 import { withKeys, type Entry } from '../records.ts'
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
@@ -88,7 +89,7 @@ function HowItWorks() {
   const name = useMarket(slotNameOf)
   return (
     <PhoneDisclosure phone={phone} label="How research works">
-      <ToolWelcome tool={name === 'competitors' ? 'market_competitors' : 'market_leads'} />
+      <ToolWelcome content={name === 'competitors' ? COMPETITORS_WELCOME : LEADS_WELCOME} />
     </PhoneDisclosure>
   )
 }

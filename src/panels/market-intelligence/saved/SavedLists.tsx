@@ -23,6 +23,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { ContactsExportShare } from '../../contacts/index.ts'
+import { SAVED_COMPETITORS_WELCOME, SAVED_LEADS_WELCOME } from '../intro.ts'
 import type { SavedList } from '../records.ts'
 import { loadLists, write } from '../requests.ts'
 import { endedRunsOf } from '../runs/notices.ts'
@@ -59,7 +60,7 @@ export function SavedLists({ kind, onAsk }: SavedListsProps) {
       count={lists?.length}
       empty={
         <ToolWelcome
-          tool={kind === 'leads' ? 'market_saved_leads' : 'market_saved_competitors'}
+          content={kind === 'leads' ? SAVED_LEADS_WELCOME : SAVED_COMPETITORS_WELCOME}
           actions={beginnings}
         />
       }

@@ -14,6 +14,7 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
+import { SAVED_PLANS_WELCOME } from '../intro.ts'
 import { write } from '../requests.ts'
 import { loadPlans } from './saved.ts'
 
@@ -50,7 +51,7 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
         load={load}
         action={action}
         count={load.data?.length}
-        empty={<ToolWelcome tool="market_saved_plans" />}
+        empty={<ToolWelcome content={SAVED_PLANS_WELCOME} />}
       >
         <List aria-label="Business & Marketing Plans">
           {load.data?.map(({ id, title, plan_type, company_name, thread_id, created_at }) => (

@@ -13,6 +13,7 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
+import { SAVED_REPORTS_WELCOME } from '../intro.ts'
 import { write } from '../requests.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { loadReports } from './saved.ts'
@@ -40,7 +41,7 @@ export function SavedReports() {
       load={load}
       action={action}
       count={load.data?.length}
-      empty={<ToolWelcome tool="market_saved_reports" actions={[create]} />}
+      empty={<ToolWelcome content={SAVED_REPORTS_WELCOME} actions={[create]} />}
     >
       <List aria-label="Market reports">
         {shown.items.map(({ id, title, business_type, zip, walkability_score, created_at }) => (

@@ -17,6 +17,7 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
+import { HINT, WELCOME } from '../intro.ts'
 import { planStatusTone, planTypeLabel } from '../kinds.ts'
 import { formatPlanDate } from '../nodes.ts'
 import { LINKED_GROUPS, type LinkedGroup, type ListedPlan } from '../records.ts'
@@ -45,7 +46,7 @@ export function PlansList(props: PlansListProps) {
   const close = () => setAsked(null)
   return (
     <>
-      <ToolHint tool="plans" />
+      <ToolHint content={HINT} />
       <Toolbar>
         <SearchField
           label="Search by name, type, or tag"
@@ -78,7 +79,10 @@ export function PlansList(props: PlansListProps) {
               }
             />
           ) : (
-            <ToolWelcome tool="plans" actions={[{ label: 'Create a plan', onClick: onCreate }]} />
+            <ToolWelcome
+              content={WELCOME}
+              actions={[{ label: 'Create a plan', onClick: onCreate }]}
+            />
           )
         }
       >

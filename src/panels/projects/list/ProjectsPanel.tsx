@@ -22,6 +22,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { DueDate } from '../DueDate.tsx'
+import { HINT, WELCOME } from '../intro.ts'
 import {
   loadProjects,
   PROJECT_STATUSES,
@@ -93,7 +94,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
         </Toolbar>
       }
     >
-      <ToolHint tool="project-manager" />
+      <ToolHint content={HINT} />
       {isAll && stats && <Totals stats={stats} />}
       <ListStates
         load={list}
@@ -101,7 +102,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
         empty={
           isAll ? (
             <ToolWelcome
-              tool="projects_team"
+              content={WELCOME}
               actions={onCreate ? [{ label: 'Create a project', onClick: onCreate }] : []}
             />
           ) : (

@@ -22,6 +22,7 @@ import {
   useElementWidth,
   useTell,
 } from '../../../kit/ui/index.ts'
+import { WELCOME } from '../intro.ts'
 import type { Routine, RoutineFilters, RoutineList } from '../routines.ts'
 import { Preparation } from './Preparation.tsx'
 import { RoutineCard } from './RoutineCard.tsx'
@@ -135,7 +136,7 @@ export function MyRoutines(props: MyRoutinesProps) {
             />
           ) : (
             <ToolWelcome
-              tool="routines"
+              content={WELCOME}
               actions={[{ label: 'Create a routine', onClick: () => onEdit(null) }]}
             />
           )

@@ -3,6 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, ToolHint } from '../../../kit/ui/index.ts'
+import { HINT } from '../intro.ts'
 import { ResultReport } from '../results/ResultReport.tsx'
 import { RoutineResults } from '../results/RoutineResults.tsx'
 import { useResults } from '../results/useResults.ts'
@@ -68,7 +69,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   const create = () => onEdit(null)
   const help = (
     <ToolHint
-      tool="routines"
+      content={HINT}
       intro={
         <p>
           Routines are tasks {personaName} does on its own. Watch for new emails or website changes,

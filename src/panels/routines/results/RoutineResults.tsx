@@ -20,6 +20,7 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
+import { WELCOME } from '../intro.ts'
 import { ResultCard } from './ResultCard.tsx'
 import { byDay, FIRST_QUERY, type RoutineOption } from './results.ts'
 import type { Results } from './useResults.ts'
@@ -58,7 +59,7 @@ export function RoutineResults({ results, onCreate, help }: RoutineResultsProps)
         empty={
           hasNone && !isFiltered(query) ? (
             <ToolWelcome
-              tool="routines"
+              content={WELCOME}
               actions={onCreate ? [{ label: 'Create a routine', onClick: onCreate }] : []}
             />
           ) : (

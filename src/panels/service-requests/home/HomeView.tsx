@@ -18,6 +18,7 @@ import { intakeAddress } from '../../../lib/intakeAddress.ts'
 import type { Role } from '../../../lib/session.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { UnknownCall } from '../calls/calls.ts'
+import { WELCOME } from '../intro.ts'
 import type { RequestList, RequestOverview } from '../requests.ts'
 import { numberOf, type DestinationSetting } from '../settings.ts'
 import { providerLabel } from '../setup/destinations/destinations.ts'
@@ -46,7 +47,7 @@ export function HomeView(props: HomeViewProps) {
     <>
       {counts?.total === 0 && counts.spam === 0 && (
         <ToolWelcome
-          tool="service"
+          content={WELCOME}
           actions={[
             { label: 'Read new requests', onClick: () => onShow('unread') },
             { label: 'Setup & settings', onClick: () => onShow('settings') },

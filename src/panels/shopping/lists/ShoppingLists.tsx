@@ -10,6 +10,7 @@ import {
   SearchField,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
+import { WELCOME } from '../intro.ts'
 import {
   groupItems,
   LEAVE_QUESTION,
@@ -121,7 +122,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
         count={loaded.length}
         empty={
           canWelcome && isUnfiltered ? (
-            <ToolWelcome tool="purchasing" actions={[{ label: 'Add an item', onClick: onAdd }]} />
+            <ToolWelcome content={WELCOME} actions={[{ label: 'Add an item', onClick: onAdd }]} />
           ) : (
             <EmptyState
               icon="dot"

@@ -28,6 +28,7 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import { isCurrentPeriod } from '../../../lib/period.ts'
+import { WELCOME } from '../intro.ts'
 import {
   deleteEntry,
   exportAddress,
@@ -89,7 +90,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
         empty={
           isNew ? (
             <ToolWelcome
-              tool="time"
+              content={WELCOME}
               actions={[{ label: 'Log time', onClick: () => panel.edit(null) }]}
             />
           ) : (

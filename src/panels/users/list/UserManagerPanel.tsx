@@ -22,6 +22,7 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
+import { HINT } from '../intro.ts'
 import {
   financeSign,
   loadUsers,
@@ -93,7 +94,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       closeLabel="Close"
       add={{ label: 'Create User', onClick: onOpenCreate }}
     >
-      <ToolHint tool="user-manager" />
+      <ToolHint content={HINT} />
       {stats && <Totals stats={stats} />}
       <PendingApprovals
         users={users.filter(({ account_status }) => account_status === 'on_hold')}

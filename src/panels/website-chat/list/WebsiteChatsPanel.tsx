@@ -21,6 +21,7 @@ import { formatCount, plural } from '../../../lib/text.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
 import { loadChats, pagesAwaitingSummaries, withOneLess, withSummaries } from '../chats.ts'
 import { ChatWidgetInstall, type InstallMethod } from '../install/ChatWidgetInstall.tsx'
+import { HINT } from '../intro.ts'
 import { ChatRow } from './ChatRow.tsx'
 import '../website-chat.css'
 
@@ -101,7 +102,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       actions={!isPhone && install}
     >
       <TeamAccessSection type="website_chats" />
-      <ToolHint tool="website-chats" />
+      <ToolHint content={HINT} />
       {isPhone && install && (
         <CommunicationsSection title="Install on your website">
           <Toolbar>{install}</Toolbar>

@@ -11,6 +11,7 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { useHostedSites } from '../hosted/sites/useHostedSites.ts'
+import { HINT, WELCOME } from '../intro.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import { WebsiteFrame } from './SiteFrame.tsx'
 import { useSites } from './useSites.ts'
@@ -33,10 +34,10 @@ export function SiteTypes({ frame, goTo }: ScreenProps) {
       note="Manage multiple WordPress sites and Quorvin powered sites"
       subject="chooser"
     >
-      <ToolHint tool="website-manager" />
+      <ToolHint content={HINT} />
       {hasNothing && (
         <ToolWelcome
-          tool="websites"
+          content={WELCOME}
           actions={[{ label: 'Explore Quorvin Sites', onClick: () => goTo('qvsites') }]}
         />
       )}

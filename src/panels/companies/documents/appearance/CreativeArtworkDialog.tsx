@@ -13,6 +13,7 @@ import {
   ToolWelcome,
   useMedia,
 } from '../../../../kit/ui/index.ts'
+import { ARTWORK_WELCOME } from '../intro.ts'
 import type { ArtworkSlot } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import {
@@ -60,7 +61,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
         <ListStates
           load={designs}
           count={designs.data?.length}
-          empty={<ToolWelcome tool="document_artwork" />}
+          empty={<ToolWelcome content={ARTWORK_WELCOME} />}
         >
           <Cards size="small">
             {designs.data?.map((entry) => (

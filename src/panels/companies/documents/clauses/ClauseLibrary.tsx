@@ -24,6 +24,7 @@ import {
   ToolWelcome,
 } from '../../../../kit/ui/index.ts'
 import { loadClauses } from '../documents.ts'
+import { CLAUSES_WELCOME } from '../intro.ts'
 import type { Clause } from '../records.ts'
 import {
   addClause,
@@ -159,7 +160,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
         count={list.data?.length}
         empty={
           <ToolWelcome
-            tool="document_clauses"
+            content={CLAUSES_WELCOME}
             actions={[{ label: 'Add a clause', onClick: () => write(newClause('all')) }]}
           />
         }

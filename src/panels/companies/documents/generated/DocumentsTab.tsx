@@ -18,6 +18,7 @@ import { formatMoney } from '../../../../lib/money.ts'
 import { formatDay } from '../../../../lib/time.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { loadDocument, loadGeneratedDocuments } from '../documents.ts'
+import { DOCUMENTS_WELCOME } from '../intro.ts'
 import type { GeneratedDocument, OpenDocument } from '../records.ts'
 import { documentStatus, typeLabel } from '../vocabulary.ts'
 import { DocumentEditor } from './DocumentEditor.tsx'
@@ -118,7 +119,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
         count={list.data?.length}
         empty={
           <ToolWelcome
-            tool="company_documents"
+            content={DOCUMENTS_WELCOME}
             actions={
               isPrivileged && toTemplates
                 ? [{ label: 'Choose a template', onClick: toTemplates }]

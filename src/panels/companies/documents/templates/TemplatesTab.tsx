@@ -23,6 +23,7 @@ import {
 import { formatCount, plural, titleCaseKey } from '../../../../lib/text.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { ClauseLibrary } from '../clauses/ClauseLibrary.tsx'
+import { TEMPLATES_WELCOME } from '../intro.ts'
 import type { DocumentTemplate } from '../records.ts'
 import { IMPORT_KINDS, typeLabel } from '../vocabulary.ts'
 import { CreateTemplateDialog } from './CreateTemplateDialog.tsx'
@@ -212,7 +213,7 @@ function TemplateList(props: TemplateListProps) {
         count={templates?.length}
         empty={
           <ToolWelcome
-            tool="document_templates"
+            content={TEMPLATES_WELCOME}
             actions={[{ label: 'Choose a template', onClick: onCreate, disabled: importing }]}
             otherWay={<FileButton {...fileProps}>Use my document</FileButton>}
           />

@@ -1,0 +1,13 @@
+import type { HintContent, WelcomeContent } from '../../src/kit/ui/index.ts'
+
+const files = import.meta.glob<Record<string, HintContent | WelcomeContent>>(
+  ['../../src/**/intro.ts', '!../../src/kit/**'],
+  { eager: true },
+)
+const contents = Object.values(files).flatMap((file) => Object.values(file))
+
+/** What the tools answer to "How does this work?". */
+export const HINTS = contents.filter((content) => 'ask' in content)
+
+/** What they say in the place of their first records. */
+export const WELCOMES = contents.filter((content) => 'title' in content)

@@ -1,0 +1,29 @@
+import type { HintContent, WelcomeContent } from '../../kit/ui/index.ts'
+import picture from './routines-hero.png'
+
+export const HINT: HintContent = {
+  tool: 'routines',
+  what: 'Tasks that Quorvin does on its own, on a schedule or when something happens.',
+  how: 'Describe the task in plain words, choose when it runs, and read what each run has found.',
+  ask: '“Every Monday morning, list the quotes that run out this week.”',
+}
+
+export const WELCOME: WelcomeContent = {
+  tool: 'routines',
+  picture,
+  label: 'Routines',
+  title: 'Work that does itself',
+  description:
+    'A routine is a task that Quorvin does on its own, every morning, every Friday or whenever something happens.',
+  steps: [
+    ['Describe it', 'Say in plain words what should be done.'],
+    ['Say when', 'Choose a schedule, or what it should wait for.'],
+    ['Read the results', 'Each run reports what it found and what it did.'],
+  ],
+  examples: [
+    'Every Monday, list the quotes that run out this week',
+    'Tell me when a competitor changes its prices',
+    'Each evening, sum up the new customer emails',
+  ],
+  note: 'Run a routine by hand first, and give it its schedule when you like what it does.',
+}
