@@ -63,7 +63,16 @@ const REQUEST =
 const MOTION = 'scrollMotion (kit/motion) says how, since people may ask for less motion.'
 const NUMBER = 'NumberField and NumberInput (kit/ui) read numbers: browsers make 8450 of “84,50”.'
 
+const NAMELESS =
+  'An icon alone says nothing to whoever listens: IconButton (kit/ui) has a `label`, and shows it as a hint.'
+
 const isVariable = (value) => /^(Identifier|MemberExpression)$/.test(value?.expression?.type)
+
+/** What is spread over it may name it. */
+const isNameless = ({ openingElement: { name, attributes }, children }) =>
+  /^(Button|ButtonLink|OutsideLink|button)$/.test(name.name) &&
+  children.every((child) => child.type === 'JSXText' && child.value.trim() === '') &&
+  !attributes.some((each) => !each.name || /^(aria-label|children)/.test(each.name.name))
 
 const harmless = {
   create(context) {
@@ -78,6 +87,9 @@ const harmless = {
         if (name.name === 'type' && value?.value === 'number') report(node, NUMBER)
         if (name.name === 'href' && parent.name.name === 'a' && isVariable(value))
           report(node, LINK)
+      },
+      JSXElement(node) {
+        if (isNameless(node)) report(node, NAMELESS)
       },
       CallExpression(node) {
         const { name, property } = node.callee
@@ -119,18 +131,43 @@ const REFUSED = 'What answers a press is a Refusal, which comes into view.'
 const WRITTEN =
   'formatCount and plural (lib/text), formatMoney (lib/money), formatDay and formatMoment (lib/time) write it, also what isn’t there.'
 
-const CLOSERS = ['onClose', 'onCancel', 'close']
+const UNREAD =
+  'The service may send null, or nothing: `read: record({ … })` (lib/read) makes an answer safe, and gives its type.'
+const PAST_FORM =
+  'What is typed while this runs would be lost: `form.submit` (useForm) or `unsaved.save` sends it.'
+const COLOUR =
+  'It would stay as it is in every theme: a class takes its colours from kit/styles/tokens.css.'
 
-/** The first call within a node that closes something. */
-function findClosing(node) {
-  if (node?.type === 'CallExpression' && CLOSERS.includes(node.callee.name)) return node
+/** The first call within a node, and outside of those that may hold it, whose function is among these. */
+function findCall(node, names, holders = /^$/) {
+  if (node?.type === 'CallExpression') {
+    if (names.includes(node.callee.name)) return node
+    if (holders.test(node.callee.property?.name)) return undefined
+  }
   const parts = Object.entries(node ?? {}).filter(([name]) => name !== 'parent')
   for (const part of parts.flatMap(([, value]) => value)) {
-    const found = typeof part?.type === 'string' ? findClosing(part) : undefined
+    const found = typeof part?.type === 'string' ? findCall(part, names, holders) : undefined
     if (found) return found
   }
   return undefined
 }
+
+const CLOSERS = ['onClose', 'onCancel', 'close']
+
+/** `answer['ladder'] as Ladder`, `ladders as Ladder[]`, `(await request('')) as Answer`. */
+function isUnread({ expression, typeAnnotation: type }) {
+  const { elementType = type } = type.typeAnnotation ?? type
+  if (elementType.type !== 'TSTypeReference' || elementType.typeName.name === 'Record') return false
+  if (expression.type === 'AwaitExpression') return true
+  if (expression.type === 'MemberExpression' && expression.property.type === 'Literal') return true
+  return elementType !== type && /^(Identifier|MemberExpression)$/.test(expression.type)
+}
+
+const isColour = (value) =>
+  typeof value === 'string' &&
+  /#[\da-f]{3,8}\b|\b(rgb|hsl|oklch)a?\(|\b(white|black|gr[ae]y|red|green|blue|orange)\b/i.test(
+    value,
+  )
 
 /** What holds in any case, or can be tried again, isn't sent away. */
 function isSentAway({ name, attributes }) {
@@ -149,7 +186,36 @@ const byHand = {
     const [top] = place(context.filename)
     const isPlain = !FEATURES.includes(top) || top === 'chat'
     if (isPlain || /\.test\.tsx?$/.test(context.filename)) return {}
+    /** What sends something, from the panel's own requests. */
+    const senders = []
+    const functions = new Map()
     return {
+      ImportDeclaration({ source, specifiers }) {
+        const names = specifiers.map(({ local }) => local.name)
+        if (/^\.(?!.*\/(kit|lib)\/)/.test(source.value))
+          senders.push(...names.filter((name) => /^(add|create|save|send|update)[A-Z]/.test(name)))
+      },
+      VariableDeclarator({ id, init }) {
+        if (id.type === 'Identifier') functions.set(id.name, init)
+      },
+      FunctionDeclaration(node) {
+        if (node.id) functions.set(node.id.name, node)
+      },
+      JSXAttribute({ name, value }) {
+        const handler = value?.expression
+        if (name.name === 'onSubmit') {
+          const sent = functions.get(handler?.name) ?? handler
+          const call = findCall(sent, senders, /^(save|submit)$/)
+          if (call) context.report({ node: call, message: PAST_FORM })
+        }
+        if (name.name === 'style')
+          for (const { value: set } of handler?.properties ?? [])
+            for (const part of [set, set?.consequent, set?.alternate])
+              if (isColour(part?.value)) context.report({ node: part, message: COLOUR })
+      },
+      TSAsExpression(node) {
+        if (isUnread(node)) context.report({ node, message: UNREAD })
+      },
       Literal(node) {
         if (/^x-client-request-id$/i.test(node.value)) context.report({ node, message: ONCE })
       },
@@ -161,7 +227,7 @@ const byHand = {
           context.report({ node, message: WRITTEN })
       },
       CallExpression(node) {
-        const closing = node.callee.name === 'useForm' && findClosing(node.arguments[1])
+        const closing = node.callee.name === 'useForm' && findCall(node.arguments[1], CLOSERS)
         if (closing) context.report({ node: closing, message: CLOSES })
       },
       JSXElement(node) {

@@ -87,6 +87,12 @@ export default defineConfig(({ mode }) => {
       },
     },
     // The limit is for slow and busy machines.
-    test: { include: ['{src,service}/**/*.test.ts'], isolate: false, testTimeout: 30_000 },
+    test: {
+      include: ['*.test.js', '{src,service}/**/*.test.ts'],
+      isolate: false,
+      testTimeout: 30_000,
+      // Where nobody watches, what fails is enough.
+      reporters: process.stdout.isTTY ? 'default' : 'minimal',
+    },
   }
 })

@@ -1,13 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { MARKDOWN, MARKUP } from './attacks.ts'
-
-const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
-
-async function say(page: Page, text: string) {
-  await page.getByRole('textbox', { name: 'Message' }).fill(text)
-  await page.getByRole('textbox', { name: 'Message' }).press('Enter')
-}
+import { answers, say } from './user.ts'
 
 /** Lets the assistant say exactly this. */
 async function ask(page: Page, service: ServiceControl, answer: string) {

@@ -1,13 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { say } from './user.ts'
+import { answers, questions, say } from './user.ts'
 
 const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
 const APOLOGY = 'Something went wrong on our end.'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
-const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
 const stop = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
 
 test('a streamed answer shows its steps, grows, and is there after a reload', async ({ page }) => {
@@ -24,7 +23,7 @@ test('a streamed answer shows its steps, grows, and is there after a reload', as
   await expect(page.getByText('Chat Topic: "demo stream".')).toBeAttached()
 
   await page.reload()
-  await expect(page.locator('[data-qv-chat-role="user"]')).toHaveText('demo stream')
+  await expect(questions(page)).toHaveText('demo stream')
   await expect(answers(page)).toContainText('between eight and ten.')
 })
 

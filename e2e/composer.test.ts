@@ -1,13 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, openKeyboard, openTool, press, say } from './user.ts'
+import { answerDialogs, answers, openKeyboard, openTool, press, questions, say } from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const chips = (page: Page) =>
   page.getByRole('list', { name: 'Attached files' }).getByRole('listitem')
-const questions = (page: Page) => page.locator('[data-qv-chat-role="user"]')
-const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
 const addMenu = (page: Page) => page.getByRole('button', { name: 'Add or do something' })
 
 const pdf = (name: string, size = 2000) => ({

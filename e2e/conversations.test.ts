@@ -1,15 +1,10 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const messages = (page: Page) => page.locator('[data-qv-chat-role]')
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
-
-async function say(page: Page, text: string) {
-  await field(page).fill(text)
-  await field(page).press('Enter')
-}
 
 async function openMenu(page: Page) {
   await page.getByRole('button', { name: 'Open conversations' }).click()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Preferences } from '../src/home/dashboard/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, choose, say } from './user.ts'
+import { answerDialogs, choose, questions, say } from './user.ts'
 
 test.use({ dashboard: 'basic' })
 
@@ -391,7 +391,7 @@ test('a question about a lead goes to the assistant with its record', async ({ p
   await expect(ask).toBeDisabled()
   await leads.getByLabel('Your question').fill('Did he sign?')
   await ask.click()
-  await expect(page.locator('[data-qv-chat-role="user"]')).toContainText('"remote_id":"jn-20418"')
+  await expect(questions(page)).toContainText('"remote_id":"jn-20418"')
 })
 
 test.describe('on a phone', () => {

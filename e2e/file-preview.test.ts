@@ -1,17 +1,13 @@
 import { createServer } from 'node:net'
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
+import { say } from './user.ts'
 
 /** The page inside the two frames of the interactive preview. */
 const tried = (page: Page) =>
   page
     .frameLocator('iframe[title="Quorvin interactive preview"]')
     .frameLocator('iframe[title="Interactive prototype"]')
-
-async function say(page: Page, text: string) {
-  await page.getByRole('textbox', { name: 'Message' }).fill(text)
-  await page.getByRole('button', { name: 'Send message', exact: true }).click()
-}
 
 /** Opens a stored file from a link in an answer; `holding` is what the service then finds in it. */
 async function open(page: Page, service: ServiceControl, name: string, holding?: string) {

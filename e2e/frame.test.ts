@@ -1,14 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { actLikeSafari, answerDialogs, openKeyboard, openTool, press } from './user.ts'
+import { actLikeSafari, answerDialogs, openKeyboard, openTool, press, say } from './user.ts'
 
 const tasks = (page: Page) => page.getByRole('region', { name: 'Daily Tasks' })
 const edge = (page: Page) => page.getByRole('separator', { name: 'Panel width' })
-
-async function say(page: Page, text: string) {
-  await page.getByRole('textbox', { name: /^Message/ }).fill(text)
-  await page.keyboard.press('Enter')
-}
 
 async function openFromMenu(page: Page) {
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')

@@ -1,17 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { answers, questions, say } from './user.ts'
 
 const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
-const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
-
-async function say(page: Page, text: string) {
-  await field(page).fill(text)
-  await field(page).press('Enter')
-}
 
 test('an answer is copied and taken into the field, also by keyboard', async ({
   page,
@@ -100,7 +95,7 @@ test('messages that could not be loaded can be asked for again', async ({ page, 
   await expect(again).not.toHaveAttribute('aria-busy')
   await expect(answers(page)).toHaveText(/Error loading chat history/)
   await again.click()
-  await expect(page.locator('[data-qv-chat-role="user"]').first()).toBeVisible()
+  await expect(questions(page).first()).toBeVisible()
   await expect(again).toHaveCount(0)
 })
 
@@ -131,7 +126,7 @@ test('pictures stand in the message that brought them', async ({ page, service }
   const picture = { name: 'roof.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(ROOF) }
   await page.locator('input[type=file]').first().setInputFiles(picture)
   await say(page, 'demo media')
-  const question = page.locator('[data-qv-chat-role="user"]')
+  const question = questions(page)
   await expect(question.getByRole('img', { name: 'roof.svg' })).toBeVisible()
   await service.release('answer')
   await expect(answers(page)).toContainText('I am drawing it.')

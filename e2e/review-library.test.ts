@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, typeQuickly } from './user.ts'
+import { answerDialogs, answers, typeQuickly } from './user.ts'
 
 const LIST = 'GET /api/document-review-library'
 const DELETE = 'DELETE /api/document-review-library/*'
@@ -166,7 +166,7 @@ test('an answer of the chat is saved with the document that it looked at', async
   const message = page.getByRole('textbox', { name: 'Message' })
   await message.fill(`Is this enough? #FILE_ID:${files[0]?.id}#`)
   await message.press('Enter')
-  await expect(page.locator('[data-qv-chat-role="assistant"]')).toHaveCount(3)
+  await expect(answers(page)).toHaveCount(3)
 
   await openLibrary(page)
   await service.stage('GET /api/document-review-library/chat-candidates/*', {

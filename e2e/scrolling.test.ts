@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { browser } from '../browser.ts'
 import { expect, test, type ServiceControl } from './app.ts'
+import { answers, questions, say } from './user.ts'
 
 test.use({
   // With scroll bars, which headless browsers hide.
@@ -8,8 +9,6 @@ test.use({
   contextOptions: { reducedMotion: 'no-preference' },
 })
 
-const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
-const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
 const messages = (page: Page) => page.getByRole('region', { name: 'Messages' })
 const distanceFromEnd = (page: Page) =>
   messages(page).evaluate((list) => list.scrollHeight - list.clientHeight - list.scrollTop)
@@ -39,11 +38,6 @@ async function openLong(
   const last = page.getByRole('paragraph').filter({ hasText: `Message ${length}.` })
   await expect(last).toBeInViewport()
   await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
-}
-
-async function say(page: Page, text: string) {
-  await field(page).fill(text)
-  await field(page).press('Enter')
 }
 
 test('a conversation of 1,000 messages opens at its end, with no more in the page than one of 100', async ({
@@ -250,7 +244,7 @@ test('the scroll bar stays under the pointer while messages are drawn', async ({
 test('the title that comes with the first answer moves nothing', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo stream')
-  const question = page.locator('[data-qv-chat-role="user"]')
+  const question = questions(page)
   await expect(messages(page).getByText('The crew is on')).toBeVisible()
   const before = await question.boundingBox()
   await expect(page.getByText('Chat Topic: "demo stream".')).toBeVisible()

@@ -1,13 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { say } from './user.ts'
+import { answers, questions, say } from './user.ts'
 
 const SEND = 'POST /api/v2/chat/send'
 const ADD = 'POST /api/chat/followups'
 const APOLOGY = 'Something went wrong on our end.'
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
-const questions = (page: Page) => page.locator('[data-qv-chat-role="user"]')
-const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
 const stop = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
 
 async function open(page: Page, title: string) {

@@ -55,6 +55,10 @@ export async function say(page: Page, text: string): Promise<void> {
   await field.press('Enter')
 }
 
+export const questions = (page: Page): Locator => page.locator('[data-qv-chat-role="user"]')
+/** The page holds an answer's text once more, for screen readers: look for it in these. */
+export const answers = (page: Page): Locator => page.locator('[data-qv-chat-role="assistant"]')
+
 /** Opens a tool from the menu: `openTool(page, 'MY WORKSPACE', 'Goals')`. */
 export async function openTool(page: Page, section: string, tool: string): Promise<void> {
   const tools = page.getByRole('navigation', { name: 'Tools' })
@@ -66,7 +70,7 @@ export async function openTool(page: Page, section: string, tool: string): Promi
 
 type Answer = 'yes' | 'no'
 
-const answers = new WeakMap<Page, { inTurn: Answer[]; text: string | undefined; said: string[] }>()
+const replies = new WeakMap<Page, { inTurn: Answer[]; text: string | undefined; said: string[] }>()
 
 /**
  * Answers the page's own questions from now on, and gives what was said, oldest first. The next call
@@ -75,13 +79,13 @@ const answers = new WeakMap<Page, { inTurn: Answer[]; text: string | undefined; 
  */
 export function answerDialogs(page: Page, answer: Answer | Answer[], text?: string): string[] {
   const inTurn = [answer].flat()
-  const known = answers.get(page)
+  const known = replies.get(page)
   if (known) {
     Object.assign(known, { inTurn, text })
     return known.said
   }
   const current = { inTurn, text, said: [] as string[] }
-  answers.set(page, current)
+  replies.set(page, current)
   page.on('dialog', (dialog) => {
     current.said.push(dialog.type() === 'beforeunload' ? 'The browser asks' : dialog.message())
     const [next, ...later] = current.inTurn

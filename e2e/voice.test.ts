@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, openTool, press, say } from './user.ts'
+import { answerDialogs, answers, openTool, press, questions, say } from './user.ts'
 
-const questions = (page: Page) => page.locator('[data-qv-chat-role="user"]')
 const microphone = (page: Page) => page.getByRole('button', { name: 'Voice input' })
 
 /** What says how the spoken answer is coming along. */
@@ -39,7 +38,7 @@ test('what is said becomes a message, with how it sounded', async ({ page, servi
   await speak(page, () => expect.poll(() => isConnected).toBe(true))
   await expect(questions(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
   await expect(microphone(page)).toBeEnabled()
-  await expect(page.locator('[data-qv-chat-role="assistant"]')).toContainText('On your list')
+  await expect(answers(page)).toContainText('On your list')
 
   const [heard] = await service.log('POST /api/transcribe')
   const fields = Object.fromEntries(heard!.body as [string, unknown][])
@@ -92,7 +91,7 @@ test('what listens stays in sight until it is ended', async ({ page, service }) 
   const finish = page.getByRole('button', { name: 'Stop recording' })
   await expect(finish).toBeVisible()
   await say(page, 'demo json')
-  await expect(page.locator('[data-qv-chat-role="assistant"]')).toContainText('Oak Lane')
+  await expect(answers(page)).toContainText('Oak Lane')
   await page.getByRole('textbox', { name: 'Message' }).fill('Meanwhile')
   await expect(finish).toBeVisible()
   expect(await service.log('POST /api/voice/speak'), 'spoken into the recording').toEqual([])
@@ -222,7 +221,7 @@ for (const size of [PHONE, { width: 1400, height: 800 }])
     await expect(surface(page)).toContainText('The voice response could not be prepared.')
     await page.getByRole('button', { name: 'Continue in text' }).click()
     await expect(surface(page)).toBeHidden()
-    await expect(page.locator('[data-qv-chat-role="assistant"]')).toContainText('On your list')
+    await expect(answers(page)).toContainText('On your list')
   })
 
 test('voices that can’t be read or heard say so', async ({ page, service }) => {

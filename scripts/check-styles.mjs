@@ -54,7 +54,6 @@ const isOwn = (name) => /^(qv-|wb-title-|event-color$)/.test(name)
 
 function foreign(filename, text) {
   const found = []
-  const colour = (value) => found.push(`the colour ${value} belongs in the tokens`)
   const visitor = {
     Selector(selector) {
       for (const name of classesOf(selector))
@@ -71,39 +70,59 @@ function foreign(filename, text) {
         }
       },
     },
-    Declaration: {
-      transition({ value }) {
-        // One with a variable in it isn't taken apart.
-        if (Array.isArray(value) && value.some(({ duration }) => duration.value > 0))
-          found.push('a transition takes var(--qv-motion): people may ask for less of it')
-      },
-    },
     DashedIdent(name) {
       if (!isOwn(name.slice(2))) found.push(`the name ${name} is not ours`)
     },
-    ...(filename !== TOKENS && {
-      Color(value) {
-        // The system's colours and `currentColor` follow the theme, and `transparent` has none.
-        if (value.type === 'rgb' && value.alpha > 0) colour(`rgb(${value.r} ${value.g} ${value.b})`)
-        else if (!['rgb', 'currentcolor', undefined].includes(value.type)) colour(value.type)
-      },
-      // Beside a variable, a colour's name is still a mere word.
-      Token: {
-        ident({ value }) {
-          if (/^(white|black|gr[ae]y|red)$/.test(value)) colour(value)
-        },
-      },
-    }),
   }
   transform({ filename, code: Buffer.from(text), visitor })
   return new Set(found)
 }
 
-const complaints = [...texts].flatMap(([file, text]) =>
-  [...unset(text), ...(sheets.includes(file) ? foreign(file, text) : [])].map(
-    (complaint) => `${file}: ${complaint}`,
-  ),
-)
+/** What a declaration says that is left to the theme and to the user. */
+function* fixed(file, text) {
+  const sheet = text.replace(/\/\*.*?\*\//gs, (comment) => comment.replace(/[^\n]/g, ' '))
+  for (const { 0: declaration, index } of sheet.matchAll(/[\w-]+\s*:[^;{}]+(?=[;}])/g)) {
+    const wrong = new Set()
+    const colour = () => {
+      if (file !== TOKENS) wrong.add(`colours come from the variables of ${TOKENS}`)
+    }
+    const visitor = {
+      Declaration: {
+        transition({ value }) {
+          // One with a variable in it isn't taken apart.
+          if (Array.isArray(value) && value.some(({ duration }) => duration.value > 0))
+            wrong.add('a transition takes var(--qv-motion): people may ask for less of it')
+        },
+      },
+      // The system's colours and `currentColor` follow the theme, and `transparent` has none.
+      Color({ type, alpha }) {
+        if (type === 'rgb' ? alpha > 0 : !['currentcolor', undefined].includes(type)) colour()
+      },
+      // Beside a variable, a colour's name is still a mere word.
+      Token: {
+        ident({ value }) {
+          if (/^(white|black|gr[ae]y|red)$/.test(value)) colour()
+        },
+      },
+    }
+    transform({
+      filename: '',
+      code: Buffer.from(`a{${declaration}}`),
+      errorRecovery: true,
+      visitor,
+    })
+    const line = text.slice(0, index).split('\n').length
+    for (const why of wrong) yield `${file}:${line}: ${declaration.replace(/\s+/g, ' ')}: ${why}`
+  }
+}
+
+const complaints = [...texts].flatMap(([file, text]) => {
+  const isSheet = file.endsWith('.css')
+  return [
+    ...[...unset(text), ...(isSheet ? foreign(file, text) : [])].map((it) => `${file}: ${it}`),
+    ...(isSheet ? fixed(file, text) : []),
+  ]
+})
 complaints.push(...borrowed())
 if (complaints.length > 0) {
   console.error(complaints.join('\n'))

@@ -1,4 +1,4 @@
-// Installs what `npm start` and `npm test` need when it is missing or outdated.
+// Installs what the scripts of package.json need when it is missing or outdated.
 import { execSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 

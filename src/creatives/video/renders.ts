@@ -156,13 +156,16 @@ export const wanted =
 export const readRenders = record({ renders: wanted(list(readRender)) })
 
 /** Those that came unchanged keep their object, so that only news is drawn. */
-export function keepSame(known: readonly VideoRender[], newer: VideoRender[]): VideoRender[] {
+export function keepSame(
+  known: readonly VideoRender[],
+  newer: readonly VideoRender[],
+): readonly VideoRender[] {
   const kept = newer.map((render) => {
     const before = known.find(({ id: one }) => one === render.id)
     return before && sameJsonContent(before, render) ? before : render
   })
   const isSame = kept.length === known.length && kept.every((one, place) => one === known[place])
-  return isSame ? (known as VideoRender[]) : kept
+  return isSame ? known : kept
 }
 
 const STATUS_LABELS = {
