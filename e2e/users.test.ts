@@ -145,7 +145,7 @@ test('users that fail late are there again before another one is edited', async 
   await expect(page.getByRole('region', { name: 'Edit User: Lena Marsh' })).toBeVisible()
 })
 
-test('the menu shows what was chosen', async ({ page }) => {
+test('the menu shows what was chosen, and no button leads to the rest', async ({ page }) => {
   await page.goto('/')
   await openTool(page, 'SETTINGS & ACCOUNT', 'Customize Tools')
   const panel = page.getByRole('region', { name: 'Customize Tools' })
@@ -164,6 +164,11 @@ test('the menu shows what was chosen', async ({ page }) => {
     .click()
   await expect(page.getByRole('button', { name: 'Market Intelligence' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Lead Tracker' })).toHaveCount(0)
+  await page.goto('/?openContactManager=1')
+  await press(page, /^Hugo Lang/)
+  await page.getByText('Linked leads').click()
+  await expect(page.getByText('Lead Tracker · Quayside flats: yearly care')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Lead Tracker/ })).toHaveCount(0)
 })
 
 test('a new role, name and nickname hold at the next sign-in', async ({ page, service }) => {

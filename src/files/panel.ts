@@ -9,8 +9,6 @@ export const files = definePanel({
   props: (host, { origin }) => ({
     origin,
     onCopyToChat: host.ask,
-    ...(host.offers('document_review') && {
-      onOpenReview: (reviewId: number) => host.open('document_review', { reviewId }),
-    }),
+    onOpenReview: (reviewId: number) => host.open('document_review', { reviewId }),
   }),
 })

@@ -22,8 +22,8 @@ export const WORKSPACE_PANELS = [
 ] as const
 
 /**
- * Every panel that can slide in beside the conversation, built or not. When several are open, the
- * conversation makes room for the first of them in this order.
+ * Every panel that can slide in beside the conversation. When several are open, the conversation
+ * makes room for the first of them in this order.
  */
 export const PANEL_IDS = [
   'daily_tasks',

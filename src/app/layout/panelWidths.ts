@@ -8,7 +8,7 @@ const DEFAULT_SHARE = 0.45
 const WIDE_SHARE = 0.65
 const TABLET_SHARE = 0.6
 
-/** What takes most of the page beside the panels that say `wide` themselves, and those still to come. */
+/** What takes most of the page beside the panels that say `wide` themselves. */
 const ALSO_WIDE: readonly WidthKey[] = ['document_review_library_detail', 'code']
 
 export const wideKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>

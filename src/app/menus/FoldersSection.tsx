@@ -21,14 +21,12 @@ export function FoldersSection() {
       id="left-folders"
       title={folders.length > 0 ? `MY FOLDERS (${folders.length})` : 'MY FOLDERS'}
       headerRight={
-        dialogs.definition('new_folder') && (
-          <HeaderAction
-            icon={<FolderPlus />}
-            label="New"
-            title="New Folder"
-            onClick={() => dialogs.show({ name: 'new_folder' })}
-          />
-        )
+        <HeaderAction
+          icon={<FolderPlus />}
+          label="New"
+          title="New Folder"
+          onClick={() => dialogs.show({ name: 'new_folder' })}
+        />
       }
     >
       {folders.length === 0 && (

@@ -22,7 +22,6 @@ export function ProjectsSection() {
   const status = useStore(chat, ({ lists }) => lists.projects)
   const shared = useStore(chat.threads, (state) => state.threads.filter(isShared))
   const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
-  const hasManager = app.panels.definition('projects') !== undefined
   const count = projects.length + (shared.length > 0 ? 1 : 0)
 
   const showAll = () => {
@@ -36,8 +35,7 @@ export function ProjectsSection() {
       id="left-projects"
       title={count > 0 ? `PROJECTS (${count})` : 'PROJECTS'}
       headerRight={
-        isAdmin &&
-        hasManager && <HeaderAction label="Manage" title="Manage Projects" onClick={showAll} />
+        isAdmin && <HeaderAction label="Manage" title="Manage Projects" onClick={showAll} />
       }
     >
       {shared.length > 0 && <SharedConversations threads={shared} />}
@@ -54,7 +52,7 @@ export function ProjectsSection() {
           {threads > 0 ? `${name} (${threads})` : name}
         </MenuEntry>
       ))}
-      {projects.length > SHOWN && hasManager && (
+      {projects.length > SHOWN && (
         <button type="button" className="qv-menu-more" onClick={showAll}>
           View all {projects.length} projects <Sign sign="→" />
         </button>

@@ -1,7 +1,6 @@
 import { House, LogOut } from 'lucide-react'
 import { useWorkCounts } from '../../chat/index.ts'
 import { openDashboard } from '../panels/goToChat.ts'
-import { hasPlace } from '../panels/places.ts'
 import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -16,7 +15,6 @@ export function ToolsMenu() {
   const { account, dialogs } = app
   const facts = useStore(account, (state) => state)
   const work = useWorkCounts()
-  const canCustomize = hasPlace(app, { panel: 'tool_menu' })
   return (
     <>
       <UserBox {...facts} />
@@ -24,11 +22,11 @@ export function ToolsMenu() {
         <strong>Dashboard</strong>
       </MenuEntry>
       <ModelsSection account={facts} />
-      {offeredSections(facts, (place) => hasPlace(app, place), work.listed).map((section) => (
+      {offeredSections(facts, work.listed).map((section) => (
         <ToolsSection
           key={section.id}
           section={section}
-          canCustomize={canCustomize && section.canCustomize?.(facts) === true}
+          canCustomize={section.canCustomize?.(facts) === true}
           runningTasks={work.active}
         />
       ))}

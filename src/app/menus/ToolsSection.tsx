@@ -3,7 +3,6 @@ import { useIsPhone } from '../../kit/ui/index.ts'
 import { openThread } from '../panels/goToChat.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import { openPlace } from '../panels/openPlace.ts'
-import { hasPlace } from '../panels/places.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
@@ -52,10 +51,9 @@ function BackgroundWork() {
   return (
     <BackgroundWorkList
       onView={(threadId) => openThread(app, threadId)}
-      {...(hasPlace(app, { panel: 'email_inbox' }) && {
-        onEmailReview: (runUuid: string) =>
-          openPanelExclusive(app, { panel: 'email_inbox', on: { runUuid } }),
-      })}
+      onEmailReview={(runUuid) =>
+        openPanelExclusive(app, { panel: 'email_inbox', on: { runUuid } })
+      }
     />
   )
 }

@@ -1,21 +1,17 @@
 import { expect, test } from 'vitest'
 import { readToolMenu } from '../../lib/toolMenu.ts'
-import { hasPlace, type Place } from '../panels/places.ts'
 import { createAccount, type AccountState } from '../state/account.ts'
-import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import { offeredSections } from './offeredSections.ts'
 
-const everything = createTestApp().app
 const SERVICES =
   'Asana, Clio, Confluence, Dropbox, GitHub, Google Drive, HubSpot, Jira, Jobber, JobNimbus, Monday, OneDrive, Open Dental, Procore, Slack, Teams, Trello, Zoho CRM, Zoho People'
 const HELP = 'HELP TOOLS: Video Tutorials, FAQs, Take the Tour, Help Guide, Privacy Policy'
 
 /** "MY WORKSPACE: My Profile, Files" for each section. */
-function menu(facts: Partial<AccountState>, app = everything, runningTasks = 0): string[] {
+function menu(facts: Partial<AccountState>, runningTasks = 0): string[] {
   const account = createAccount({})
   account.setState(facts)
-  const exists = (place: Place) => hasPlace({ ...app, account }, place)
-  return offeredSections(account.getState(), exists, runningTasks).map(({ title, entries }) =>
+  return offeredSections(account.getState(), runningTasks).map(({ title, entries }) =>
     `${title}: ${entries.map(({ label }) => label).join(', ')}`.trim(),
   )
 }
@@ -108,8 +104,6 @@ test('the user’s own choice of entries holds once it has arrived', () => {
   expect(second).toBe('INTEGRATIONS: Integration Setup, Slack')
 })
 
-test('running work keeps its section, and what the app lacks is nowhere', () => {
-  expect(menu({ role: 'client', toolMenu: only() }, everything, 2)).toContain('AUTOMATION:')
-  const { app } = createTestApp([emptyPanel('daily_tasks')], [])
-  expect(menu({ role: 'admin' }, app)).toEqual(['MY WORKSPACE: Daily Tasks'])
+test('running work keeps its section', () => {
+  expect(menu({ role: 'client', toolMenu: only() }, 2)).toContain('AUTOMATION:')
 })

@@ -23,24 +23,17 @@ import {
   Users,
 } from 'lucide-react'
 import { ProviderIcon, type IconChoice } from '../../kit/icons/index.ts'
-import type { PanelId, WorkspacePanelId } from '../../lib/panels.ts'
+import { WORKSPACE_PANELS, type PanelId, type WorkspacePanelId } from '../../lib/panels.ts'
 import { ALL_PROJECTS, MY_COMPANY, type Place } from '../panels/places.ts'
-import {
-  isTeam,
-  isToolEnabled,
-  isWorkspaceEntryShown,
-  type AccountState,
-} from '../state/account.ts'
 import type { SectionId } from '../state/menus.ts'
-
-/** Tells whether something is for this user. */
-type Who = (account: AccountState) => boolean
+import { isTeam, managesTools, notClients, type Who } from '../state/tools.ts'
 
 export interface ToolEntry {
   label: string
   icon: IconChoice
   opens: Place
-  isFor?: Who
+  /** Who finds it, of those who have the tool. */
+  isFor: Who | undefined
 }
 
 export interface ToolSection {
@@ -57,29 +50,21 @@ export interface ToolSection {
 }
 
 const everyone: Who = () => true
-const notClients: Who = ({ role }) => role !== 'client'
-const admins: Who = ({ role }) => role === 'admin'
-const managesTools: Who = ({ toolMenu }) => toolMenu?.can_manage === true
-/** The account offers this tool. */
-const tool =
-  (key: string): Who =>
-  (account) =>
-    isToolEnabled(account, key)
+
+/** Entries that show what other services hold stay away until the user asks for them. */
+const HIDDEN_AT_FIRST: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
+
 /** The user wants to see this entry. */
 const shown =
   (key: string): Who =>
-  (account) =>
-    isWorkspaceEntryShown(account, key)
-const all =
-  (...tests: Who[]): Who =>
-  (account) =>
-    tests.every((test) => test(account))
+  ({ workspaceMenu }) =>
+    workspaceMenu?.effective[key] ?? !HIDDEN_AT_FIRST.includes(key)
 
 const entry = (
   label: string,
   icon: IconChoice,
   opens: PanelId | Place,
-  isFor: Who = everyone,
+  isFor?: Who,
 ): ToolEntry => ({
   label,
   icon,
@@ -106,14 +91,18 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
       entry('Goals', 'goal', 'goals', shown('goals')),
       entry('Planning', <ListChecks />, 'plans', shown('plans')),
       entry('Contacts', <Contact />, 'contacts'),
-      entry('My Company', 'building', MY_COMPANY, all(isTeam, shown('my_company'))),
+      entry(
+        'My Company',
+        'building',
+        MY_COMPANY,
+        (account) => isTeam(account) && shown('my_company')(account),
+      ),
       entry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
     ],
   },
   {
     id: 'right-integrations',
     title: 'INTEGRATIONS',
-    isFor: notClients,
     canCustomize: everyone,
     entries: [
       entry('Integration Setup', 'settings', 'integrations'),
@@ -141,40 +130,28 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
   {
     id: 'right-management',
     title: 'CLIENT & PROJECT WORK',
-    isFor: isTeam,
     canCustomize: managesTools,
     entries: [
-      entry('Service Requests', <Headset />, 'service_requests', tool('service_requests')),
-      entry(
-        'Document Review',
-        'clipboard',
-        'document_review_library',
-        tool('document_review_library'),
-      ),
-      entry('Meeting Notes', <Mic />, 'meeting_notes', tool('meeting_notes')),
-      entry('Time Tracking', 'clock', 'time_tracking', tool('time_tracking')),
-      entry('Client Companies', 'building', 'companies', tool('client_companies')),
-      entry('Project Manager', <FolderKanban />, ALL_PROJECTS, tool('project_manager')),
+      entry('Service Requests', <Headset />, 'service_requests'),
+      entry('Document Review', 'clipboard', 'document_review_library'),
+      entry('Meeting Notes', <Mic />, 'meeting_notes'),
+      entry('Time Tracking', 'clock', 'time_tracking'),
+      entry('Client Companies', 'building', 'companies'),
+      entry('Project Manager', <FolderKanban />, ALL_PROJECTS),
     ],
   },
   {
     id: 'right-sales',
     title: 'SALES & MARKETING',
-    isFor: (account) => isTeam(account) || isToolEnabled(account, 'lead_tracker'),
     canCustomize: managesTools,
     entries: [
-      entry(
-        'Market Intelligence',
-        <TrendingUp />,
-        'market_intelligence',
-        tool('market_intelligence'),
-      ),
-      entry('Lead Tracker', 'target', 'lead_tracker', tool('lead_tracker')),
-      entry('Creatives', <Palette />, 'creatives', tool('creatives')),
-      entry('Campaigns', <Megaphone />, 'campaigns', tool('campaigns')),
-      entry('Newsletters', <Newspaper />, 'newsletters', tool('newsletters')),
-      entry('Website Manager', 'globe', 'website_manager', tool('website_manager')),
-      entry('Website Chats', <MessagesSquare />, 'website_conversations', tool('website_chats')),
+      entry('Market Intelligence', <TrendingUp />, 'market_intelligence'),
+      entry('Lead Tracker', 'target', 'lead_tracker'),
+      entry('Creatives', <Palette />, 'creatives'),
+      entry('Campaigns', <Megaphone />, 'campaigns'),
+      entry('Newsletters', <Newspaper />, 'newsletters'),
+      entry('Website Manager', 'globe', 'website_manager'),
+      entry('Website Chats', <MessagesSquare />, 'website_conversations'),
     ],
   },
   {
@@ -182,15 +159,10 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'FINANCE & COMMERCE',
     canCustomize: managesTools,
     entries: [
-      entry('Expense Tracker', <Receipt />, 'budget', all(admins, tool('expense_tracker'))),
-      entry(
-        'Finance Desk',
-        <Landmark />,
-        'finance',
-        all(({ financePanelEnabled }) => financePanelEnabled, tool('finance_desk')),
-      ),
-      entry('Commerce Desk', <ShoppingBag />, 'commerce', all(admins, tool('commerce_desk'))),
-      entry('Purchasing', <ShoppingCart />, 'supplies', all(admins, tool('purchasing'))),
+      entry('Expense Tracker', <Receipt />, 'budget'),
+      entry('Finance Desk', <Landmark />, 'finance'),
+      entry('Commerce Desk', <ShoppingBag />, 'commerce'),
+      entry('Purchasing', <ShoppingCart />, 'supplies'),
     ],
   },
   {
@@ -198,15 +170,11 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'AUTOMATION',
     canCustomize: managesTools,
     hasBackgroundWork: true,
-    entries: [
-      entry('Routines', <Repeat />, 'routines', all(notClients, tool('routines'))),
-      entry('Workflows', 'bolt', 'workflows', all(admins, tool('workflows'))),
-    ],
+    entries: [entry('Routines', <Repeat />, 'routines'), entry('Workflows', 'bolt', 'workflows')],
   },
   {
     id: 'right-admin',
     title: 'TEAM ADMINISTRATION',
-    isFor: admins,
     entries: [
       entry('Usage & Analytics', 'chart', 'usage'),
       entry('User Manager', <Users />, 'users'),
@@ -219,14 +187,9 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     isFor: notClients,
     staysEmpty: true,
     entries: [
-      entry(
-        'Customize Tools',
-        <SlidersHorizontal />,
-        'tool_menu',
-        (account) => managesTools(account) || account.workspaceMenu?.can_manage === true,
-      ),
-      entry('Memory Manager', <Brain />, 'memory', ({ canAccessMemory }) => canAccessMemory),
-      entry('System Settings', 'settings', 'account_settings', ({ isOwner }) => isOwner),
+      entry('Customize Tools', <SlidersHorizontal />, 'tool_menu'),
+      entry('Memory Manager', <Brain />, 'memory'),
+      entry('System Settings', 'settings', 'account_settings'),
     ],
   },
   {

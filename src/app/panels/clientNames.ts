@@ -5,7 +5,7 @@ type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
 
 /**
  * How the dashboard and messages call what they open, where a registration can't say so: with an id
- * or a further text, and for panels still to come.
+ * or a further text.
  */
 export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
   emailInbox: (_id, extra) => ({ panel: 'email_inbox', on: { runUuid: readRunId(extra) } }),

@@ -3,7 +3,7 @@ import type { App } from '../state/app.ts'
 import { CLIENT_NAMES } from './clientNames.ts'
 import { leavePanels } from './leavePanels.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import { findCalled, hasPlace } from './places.ts'
+import { canOpen, findCalled } from './places.ts'
 
 /** What opens the place that the dashboard calls by this name, if there is one. */
 export function findWayTo(
@@ -18,5 +18,5 @@ export function findWayTo(
     ? CLIENT_NAMES[name]
     : findCalled(app.panels.registered, 'dashboard', name)
   const opening = typeof named === 'function' ? named(id, extra) : named
-  return opening && hasPlace(app, opening) ? () => openPanelExclusive(app, opening) : undefined
+  return opening && canOpen(app, opening) ? () => openPanelExclusive(app, opening) : undefined
 }

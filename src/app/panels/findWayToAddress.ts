@@ -4,14 +4,11 @@ import { isSafeLinkHref, shellAssetUrl } from '../../lib/urls.ts'
 import type { App } from '../state/app.ts'
 import { goToChat, openThread } from './goToChat.ts'
 import { openPlace } from './openPlace.ts'
-import { hasPlace } from './places.ts'
+import { canOpen } from './places.ts'
 import { introductionIn, openingsIn, reviewIn } from './startAddresses.ts'
 
 /** The app's own page, and what leads there. */
 const APP_PATHS: readonly string[] = ['/v2/chat', '/']
-
-/** The page `/help` is the Help Guide, where the app has it. */
-const GUIDE = { panel: 'help' } as const
 
 /** What leads to an address: a place in the app is opened as the page's start would, another page loads. */
 export function findWayToAddress(app: App, address: string): (() => void) | undefined {
@@ -21,15 +18,15 @@ export function findWayToAddress(app: App, address: string): (() => void) | unde
   const url = new URL(address, home)
   if (url.origin === home.origin && APP_PATHS.includes(url.pathname))
     return findPlaceAt(app, url.searchParams)
-  if (url.origin === home.origin && url.pathname === '/help' && hasPlace(app, GUIDE))
-    return () => openPlace(app, GUIDE)
+  if (url.origin === home.origin && url.pathname === '/help')
+    return () => openPlace(app, { panel: 'help' })
   return /^https?:$/.test(url.protocol) ? () => loadPage(url.href) : undefined
 }
 
 function findPlaceAt(app: App, query: URLSearchParams): (() => void) | undefined {
   if (query.size === 0) return () => goToChat(app, app.chat.closeView)
   const places = [...openingsIn(app, query), introductionIn(query) ?? [], reviewIn(query) ?? []]
-  const place = places.flat().find((wanted) => hasPlace(app, wanted))
+  const place = places.flat().find((wanted) => canOpen(app, wanted))
   if (place) return () => openPlace(app, place)
   if (query.get('new') === '1') return () => goToChat(app, () => app.chat.startNew())
   const threadId = idOf(query.get('thread'))

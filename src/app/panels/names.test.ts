@@ -36,12 +36,10 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
   expect(open()).toEqual(panels)
 })
 
-test('nothing leads to a panel that the app lacks, nor to one without what it needs', () => {
+test('nothing leads to a panel without what it needs', () => {
   vi.useFakeTimers()
   const { app, open } = createTestApp([emptyPanel('creatives', { needs: 'selection' })])
   const host = createPanelHost({ ...app, chat: {} } as typeof app)
-  expect(host.wayTo('plans')).toBeUndefined()
-  expect(host.offers('creatives')).toBe(false)
   host.open('creatives')
   vi.runAllTimers()
   expect(open()).toEqual([])
@@ -142,17 +140,17 @@ test.each<[string, string[]]>([
   expect(page.assign).not.toHaveBeenCalled()
 })
 
-test('other pages load, in the phone app by its own way; nothing leads to what is unsafe or missing', () => {
+test('other pages load, in the phone app by its own way; nothing leads to what is unsafe or unknown', () => {
   const page = { href: `${SERVICE}/v2/chat`, assign: vi.fn() }
   vi.stubGlobal('location', page)
-  const { app } = createTestApp([emptyPanel('goals')])
+  const { app } = createTestApp()
   for (const address of ['/settings/integrations/mail', 'https://elsewhere.example/a'])
     findWayToAddress(app, address)?.()
   expect(page.assign.mock.calls).toEqual([
     [`${SERVICE}/settings/integrations/mail`],
     ['https://elsewhere.example/a'],
   ])
-  for (const address of ['java\tscript:alert(1)', '', 'mailto:a@b.example', '?openHelp=1', '?a=1'])
+  for (const address of ['java\tscript:alert(1)', '', 'mailto:a@b.example', '?openBarn=1', '?a=1'])
     expect(findWayToAddress(app, address)).toBeUndefined()
 
   const bridge = { native: true, navigate: vi.fn(), assetUrl: (path: string) => SERVICE + path }

@@ -2,7 +2,7 @@ import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 import { leavingMs } from './leavePanels.ts'
-import { hasPlace, type Opening } from './places.ts'
+import { canOpen, type Opening } from './places.ts'
 import { findWayBack, placesBehind, RETURNS_ON_CLOSE } from './waysBack.ts'
 
 /** These slide past each other. */
@@ -20,7 +20,7 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
   const ahead = [panel, ...placesBehind(panels, panel, on)]
   const kept = ahead.filter((id) => isKept(id) || left.includes(id))
   const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
-  if (!hasPlace(app, opening) || !closePanel(app, from)) return
+  if (!canOpen(app, opening) || !closePanel(app, from)) return
   panels.keep(kept)
   void panels.load(panel)
   panels.showNext(() => panels.open(panel, on), wait, { from, to: panel })

@@ -8,7 +8,7 @@ export async function openFilePreviewById(app: App, fileId: number): Promise<boo
   const isStillHere = capturePlace(app)
   const file = (await fetchFileMetadataBatch([fileId])).get(fileId)
   if (!isStillHere()) return true
-  if (!file?.id || !app.panels.definition('file_preview')) return false
+  if (!file?.id) return false
   const { id, name, type: mime, size } = file
   openPanelExclusive(app, { panel: 'file_preview', on: { file: { id, name, mime, size } } })
   return true

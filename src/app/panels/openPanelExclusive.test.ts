@@ -59,11 +59,3 @@ test('of two openings the later one counts', () => {
   vi.runAllTimers()
   expect(open()).toEqual(['plans'])
 })
-
-test('a panel that is not there closes nothing', () => {
-  const { app, open } = setUp()
-  app.panels.open('goals')
-  openPanelExclusive(app, { panel: 'files' })
-  vi.runAllTimers()
-  expect(open()).toEqual(['goals'])
-})

@@ -2,7 +2,7 @@ import { tellKeptEdits } from '../../kit/context/index.ts'
 import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { leavePanels } from './leavePanels.ts'
-import { hasPlace, type Opening } from './places.ts'
+import { canOpen, type Opening } from './places.ts'
 
 /**
  * Opens a panel in place of all others. Its code is on its way while they leave. One that is open
@@ -10,7 +10,7 @@ import { hasPlace, type Opening } from './places.ts'
  */
 export function openPanelExclusive(app: App, opening: Opening): void {
   const { panel, on } = opening
-  if (!hasPlace(app, opening)) return
+  if (!canOpen(app, opening)) return
   if (needsMoreRoom(opening)) return app.dialogs.show({ name: 'creatives_notice' })
   if (app.panels.typed(panel)?.areHeld()) {
     app.menus.close()

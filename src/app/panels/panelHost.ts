@@ -2,6 +2,7 @@ import type { OwnHost, PanelHost } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
+import { hasTool } from '../state/tools.ts'
 import { deliverMessage } from './deliverMessage.ts'
 import { findWayTo } from './findWayTo.ts'
 import { findWayToAddress } from './findWayToAddress.ts'
@@ -9,7 +10,7 @@ import { goToChat, openThread, uncoverChat } from './goToChat.ts'
 import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import { hasPlace, type Opening, type Place } from './places.ts'
+import type { Opening } from './places.ts'
 
 /** What panels may ask of the app: the one way from a panel to anything outside it. */
 export function createPanelHost(app: App): PanelHost {
@@ -23,7 +24,7 @@ export function createPanelHost(app: App): PanelHost {
       return !panels.getState()[panel]?.isOpen
     },
     show: dialogs.show,
-    offers: (name) => hasPlace(app, { panel: name } as Place) || hasPlace(app, { name } as Place),
+    hasTool: (panel) => hasTool(account.getState(), panel),
     prefill(text, driveFile) {
       uncoverChat(app)
       chat.prefill(text, driveFile)

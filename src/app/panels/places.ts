@@ -26,17 +26,14 @@ export function findCalled(
 }
 
 /**
- * No way leads to a place that the app lacks, nor to a panel without what it needs, nor to the studio
- * of an account without one. What a project shares from a studio opens for everybody.
+ * No way leads to a panel without what it needs, nor to the studio of an account without one. What a
+ * project shares from a studio opens for everybody.
  */
-export function hasPlace(
-  { panels, dialogs, account }: Pick<App, 'panels' | 'dialogs' | 'account'>,
-  place: Place,
-): boolean {
-  if ('name' in place) return dialogs.definition(place.name) !== undefined
+export function canOpen({ panels, account }: Pick<App, 'panels' | 'account'>, place: Place) {
+  if ('name' in place) return true
   if (place.panel === 'creatives' && !place.on?.selection && !account.getState().creativesAvailable)
     return false
-  const panel = panels.definition(place.panel)
+  const needs = panels.definition(place.panel)?.needs
   const on: Partial<Record<string, unknown>> = place.on ?? {}
-  return panel !== undefined && (!panel.needs || on[panel.needs] != null)
+  return !needs || on[needs] != null
 }

@@ -6,7 +6,7 @@ type NamedPlace = Place | ((event: UiEvent) => Place)
 
 /**
  * How the assistant calls what it opens, where a registration can't say so: names that tell more than
- * the panel, dialogs, and panels still to come.
+ * the panel, and dialogs.
  */
 export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
   email_inbox({ run_uuid: run }) {

@@ -7,7 +7,7 @@ import { findCalled, MY_COMPANY, MY_PROJECTS, type Opening, type Place } from '.
 /** Reads from the page's address what a link into the app wants open. */
 type StartAddress = (query: URLSearchParams, role: Role) => Opening | null
 
-/** Where a registration can't say so: addresses that tell more, and panels still to come. */
+/** Where a registration can't say so: addresses that tell more than the panel. */
 const START_ADDRESSES: readonly StartAddress[] = [
   openMarketRecord,
   openProfile,

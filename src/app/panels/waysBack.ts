@@ -115,7 +115,7 @@ export function placesBehind(
   return next ? [next, ...placesBehind(panels, next)] : []
 }
 
-/** The way back from an open panel, if the app has the place where it came from. */
+/** The way back from an open panel, if another one led there. */
 export function findWayBack(
   panels: Panels,
   id: PanelId,
@@ -123,6 +123,5 @@ export function findWayBack(
 ): WayBack | null {
   const origin = (on as { backTo?: string } | undefined)?.backTo
   const ways = (WAYS_BACK as Partial<Record<PanelId, Record<string, WayBack | null>>>)[id]
-  const way = (origin && ways?.[origin]) || null
-  return way?.to && !panels.definition(way.to.panel) ? null : way
+  return (origin && ways?.[origin]) || null
 }

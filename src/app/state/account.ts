@@ -1,6 +1,5 @@
 import { createStore } from 'zustand/vanilla'
 import { resolveDefaultModel } from '../../chat/index.ts'
-import { WORKSPACE_PANELS } from '../../lib/panels.ts'
 import { isFields } from '../../lib/read.ts'
 import type { Bootstrap, Role, SessionUser } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
@@ -47,16 +46,3 @@ export function createAccount(session: Bootstrap) {
     ),
   }))
 }
-
-export function isToolEnabled({ toolMenu }: AccountState, tool: string): boolean {
-  return !toolMenu || toolMenu.effective[tool] === true
-}
-
-/** Entries that show what other services hold stay away until the user asks for them. */
-const HIDDEN_AT_FIRST: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
-
-export const isWorkspaceEntryShown = ({ workspaceMenu }: AccountState, entry: string): boolean =>
-  workspaceMenu?.effective[entry] ?? !HIDDEN_AT_FIRST.includes(entry)
-
-/** Who works for the business: a super admin looks after it from outside. */
-export const isTeam = ({ role }: AccountState) => role === 'admin' || role === 'staff'

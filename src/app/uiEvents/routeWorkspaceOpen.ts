@@ -6,7 +6,7 @@ import type { UiEvent } from '../../lib/uiEvents.ts'
 import { capturePlace } from '../panels/capturePlace.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
 import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
-import { findCalled, hasPlace, type Opening, type Place } from '../panels/places.ts'
+import { canOpen, findCalled, type Opening, type Place } from '../panels/places.ts'
 import { readRunId } from '../panels/readRunId.ts'
 import { SERVER_NAMES } from '../panels/serverNames.ts'
 import type { App } from '../state/app.ts'
@@ -52,7 +52,7 @@ function findPlace(app: App, event: UiEvent): Place | undefined {
     ? SERVER_NAMES[name]
     : findCalled(app.panels.registered, 'assistant', name)
   const place = typeof named === 'function' ? named(event) : named
-  return place && hasPlace(app, place) ? place : undefined
+  return place && canOpen(app, place) ? place : undefined
 }
 
 /** Whether the panel is open, on whatever the event names: a record, a tab. */

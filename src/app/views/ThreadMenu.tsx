@@ -22,8 +22,7 @@ export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
         menus.close()
         dialogs.show({ name: 'move_thread', threadId: id })
       }}
-      {...(canShare &&
-        dialogs.definition('share_thread') && { onShare: () => openShareThread(app, thread) })}
+      {...(canShare && { onShare: () => openShareThread(app, thread) })}
       onDelete={() => void chat.deleteThread(id).then((isGone) => isGone && menus.close())}
     />
   )

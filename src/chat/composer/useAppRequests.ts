@@ -2,14 +2,13 @@ import { useEffect, useEffectEvent } from 'react'
 import { listen } from '../../lib/events.ts'
 import type { ChatStore } from '../engine/contract.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
-import { useMayReview } from './useMayReview.ts'
+import { mayReview } from './mayReview.ts'
 import { useComposerStore } from './useComposer.ts'
 
 /** What other parts of the app ask of the composer. */
 export function useAppRequests(pickFiles: () => void): void {
   const chat = useChatStore()
   const composer = useComposerStore()
-  const mayReview = useMayReview()
   const pending = useChat((state) => state.pendingInput)
   const returned = useChat((state) => state.returned)
 
@@ -25,7 +24,7 @@ export function useAppRequests(pickFiles: () => void): void {
   }, [chat, composer, returned])
 
   const startFileAction = useEffectEvent((action: string | undefined) => {
-    if (action === 'full_review' && !mayReview) return
+    if (action === 'full_review' && !mayReview()) return
     showField(chat)
     if (composer.startFileAction(action)) pickFiles()
   })

@@ -18,7 +18,7 @@ interface BriefProps {
   /** Sends the request; rejects when the conversation can't take it. */
   onSubmit: (text: string) => Promise<void>
   /** Shows ready layouts in this format. */
-  onTemplates?: ((format: string) => void) | undefined
+  onTemplates: (format: string) => void
 }
 
 /** Says what is wanted, and in which format. */
@@ -65,11 +65,9 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
         >
           {busy ? 'Sending…' : 'Create with Quorvin'}
         </Button>
-        {onTemplates && (
-          <Button disabled={disabled} onClick={() => onTemplates(chosen.key)}>
-            Browse templates
-          </Button>
-        )}
+        <Button disabled={disabled} onClick={() => onTemplates(chosen.key)}>
+          Browse templates
+        </Button>
         <Hint>{describeSize(chosen)}</Hint>
       </Toolbar>
       <Refusal>{error}</Refusal>

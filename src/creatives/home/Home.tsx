@@ -18,7 +18,7 @@ const PLAN =
 
 /** Begins new work and leads back to what there is. */
 export default function Home() {
-  const { ask, submit, show, offers } = useStudio()
+  const { ask, submit, show } = useStudio()
   const { title, dirty } = useDesign((open) => ({ title: open.document?.title, dirty: open.dirty }))
   const browse = (category: string) => show('Templates', { category })
   return (
@@ -34,17 +34,11 @@ export default function Home() {
             </p>
           </AssistantHelp>
         </h3>
-        {offers('Templates') && (
-          <Button size="small" onClick={() => show('Templates')}>
-            Explore templates
-          </Button>
-        )}
+        <Button size="small" onClick={() => show('Templates')}>
+          Explore templates
+        </Button>
       </header>
-      <DesignRequest
-        disabled={dirty}
-        onSubmit={submit}
-        onTemplates={offers('Templates') ? browse : undefined}
-      />
+      <DesignRequest disabled={dirty} onSubmit={submit} onTemplates={browse} />
       {dirty && (
         <Hint>Save or discard your current design draft before starting another design.</Hint>
       )}
@@ -61,8 +55,8 @@ export default function Home() {
       )}
       <StartCards />
       <RecentDesigns />
-      {offers('Brand kits') && <Brands />}
-      {offers('Templates') && <UsefulStarts />}
+      <Brands />
+      <UsefulStarts />
       <footer className="qv-studio-home-end">
         <BringArtwork />
         <Button tone="quiet" size="small" onClick={() => ask(PLAN)}>
@@ -107,14 +101,14 @@ const STARTS: readonly Start[] = [
   { icon: Box, title: '3D Printing', hint: 'Simple parts & print models', tab: '3D & Print' },
 ]
 
-/** One for each kind of work that the studio has. */
+/** One for each kind of work that this device can have. */
 function StartCards() {
-  const { offers, show } = useStudio()
-  const offered = STARTS.filter(({ tab }) => offers(tab))
-  if (offered.length === 0) return null
+  const { show } = useStudio()
+  const { tabs } = useStudioCore()
+  const starts = STARTS.filter(({ tab }) => tabs.some(({ key }) => key === tab))
   return (
     <Cards size="small" aria-label="Start something new">
-      {offered.map(({ icon: Icon, title, hint, tab, category }) => (
+      {starts.map(({ icon: Icon, title, hint, tab, category }) => (
         <Card
           key={title}
           lead={<Icon />}

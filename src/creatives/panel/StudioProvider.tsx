@@ -15,9 +15,9 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
   const { core, host, scope, threadId, model } = facts
   const busy = useStore(core, () => core.isBusy())
   const around = useMemo(() => {
-    const { design, tell, offers, show, report, describe } = core
+    const { design, tell, show, report, describe } = core
     const studio: Studio = {
-      ...{ design, tell, offers, show, report, describe },
+      ...{ design, tell, show, report, describe },
       ...{ scope, threadId, model, host },
       busy,
       ask: host.askBeside,

@@ -70,6 +70,5 @@ test('what a tab is shown on counts once, and only there', () => {
   expect(studio.takeTarget('Prototypes')).toBe(null)
   expect(studio.takeTarget('Templates')).toEqual({ category: 'letter' })
   expect(studio.takeTarget('Templates')).toBe(null)
-  studio.show('Prototypes', { initialId: 3 })
   expect(studio.getState()).toMatchObject({ tab: 'Templates', visited: ['Designs', 'Templates'] })
 })

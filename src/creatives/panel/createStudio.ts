@@ -90,10 +90,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
     artwork: createArtworkOrder(),
     tell,
 
-    offers: (key: TabKey) => tabs.some((tab) => tab.key === key),
-    /** Nothing happens for a tab that isn't there. */
     show<Key extends TabKey>(key: Key, on?: TargetOfTab<Key>) {
-      if (!studio.offers(key)) return
       const { visited } = store.getState()
       store.setState({
         tab: key,

@@ -11,7 +11,7 @@ import type { TabTargets } from './defineTab.ts'
 /** What each tab and section may use of the studio around it. */
 export interface Studio extends Pick<
   StudioCore,
-  'design' | 'tell' | 'offers' | 'show' | 'report' | 'describe'
+  'design' | 'tell' | 'show' | 'report' | 'describe'
 > {
   /** Whose work it is: names of drafts and kept request ids end with it. */
   scope: string

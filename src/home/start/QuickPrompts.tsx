@@ -10,7 +10,7 @@ export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }
   const isPhone = useIsPhone()
   const { host, configure } = useHome()
   const canMake = fieldsOf(useDashboard(({ sections }) => sections?.capabilities))
-  const { offers, open, prefill } = host
+  const { open, prefill } = host
   const file = (mode: string) => () => announce('quorvin:dashboard-file-action', { mode })
   const action = (label: string, run: () => void, available: unknown = true) => ({
     label,
@@ -25,13 +25,9 @@ export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }
     action('Upload File', file('upload'), isPhone),
     action('Read file', file('attach')),
     action('Search web', () => announce('quorvin:select-web-search')),
-    action('Tutorials', () => open('tutorials'), offers('tutorials')),
-    action('Help Guide', () => open('help'), offers('help')),
-    action(
-      'Prompt Library',
-      () => announce('quorvin:open-prompt-library'),
-      offers('prompt_library'),
-    ),
+    action('Tutorials', () => open('tutorials')),
+    action('Help Guide', () => open('help')),
+    action('Prompt Library', () => announce('quorvin:open-prompt-library')),
   ]
   return (
     <section aria-label="Quick Actions" data-qv-new-chat-phone={isPhone || undefined}>

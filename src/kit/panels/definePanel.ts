@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import type { PanelId } from '../../lib/panels.ts'
 import type { Bootstrap, Role } from '../../lib/session.ts'
 import type { ToolMenu } from '../../lib/toolMenu.ts'
-import type { Dialog, DialogName } from './defineDialog.ts'
+import type { Dialog } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
 
 /** What a panel may ask of the app around it. */
@@ -14,20 +14,20 @@ export interface PanelHost {
   open<Id extends PanelId>(panel: Id, on?: Partial<TargetOf<Id>>): void
   /**
    * What opens the place that a record of the dashboard names. Where there is none, it is undefined:
-   * for an unknown name, a missing detail, a panel that the app lacks.
+   * for an unknown name or a missing detail.
    */
   wayTo(name: string, id?: number, extra?: string): (() => void) | undefined
   /**
    * What leads to an address that the service or its texts name: within the app without a reload,
-   * else to another page. Undefined for an unsafe address, and for a place that the app lacks.
+   * else to another page. Undefined for an unsafe address, and for an unknown place in the app.
    */
   wayToAddress(address: string): (() => void) | undefined
   /** False when the user keeps it, because of what is typed there. */
   close(panel: PanelId): boolean
   /** Opens a dialog over the app: `host.show({ name: 'share_thread', threadId, title })`. */
   show(dialog: Dialog): void
-  /** Whether the app has this panel or dialog: a way to one that it lacks isn't offered. */
-  offers(place: PanelId | DialogName): boolean
+  /** Whether the account and the user's role have a tool: no button leads to one that they lack. */
+  hasTool(panel: PanelId): boolean
   /** Puts a text into the composer; the user sends it, with the cloud file that it asks about. */
   prefill(text: string, driveFile?: object): void
   /**

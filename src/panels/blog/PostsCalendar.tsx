@@ -17,8 +17,7 @@ interface PostsCalendarProps {
   /** The panel keeps it: `useState(() => periodOf('month'))`. */
   month: Period
   onMonth: (month: Period) => void
-  /** Missing where the app can't show a post: its title is then a mere word. */
-  onOpen?: ((post: BlogPost) => void) | undefined
+  onOpen: (post: BlogPost) => void
 }
 
 /** What is written and published on which day. */
@@ -73,6 +72,6 @@ function entryOf(
     note: ofAllSites ? post.site_name : undefined,
     state: label,
     tone,
-    onOpen: onOpen && (() => onOpen(post)),
+    onOpen: () => onOpen(post),
   }
 }

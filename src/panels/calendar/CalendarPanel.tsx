@@ -5,7 +5,7 @@ import { HINT } from './intro.ts'
 import { useCalendar } from './useCalendar.ts'
 
 interface CalendarPanelProps extends PanelProps {
-  onOpenReminders?: (() => void) | undefined
+  onOpenReminders: () => void
 }
 
 /** Everyone's time in one place: the user's own calendars and the connected ones. */

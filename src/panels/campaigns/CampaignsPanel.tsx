@@ -41,7 +41,7 @@ import './campaigns.css'
 
 interface CampaignsPanelProps extends PanelProps {
   /** Puts a question into the composer and leaves the panel. */
-  onAskQuorvin?: (question: string) => void
+  onAskQuorvin: (question: string) => void
 }
 
 type View =

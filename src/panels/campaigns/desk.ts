@@ -15,8 +15,8 @@ export interface Desk {
   change: (update: (campaign: Campaign) => Campaign) => void
   /** Says what went well. */
   tell: (text: string) => void
-  /** Puts a question into the composer, where the app has one. */
-  onAsk: ((question: string) => void) | undefined
+  /** Puts a question into the composer. */
+  onAsk: (question: string) => void
   /** What is typed into the forms that keep it. */
   kept: KeptForms
   /** What the panel's "Refresh" loads again, beside its lists. */

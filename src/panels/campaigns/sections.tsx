@@ -71,10 +71,7 @@ export function CampaignSection(props: CampaignSectionProps) {
       <ViewGuide
         key={section}
         view={section}
-        onAsk={
-          onAsk &&
-          ((question) => onAsk(`For campaign #${campaign.id}, "${campaign.name}": ${question}`))
-        }
+        onAsk={(question) => onAsk(`For campaign #${campaign.id}, "${campaign.name}": ${question}`)}
       />
       {sections[section]()}
     </>

@@ -27,10 +27,10 @@ export const contactView = definePanel({
     personalOnly,
     onEdit: (id: number) => host.step('contact_edit', { contactId: id, backTo: 'view' }),
     onGone: () => host.back(),
-    ...(host.offers('lead_tracker') && {
+    ...(host.hasTool('lead_tracker') && {
       onLead: (id: number) => host.open('lead_tracker', { launch: { id } }),
     }),
-    ...(host.offers('market_intelligence') && {
+    ...(host.hasTool('market_intelligence') && {
       onList: (id: number) =>
         host.open('market_intelligence', { initialLaunch: { kind: 'job', id } }),
     }),

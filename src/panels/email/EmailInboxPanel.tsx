@@ -96,9 +96,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   /** Late answers lead nobody away from another report. */
   const isStillAt = useSteady((place: string | null) => place === runUuid)
   const showList = () => host.retarget({ runUuid: null })
-  const openAccounts = host.offers('profile')
-    ? () => host.open('profile', { initialSection: 'email_accounts' })
-    : null
+  const openAccounts = () => host.open('profile', { initialSection: 'email_accounts' })
   const changeFilter = (next: ReviewFilter) => {
     setFilter(next)
     setCursors([0])
@@ -167,9 +165,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
             <span>{page ? overviewOf(page, isArchived) : 'Your saved email updates'}</span>
           </div>
-          {openAccounts && (
-            <IconButton icon="settings" label="Email controls" onClick={openAccounts} />
-          )}
+          <IconButton icon="settings" label="Email controls" onClick={openAccounts} />
         </div>
         <CheckMail
           threadId={threadId}

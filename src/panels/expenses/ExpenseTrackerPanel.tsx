@@ -49,7 +49,7 @@ import './expenses.css'
 
 interface ExpenseTrackerPanelProps extends PanelProps {
   /** Leads to the mailboxes from which e-receipts come. */
-  onOpenEmailSettings?: (() => void) | undefined
+  onOpenEmailSettings: () => void
 }
 
 type Tab = 'all' | 'receipts' | 'sent' | 'team'

@@ -5,9 +5,7 @@ export const expenses = definePanel({
   load: () => import('./ExpenseTrackerPanel.tsx'),
   called: { assistant: 'expenses', dashboard: 'budget', address: 'openBudget' },
   props: (host) => ({
-    onOpenEmailSettings: host.offers('profile')
-      ? () => host.open('profile', { initialSection: 'email_accounts' })
-      : undefined,
+    onOpenEmailSettings: () => host.open('profile', { initialSection: 'email_accounts' }),
   }),
   leaveQuestion: 'Discard unsaved Expense Tracker changes?',
 })

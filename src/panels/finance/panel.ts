@@ -6,7 +6,7 @@ export const finance = definePanel({
   called: { assistant: 'finance_desk', dashboard: 'financeDesk' },
   props: (host) => ({
     onAskQuorvin: (text: string) => host.send(text),
-    ...(host.offers('integrations') && {
+    ...(host.hasTool('integrations') && {
       onOpenIntegrations: () => host.open('integrations', { initialCategory: 'finance' }),
     }),
   }),

@@ -62,9 +62,7 @@ export function useOpenGoal(
       setHeld([...typed.current.keys()])
     }),
     ask: host.askBeside,
-    openPlan: host.offers('plans')
-      ? (id: number) => host.open('plans', { focusPlanId: id })
-      : undefined,
+    openPlan: (focusPlanId: number) => host.open('plans', { focusPlanId }),
   }
 }
 

@@ -15,9 +15,7 @@ export const faq = definePanel({
   id: 'faq',
   load: () => import('./faq/FaqPanel.tsx'),
   called: { assistant: 'faq', address: 'openFaq' },
-  props: (host) => ({
-    onOpenGuide: host.offers('help') ? () => host.open('help') : undefined,
-  }),
+  props: (host) => ({ onOpenGuide: () => host.open('help') }),
 })
 
 export const helpGuide = definePanel({

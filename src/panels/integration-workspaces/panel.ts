@@ -5,8 +5,7 @@ import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
 interface ServiceProps<Provider> extends PanelProps {
   provider: Provider
   onAsk: (text: string, driveFile?: object) => void
-  /** Where the app has the integrations. */
-  onSetup: (() => void) | undefined
+  onSetup: () => void
 }
 
 /** What the integrations call those that have another name there. */
@@ -28,9 +27,8 @@ const family = <Provider extends WorkspaceProvider>(
       props: (host) => ({
         provider,
         onAsk: host.ask,
-        onSetup: host.offers('integrations')
-          ? () => host.open('integrations', { initialCategory: SERVICES[provider] ?? provider })
-          : undefined,
+        onSetup: () =>
+          host.open('integrations', { initialCategory: SERVICES[provider] ?? provider }),
       }),
     })
   })

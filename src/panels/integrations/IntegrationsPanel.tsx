@@ -115,11 +115,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           catalogue={catalogue.data}
           wanted={wanted}
           onAsk={setAsked}
-          onOpenInbox={
-            host.offers('profile')
-              ? () => host.open('profile', { initialSection: 'email_accounts' })
-              : undefined
-          }
+          onOpenInbox={() => host.open('profile', { initialSection: 'email_accounts' })}
         />
       )}
       {asked?.what === 'connect' && (

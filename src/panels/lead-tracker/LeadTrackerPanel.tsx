@@ -22,7 +22,7 @@ interface LeadTrackerPanelProps extends PanelProps {
   /** A lead to open at once. */
   launch: { id: number } | null
   onAsk: (text: string) => void
-  onContact?: (contactId: number) => void
+  onContact: (contactId: number) => void
 }
 
 const TABS = [

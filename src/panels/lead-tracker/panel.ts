@@ -10,8 +10,6 @@ export const leadTracker = definePanel({
   props: (host, { launch }) => ({
     launch,
     onAsk: host.askBeside,
-    ...(host.offers('contact_view') && {
-      onContact: (contactId: number) => host.open('contact_view', { contactId }),
-    }),
+    onContact: (contactId: number) => host.open('contact_view', { contactId }),
   }),
 })

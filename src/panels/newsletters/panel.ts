@@ -14,7 +14,7 @@ export const newsletters = definePanel({
     ...on,
     onAudience: (audienceId: string) => host.retarget({ audienceId }),
     onDraft: (draftId: number) => host.retarget({ draftId }),
-    onOpenIntegrations: host.offers('integrations')
+    onOpenIntegrations: host.hasTool('integrations')
       ? () => host.open('integrations', { initialCategory: 'marketing' })
       : undefined,
     onAskQuorvin: host.ask,

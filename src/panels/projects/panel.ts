@@ -29,9 +29,7 @@ export const projectView = definePanel({
       if (host.close('project_view')) host.openConversation(threadId)
     },
     onEdit: (id: number) => host.step('project_edit', { projectId: id, backTo: 'view' }),
-    ...(host.offers('company_view') && {
-      onCompany: (companyId: number) => host.step('company_view', { companyId }),
-    }),
+    onCompany: (companyId: number) => host.step('company_view', { companyId }),
   }),
 })
 

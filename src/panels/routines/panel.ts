@@ -1,8 +1,7 @@
 import { definePanel, type OwnHost } from '../../kit/panels/index.ts'
 
 /** What a routine has made is among the outputs. */
-const openFilesOf = (host: Pick<OwnHost, 'offers' | 'open'>) =>
-  host.offers('files') ? () => host.open('files', { origin: 'outputs' }) : undefined
+const openFilesOf = (host: Pick<OwnHost, 'open'>) => () => host.open('files', { origin: 'outputs' })
 
 export const routines = definePanel({
   id: 'routines',

@@ -12,7 +12,6 @@ import {
   ToolHint,
   useIsPhone,
 } from '../../kit/ui/index.ts'
-import type { Role } from '../../lib/session.ts'
 import { formatCount } from '../../lib/text.ts'
 import { CallDetail } from './calls/CallDetail.tsx'
 import { CallList } from './calls/CallList.tsx'
@@ -42,7 +41,6 @@ import './service-requests.css'
 interface ServiceRequestsPanelProps extends PanelProps {
   host: OwnHost<'service_requests'>
   on: PanelTargets['service_requests']
-  role: Role
 }
 
 const SettingsTab = lazyPiece(
@@ -55,7 +53,7 @@ const QUESTION = 'Show me the Service Requests that need my attention and explai
 
 /** What customers want, by whichever way they said so, until somebody has answered. */
 export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
-  const { host, on, role, ...frame } = props
+  const { host, on, ...frame } = props
   const { initialRequestId: requestId, initialCallId: callId, settingsFocus } = on
   const view = on.initialTab ?? 'home'
   const [filters, setFilters] = useState(FIRST_FILTERS)
@@ -248,7 +246,6 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           callers={callers}
           settings={settings}
           host={host}
-          role={role}
           onShow={(next) => {
             setFilters({ ...filters, status: 'all' })
             show(next)
@@ -264,7 +261,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       ) : view === 'help' ? (
         <HelpView />
       ) : view === 'settings' ? (
-        <SettingsTab host={host} role={role} focus={settingsFocus} />
+        <SettingsTab host={host} focus={settingsFocus} />
       ) : (
         <RequestList
           key={view}

@@ -10,7 +10,6 @@ export const serviceRequests = definePanel({
   },
   wide: true,
   opensOn: { initialRequestId: null, initialTab: null, initialCallId: null, settingsFocus: null },
-  reads: ({ role }) => ({ role }),
-  props: (host, on, { role }) => ({ host, on, role }),
+  props: (host, on) => ({ host, on }),
   leaveQuestion: 'Discard unsaved Service Request changes?',
 })

@@ -32,8 +32,6 @@ export interface ScreenProps {
   kept: KeptForms
   /** Asks first about what is typed on the screen. */
   goTo: (screen: WebsiteScreen, site?: WordPressSite) => void
-  /** Whether there is such a screen: else no way leads there. */
-  hasScreen: (screen: WebsiteScreen) => boolean
 }
 
 /** Those about one site, which begin anew for each. */
@@ -67,7 +65,6 @@ export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
     frame,
     host,
     kept,
-    hasScreen: (name) => name in SCREENS || name in SITE_SCREENS,
     goTo: (initialScreen, initialSite) =>
       typed.mayLeave(
         () => host.retarget({ initialScreen, initialSite: initialSite ?? null }),

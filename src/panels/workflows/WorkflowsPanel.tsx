@@ -53,16 +53,15 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
     loading: load.loading,
   })
 
-  const openIntegrations = host.offers('integrations') ? () => host.open('integrations') : undefined
-  const openProfile = host.offers('profile')
-    ? () => host.open('profile', { initialSection: 'email_accounts' })
-    : undefined
+  const openIntegrations = () => host.open('integrations')
+  const openProfile = () => host.open('profile', { initialSection: 'email_accounts' })
   const openSettings = (section: string) =>
     host.retarget({ initialSettingsFocus: { section, revision: (focus?.revision ?? 0) + 1 } })
   const choose = (source: WorkflowDestination | null | undefined, service: ServiceKey) => {
     const place = placeToChoose(source)
     if (place === 'settings') openSettings(service)
-    else (place === 'profile' ? openProfile : openIntegrations)?.()
+    else if (place === 'profile') openProfile()
+    else openIntegrations()
   }
 
   const runNow = () => {
@@ -181,7 +180,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                   data={overview.briefings[kind]}
                   sources={own}
                   onChoose={(service) =>
-                    service === 'calendar' ? openProfile?.() : choose(sources[service], service)
+                    service === 'calendar' ? openProfile() : choose(sources[service], service)
                   }
                   onSend={() => send(kind)}
                   onEditSubscribers={() => setEditing(`${kind}-briefing`)}

@@ -130,7 +130,7 @@ function NoReviews({ library }: { library: ReviewLibrary }) {
               Show all reviews
             </Button>
           )}
-          {props.onNew && page.can_review && (
+          {page.can_review && (
             <Button size="small" tone="primary" icon="add" onClick={props.onNew}>
               New review
             </Button>

@@ -12,16 +12,11 @@ export const documentReviewLibrary = definePanel({
   reads: ({ threadId }) => ({ threadId }),
   props: (host, _on, { threadId }) => ({
     threadId,
-    // The composer takes documents for a review only where its results can be read.
-    ...(host.offers('document_review') && {
-      onNew() {
-        if (host.close(id)) announce('quorvin:dashboard-file-action', { mode: 'full_review' })
-      },
-    }),
-    ...(host.offers('routine_edit') && {
-      onCompare: () =>
-        host.open('routine_edit', { subagentId: null, initialMode: 'compare', backTo: 'list' }),
-    }),
+    onNew() {
+      if (host.close(id)) announce('quorvin:dashboard-file-action', { mode: 'full_review' })
+    },
+    onCompare: () =>
+      host.open('routine_edit', { subagentId: null, initialMode: 'compare', backTo: 'list' }),
     onThread(conversation: number) {
       if (host.close(id)) host.openConversation(conversation)
     },

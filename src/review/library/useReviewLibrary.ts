@@ -20,9 +20,9 @@ import {
 export interface ReviewLibraryProps extends PanelProps {
   threadId: number | null
   /** Starts a full review in the chat. */
-  onNew?: () => void
+  onNew: () => void
   /** Starts a comparison. */
-  onCompare?: () => void
+  onCompare: () => void
   onThread: (threadId: number) => void
   /** Puts a text into the composer. */
   setPendingInput: (text: string) => void

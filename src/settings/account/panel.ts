@@ -15,7 +15,7 @@ export const accountSettings = definePanel({
       }),
     onChatAvatarPreferenceSaved: (chatAvatarEnabled) => host.changeSession({ chatAvatarEnabled }),
     onBrandSaved: host.changeSession,
-    ...(host.offers('memory') && { onOpenMemory: () => host.open('memory') }),
+    ...(host.hasTool('memory') && { onOpenMemory: () => host.open('memory') }),
   }),
   leaveQuestion: 'Discard unsaved System Settings changes?',
 })

@@ -1,9 +1,8 @@
 import { BookOpen, Image, ScanLine } from 'lucide-react'
 import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from '../../../lib/imageGeneration.ts'
 import { session } from '../../../lib/session.ts'
-import { useChatHost } from '../../useChat.tsx'
 import { useComposerStore } from '../useComposer.ts'
-import { useMayReview } from '../useMayReview.ts'
+import { mayReview } from '../mayReview.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
 import { useCaptures } from './captures.ts'
@@ -11,25 +10,18 @@ import { startReceiptScan } from './startReceiptScan.ts'
 
 export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuPageProps) {
   const composer = useComposerStore()
-  const host = useChatHost()
-  const mayReview = useMayReview()
   const { scanDocument } = useCaptures()
   const { role = 'client', clientToolAccess } = session()
-  const scansReceipts = window.QuorvinReceiptScanner !== undefined && host.offers('budget')
   return (
     <>
-      {host.offers('prompt_library') && (
-        <>
-          <AddMenuItem
-            icon={<BookOpen />}
-            label="Prompt Library"
-            hint="Verified prompts by tool"
-            accent
-            onClick={onShowPrompts}
-          />
-          <hr />
-        </>
-      )}
+      <AddMenuItem
+        icon={<BookOpen />}
+        label="Prompt Library"
+        hint="Verified prompts by tool"
+        accent
+        onClick={onShowPrompts}
+      />
+      <hr />
       <AddMenuItem
         icon="file"
         label="Add Files or Photos"
@@ -45,7 +37,7 @@ export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuP
           onClick={choose(scanDocument)}
         />
       )}
-      {scansReceipts && (
+      {window.QuorvinReceiptScanner && (
         <AddMenuItem
           icon="money"
           label="Scan Receipt"
@@ -60,7 +52,7 @@ export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuP
         hasSubmenu
         onClick={() => onShow('recent')}
       />
-      {mayReview && (
+      {mayReview() && (
         <>
           <hr />
           <AddMenuItem

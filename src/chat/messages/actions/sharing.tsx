@@ -7,7 +7,7 @@ import type { ActionSubject, MessageAction } from './action.ts'
 export const addProjectNote: MessageAction = {
   label: 'Add as Project Note',
   icon: <NotebookPen />,
-  isOffered: ({ host, question }) => host.offers('project_note') && Boolean(question()),
+  isOffered: ({ question }) => Boolean(question()),
   run(subject) {
     const assistantMessageId = savedId(subject, 'Add as Project Note')
     if (assistantMessageId) subject.host.show({ name: 'project_note', assistantMessageId })
@@ -17,7 +17,7 @@ export const addProjectNote: MessageAction = {
 export const saveToCampaign: MessageAction = {
   label: 'Save to Campaign',
   icon: <Megaphone />,
-  isOffered: ({ host }) => host.offers('save_to_campaign'),
+  isOffered: () => true,
   run({ message, chat, host }) {
     const { content, storedId: messageId } = message
     const { threadId } = chat.getState()
@@ -28,7 +28,7 @@ export const saveToCampaign: MessageAction = {
 export const shareResponse: MessageAction = {
   label: 'Share this Response',
   icon: <Send />,
-  isOffered: ({ host, question }) => host.offers('share_response') && Boolean(question()),
+  isOffered: ({ question }) => Boolean(question()),
   run(subject) {
     const assistantMessageId = savedId(subject, 'Share this response')
     if (assistantMessageId) subject.host.show({ name: 'share_response', assistantMessageId })
@@ -39,7 +39,7 @@ export const shareResponse: MessageAction = {
 export const shareThread: MessageAction = {
   label: 'Share this thread',
   icon: <Users />,
-  isOffered: (subject) => subject.host.offers('share_thread') && ownThread(subject) !== undefined,
+  isOffered: (subject) => ownThread(subject) !== undefined,
   run(subject) {
     const thread = ownThread(subject)
     if (!thread) return

@@ -9,8 +9,7 @@ import './background-work.css'
 
 interface BackgroundWorkListProps {
   onView: (threadId: number) => void
-  /** Missing where the app can't show a review of emails. */
-  onEmailReview?: (runUuid: string) => void
+  onEmailReview: (runUuid: string) => void
 }
 
 /** What the service works on for the user; folded away while there is nothing to say. */

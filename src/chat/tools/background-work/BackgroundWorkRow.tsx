@@ -12,7 +12,7 @@ interface BackgroundWorkRowProps {
   isBusy: boolean
   onAct: (action: 'cancel' | 'dismiss') => void
   onView: (threadId: number) => void
-  onEmailReview?: (runUuid: string) => void
+  onEmailReview: (runUuid: string) => void
 }
 
 export function BackgroundWorkRow({
@@ -91,7 +91,6 @@ function Result({ item, onView, onEmailReview }: ResultProps) {
   if (kind === 'email_review') {
     const runUuid = id.split(':')[1]
     return (
-      onEmailReview &&
       runUuid && (
         <Button tone="quiet" size="small" icon="view" onClick={() => onEmailReview(runUuid)}>
           View email review

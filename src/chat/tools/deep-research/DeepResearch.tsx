@@ -46,12 +46,10 @@ export function DeepResearch(place: SidePanelProps) {
                 void research.cancelResearch(operation, summarize)
               }
               onSavePdf={(operation) => void research.saveResearchPdf(operation)}
-              {...(host.offers('files') && {
-                onOpenFiles() {
-                  place.onClose()
-                  host.open('files', { origin: 'outputs' })
-                },
-              })}
+              onOpenFiles={() => {
+                place.onClose()
+                host.open('files', { origin: 'outputs' })
+              }}
             />
           ) : (
             <NoDetails

@@ -18,7 +18,7 @@ export interface DeepResearchPanelProps {
   onClose: () => void
   onCancel: (operation: string, summarize: boolean) => void
   onSavePdf: (operation: string) => void
-  onOpenFiles?: () => void
+  onOpenFiles: () => void
 }
 
 type View = 'progress' | 'report'

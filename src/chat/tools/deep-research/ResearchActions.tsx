@@ -34,11 +34,9 @@ function Keeping({ research, savingPdf, onSavePdf, onOpenFiles }: ResearchAction
         ) : (
           <span>The PDF is in your Files.</span>
         )}
-        {onOpenFiles && (
-          <Button icon="folder" onClick={onOpenFiles}>
-            Open in Files
-          </Button>
-        )}
+        <Button icon="folder" onClick={onOpenFiles}>
+          Open in Files
+        </Button>
       </div>
     )
   if (canSave === false)

@@ -11,7 +11,7 @@ interface ModelPickerProps {
   /** The composer's form: a word instead of the model's name, and no notices. */
   compact?: boolean
   personaName?: string
-  onLearnAboutModels?: (() => void) | undefined
+  onLearnAboutModels: () => void
 }
 
 /** Who answers the next message. */
@@ -24,7 +24,7 @@ export function ModelPicker(props: ModelPickerProps) {
 
   const items: MenuEntry[] = [
     { heading: title },
-    onLearnAboutModels && {
+    {
       label: 'Learn about models',
       icon: <GraduationCap />,
       onSelect: onLearnAboutModels,

@@ -68,7 +68,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
         () => {},
       )
     const { link_type: type, link_id: requestId, recipient_thread_id: threadId } = message
-    if (type === 'service_request' && requestId && host.offers('service_requests'))
+    if (type === 'service_request' && requestId)
       host.open('service_requests', { initialRequestId: requestId })
     else if (threadId) host.openConversation(threadId)
     else return

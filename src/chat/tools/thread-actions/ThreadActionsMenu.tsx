@@ -31,7 +31,7 @@ export function ThreadActionsMenu(props: ThreadActionsMenuProps) {
         { label: 'Rename', icon: 'edit', onSelect: onRename },
         { label: 'Move Thread', icon: 'folder', onSelect: onMove },
         onShare && { label: 'Share this thread', icon: <Users />, onSelect: onShare },
-        host.offers('related_work') && {
+        {
           label: 'Related work',
           icon: <ArrowUpRight />,
           onSelect: () => host.show({ name: 'related_work', threadId }),

@@ -27,16 +27,14 @@ export function ConnectedResources({ links }: Pick<WorkbenchRecord, 'links'>) {
   )
 }
 
-/** The way to a plan, a goal or a file, as far as the app has it. */
+/** The way to a plan, a goal or a file. */
 function useResourceOpener() {
   const host = useChatHost()
   return (kind: string, source: string): (() => void) | null => {
     const id = Number(source)
-    if (kind === 'plan' && host.offers('plans'))
-      return () => host.open('plans', { focusPlanId: id })
-    if (kind === 'goal' && host.offers('goals'))
-      return () => host.open('goals', { focusGoalId: id })
-    if (kind === 'file' && host.offers('files'))
+    if (kind === 'plan') return () => host.open('plans', { focusPlanId: id })
+    if (kind === 'goal') return () => host.open('goals', { focusGoalId: id })
+    if (kind === 'file')
       return () => void host.openFile(id).then((isThere) => isThere || host.open('files'))
     return null
   }

@@ -7,7 +7,7 @@ import { setDesignArchived } from '../session/archive.ts'
 
 /** What is seldom done with the whole design. */
 export function DesignMenu() {
-  const { busy, offers } = useStudio()
+  const { busy } = useStudio()
   const core = useStudioCore()
   const [isExplained, explain] = useState(false)
   const { isSaved, isHeld } = useDesign(({ saved, dirty, viewed }) => ({
@@ -29,12 +29,11 @@ export function DesignMenu() {
             disabled,
             onSelect: () => void exportDesign(core, BACKUP),
           },
-          isSaved &&
-            offers('Templates') && {
-              label: 'Save as reusable template',
-              disabled,
-              onSelect: () => void saveAsReusableTemplate(core),
-            },
+          isSaved && {
+            label: 'Save as reusable template',
+            disabled,
+            onSelect: () => void saveAsReusableTemplate(core),
+          },
           isSaved && { label: 'Archive design', disabled, onSelect: archive },
           { label: 'About backups', onSelect: () => explain(true) },
         ]}

@@ -14,7 +14,7 @@ import './library.css'
 
 /** All saved designs, and those that are out of the way. */
 export function DesignLibrary() {
-  const { busy, offers, show } = useStudio()
+  const { busy, show } = useStudio()
   const [isArchived, setArchived] = useState(false)
   useShownOn('Designs', ({ archived }) => setArchived(archived))
   const active = useDesigns()
@@ -60,19 +60,17 @@ export function DesignLibrary() {
         none={
           isNew ? (
             <ToolWelcome content={DESIGNS_WELCOME} actions={starts}>
-              {offers('Brand kits') && (
-                <p>
-                  Brand Kits help make your designs consistent —{' '}
-                  <button
-                    type="button"
-                    className="qv-library-link"
-                    onClick={() => show('Brand kits')}
-                  >
-                    start here
-                  </button>
-                  .
-                </p>
-              )}
+              <p>
+                Brand Kits help make your designs consistent —{' '}
+                <button
+                  type="button"
+                  className="qv-library-link"
+                  onClick={() => show('Brand kits')}
+                >
+                  start here
+                </button>
+                .
+              </p>
             </ToolWelcome>
           ) : (
             <EmptyState

@@ -7,12 +7,10 @@ const PLAN =
 
 /** The ways to a new design; the first is the one to take. */
 export function useStarts() {
-  const { ask, busy, offers, show, startEditableLayout } = useStudio()
+  const { ask, busy, show, startEditableLayout } = useStudio()
   const blank = () => void startEditableLayout(newCreativeDocument(), '')
   return [
-    ...(offers('Templates')
-      ? [{ label: 'Browse templates', onClick: () => show('Templates'), disabled: false }]
-      : []),
+    { label: 'Browse templates', onClick: () => show('Templates'), disabled: false },
     { label: 'Start a blank design', onClick: blank, disabled: busy },
     { label: 'Plan with Quorvin', onClick: () => ask(PLAN), disabled: false },
   ]

@@ -37,7 +37,7 @@ export async function openDesign(
       return
     }
     isOpen = true
-    if (saved.document.interactive && !interactive && studio.offers('Prototypes')) {
+    if (saved.document.interactive && !interactive) {
       studio.show('Prototypes', { initialId: id })
       return
     }

@@ -6,7 +6,7 @@ import { aboutPage, ANIMATE_PAGE, suggestions } from './prompts.ts'
 
 /** What the assistant can do for the page on view. */
 export function AskAboutDesign() {
-  const { ask, busy, design, tell, offers } = useStudio()
+  const { ask, busy, design, tell } = useStudio()
   const { revision, dirty, object } = useDesign((open) => ({
     revision: open.saved?.revision,
     dirty: open.dirty,
@@ -28,7 +28,7 @@ export function AskAboutDesign() {
       options={suggestions(revision ?? 0, object)}
       disabled={busy || dirty || revision === undefined}
       onAsk={send}
-      brandControl={offers('Brand kits') && <BrandControl />}
+      brandControl={<BrandControl />}
     />
   )
 }

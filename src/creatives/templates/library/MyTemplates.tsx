@@ -127,7 +127,7 @@ interface AddTemplateProps {
 }
 
 function AddTemplate({ format: wanted, isFirst }: AddTemplateProps) {
-  const { busy, scope, tell, offers, show, report } = useStudio()
+  const { busy, scope, tell, show, report } = useStudio()
   const core = useStudioCore()
   const { run } = useTemplates()
   const canSave = useDesign(({ saved, dirty, viewed }) => saved !== null && !dirty && !viewed)
@@ -186,11 +186,9 @@ function AddTemplate({ format: wanted, isFirst }: AddTemplateProps) {
         <Button size="small" icon="folder" disabled={busy} onClick={() => choose(true)}>
           Artwork from My Files
         </Button>
-        {offers('Brand kits') && (
-          <Button tone="quiet" size="small" disabled={busy} onClick={() => show('Brand kits')}>
-            Logos &amp; licensed fonts
-          </Button>
-        )}
+        <Button tone="quiet" size="small" disabled={busy} onClick={() => show('Brand kits')}>
+          Logos &amp; licensed fonts
+        </Button>
       </Toolbar>
       {!canSave && <Hint>Save the open design first to reuse its exact revision.</Hint>}
       <SelectField

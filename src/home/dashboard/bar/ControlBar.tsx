@@ -13,15 +13,13 @@ export function ControlBar({ hasGreeting }: { hasGreeting: boolean }) {
   return (
     <div className="qv-dashboard-bar">
       {hasGreeting && <GreetingLine />}
-      {host.offers('prompt_library') && (
-        <Button
-          size="small"
-          icon={<BookOpenText />}
-          onClick={() => announce('quorvin:open-prompt-library')}
-        >
-          Prompt Library
-        </Button>
-      )}
+      <Button
+        size="small"
+        icon={<BookOpenText />}
+        onClick={() => announce('quorvin:open-prompt-library')}
+      >
+        Prompt Library
+      </Button>
       <div>
         <QuietButton
           icon="settings"
@@ -31,26 +29,22 @@ export function ControlBar({ hasGreeting }: { hasGreeting: boolean }) {
         >
           Configure
         </QuietButton>
-        {host.offers('tutorials') && (
-          <QuietButton
-            icon={<CirclePlay />}
-            aria-label="Open tutorials"
-            title="Tutorials"
-            onClick={() => host.open('tutorials')}
-          >
-            Tutorials
-          </QuietButton>
-        )}
-        {host.offers('help') && (
-          <QuietButton
-            icon="help"
-            aria-label="Open Help Guide"
-            title="Help Guide"
-            onClick={() => host.open('help')}
-          >
-            Help Guide
-          </QuietButton>
-        )}
+        <QuietButton
+          icon={<CirclePlay />}
+          aria-label="Open tutorials"
+          title="Tutorials"
+          onClick={() => host.open('tutorials')}
+        >
+          Tutorials
+        </QuietButton>
+        <QuietButton
+          icon="help"
+          aria-label="Open Help Guide"
+          title="Help Guide"
+          onClick={() => host.open('help')}
+        >
+          Help Guide
+        </QuietButton>
       </div>
     </div>
   )

@@ -9,8 +9,8 @@ export type Way =
   | { link: string }
   /** The beginning of a message, which the user completes. */
   | { write: string }
-  /** A file to choose. Where there are no reviews, `or` is done in their place. */
-  | { file: 'attach' | 'full_review'; or?: 'attach' }
+  /** A file to choose. */
+  | { file: 'attach' | 'full_review' }
   | { conversation: number }
   | { profile: keyof typeof PROFILE }
   | 'configure'
@@ -25,7 +25,7 @@ const PROFILE = {
   assistant: { initialTab: 'profile', initialSection: 'email_assistant' },
 }
 
-/** Gives what goes a way, or undefined where the app has no such place. */
+/** Gives what goes a way, or undefined for a place that is unknown. */
 export type FindWay = (way: Way | undefined) => (() => void) | undefined
 
 export function useWays(): FindWay {
@@ -43,19 +43,12 @@ function findWay(
   if (way === 'web_search') return () => announce('quorvin:select-web-search')
   if (way === 'deep_research') return () => announce('quorvin:select-deep-research')
   if (way === 'compare')
-    return host.offers('routine_edit')
-      ? () => host.open('routine_edit', { subagentId: null, initialMode: 'compare' })
-      : undefined
+    return () => host.open('routine_edit', { subagentId: null, initialMode: 'compare' })
   if ('panel' in way) return host.wayTo(way.panel, way.id, way.extra)
   if ('write' in way) return () => host.prefill(way.write)
-  if ('file' in way) {
-    const canDo = way.file === 'attach' || host.offers('document_review')
-    const mode = canDo ? way.file : way.or
-    return mode && (() => announce('quorvin:dashboard-file-action', { mode }))
-  }
+  if ('file' in way) return () => announce('quorvin:dashboard-file-action', { mode: way.file })
   if ('conversation' in way) return () => host.openConversation(way.conversation)
-  if ('profile' in way)
-    return host.offers('profile') ? () => host.open('profile', PROFILE[way.profile]) : undefined
+  if ('profile' in way) return () => host.open('profile', PROFILE[way.profile])
   // Links are drawn as links.
   return undefined
 }

@@ -96,18 +96,16 @@ export function Brief({ desk, onChannel, archive }: BriefProps) {
           </Cards>
         )}
       </section>
-      {onAsk && (
-        <Button
-          icon={<MessageCircle />}
-          onClick={() =>
-            onAsk(
-              `Analyze my "${name}" campaign and give me recommendations on strategy, budget allocation, and next steps.`,
-            )
-          }
-        >
-          Ask Quorvin for strategy advice
-        </Button>
-      )}
+      <Button
+        icon={<MessageCircle />}
+        onClick={() =>
+          onAsk(
+            `Analyze my "${name}" campaign and give me recommendations on strategy, budget allocation, and next steps.`,
+          )
+        }
+      >
+        Ask Quorvin for strategy advice
+      </Button>
       <footer>
         <Button
           tone="quiet"

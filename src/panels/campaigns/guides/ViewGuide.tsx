@@ -10,7 +10,7 @@ import { GUIDES, NAMES_STATUSES, type GuidedView } from './guides.ts'
 
 interface ViewGuideProps {
   view: GuidedView
-  onAsk: ((question: string) => void) | undefined
+  onAsk: (question: string) => void
 }
 
 /** What a view is for, in one quiet line above it; the rest unfolds. */
@@ -37,19 +37,17 @@ export function ViewGuide({ view, onAsk }: ViewGuideProps) {
             <ChevronDown aria-hidden="true" />
           </span>
         </button>
-        {onAsk && (
-          <Button
-            size="small"
-            tone="quiet"
-            className="qv-campaigns-ask"
-            icon={<MessageCircle />}
-            title="Ask Quorvin for help"
-            onClick={() => onAsk(question)}
-          >
-            <span>Ask Quorvin for help</span>
-            <UiIcon name="external" />
-          </Button>
-        )}
+        <Button
+          size="small"
+          tone="quiet"
+          className="qv-campaigns-ask"
+          icon={<MessageCircle />}
+          title="Ask Quorvin for help"
+          onClick={() => onAsk(question)}
+        >
+          <span>Ask Quorvin for help</span>
+          <UiIcon name="external" />
+        </Button>
       </header>
       <AnimatedCollapse id={body} open={open}>
         <div className="qv-campaign-guide-body">

@@ -41,7 +41,7 @@ interface CampaignListProps {
   folded: Set<string>
   onOpen: (campaign: Campaign) => void
   onCreate: () => void
-  onAsk: ((question: string) => void) | undefined
+  onAsk: (question: string) => void
 }
 
 export function CampaignList(props: CampaignListProps) {

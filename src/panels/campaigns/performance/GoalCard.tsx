@@ -117,19 +117,17 @@ export function GoalCard({ desk, rows }: GoalCardProps) {
         >
           {busy ? 'Working…' : 'Review my results'}
         </Button>
-        {onAsk && (
-          <Button
-            tone="quiet"
-            disabled={busy || form.dirty}
-            onClick={() =>
-              onAsk(
-                `Review the saved performance for campaign #${id}, "${name}", for the last ${days} days against its saved objective. Use campaign.performance, explain the evidence and missing data, and recommend the next steps. Do not change any ads.`,
-              )
-            }
-          >
-            Discuss in chat
-          </Button>
-        )}
+        <Button
+          tone="quiet"
+          disabled={busy || form.dirty}
+          onClick={() =>
+            onAsk(
+              `Review the saved performance for campaign #${id}, "${name}", for the last ${days} days against its saved objective. Use campaign.performance, explain the evidence and missing data, and recommend the next steps. Do not change any ads.`,
+            )
+          }
+        >
+          Discuss in chat
+        </Button>
       </div>
       <Refusal>{action.error}</Refusal>
       {said && <Notice tone="success">{said}</Notice>}

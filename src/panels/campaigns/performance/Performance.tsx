@@ -131,7 +131,7 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
           <Stat label="Avg CPL" value={moneyOrDash(totals.cpl)} />
         </Stats>
       )}
-      {onAsk && Boolean(rows.data?.length) && (
+      {Boolean(rows.data?.length) && (
         <Button
           icon={<MessageCircle />}
           onClick={() =>

@@ -109,7 +109,7 @@ interface LeadLineProps extends Pick<ContactDetailsProps, 'onLead' | 'onList'> {
   lead: LinkedLead
 }
 
-/** Where the app has no such panel, its name is a plain text. */
+/** Whoever lacks the tool reads its name as a plain text. */
 function LeadLine({ lead, onLead, onList }: LeadLineProps) {
   const { id, title, created_with_lead, lists } = lead
   const from = created_with_lead ? 'Added from Lead Tracker' : 'Lead Tracker'

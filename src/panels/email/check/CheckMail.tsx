@@ -33,7 +33,7 @@ import {
 interface CheckMailProps {
   threadId: number | null
   /** Leads to where an email account is connected. */
-  onConnect: (() => void) | null
+  onConnect: () => void
   onStarted: (check: StartedCheck, account: CheckAccount) => void
 }
 
@@ -119,7 +119,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
             })),
           ]}
         />
-        {list.data && accounts.length === 0 && onConnect ? (
+        {list.data && accounts.length === 0 ? (
           <Button tone="primary" icon="mail" onClick={onConnect}>
             Connect an inbox
           </Button>

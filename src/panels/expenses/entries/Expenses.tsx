@@ -52,7 +52,7 @@ interface ExpensesProps {
   onShowAll: () => void
   onEdit: (entry: ExpenseEntry) => void
   onSubmitted: (message: string) => void
-  onOpenEmailSettings: (() => void) | undefined
+  onOpenEmailSettings: () => void
 }
 
 const MOST_REVIEWS = 5
@@ -69,7 +69,6 @@ export function Expenses(props: ExpensesProps) {
   // What is gone from the list can no longer be meant.
   const chosen = props.selection.ids.filter((id) => all.some((entry) => entry.id === id))
   const selection = { ...props.selection, ids: chosen }
-  const { onOpenEmailSettings } = props
   const edit = useSteady(onEdit)
   const remove = useSteady(({ id }: ExpenseEntry) => {
     if (phone && !confirmAction('Delete this entry?')) return
@@ -88,9 +87,7 @@ export function Expenses(props: ExpensesProps) {
         content={WELCOME}
         actions={[
           { label: 'Add an expense', onClick: onAdd },
-          ...(onOpenEmailSettings
-            ? [{ label: 'Set up e-receipts', onClick: onOpenEmailSettings }]
-            : []),
+          { label: 'Set up e-receipts', onClick: props.onOpenEmailSettings },
         ]}
       />
     )

@@ -79,7 +79,7 @@ function OutputRow({ open, output, related }: OutputRowProps) {
       note={`${role || 'Supporting work'} · ${state}`}
       actions={
         <>
-          {kind === 'plan' && available && resource_id !== null && openPlan && (
+          {kind === 'plan' && available && resource_id !== null && (
             <IconButton
               icon="external"
               label={`Open ${title}`}

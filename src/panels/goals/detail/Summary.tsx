@@ -74,7 +74,7 @@ function Source({ open, source }: { open: OpenGoal; source: GoalProgressSource }
           </Hint>
         )}
       </div>
-      {available && openPlan && (
+      {available && (
         <IconButton
           icon="external"
           label="Open source Plan"

@@ -58,14 +58,12 @@ function LogRow({ open, entry, planId }: { open: OpenGoal; entry: LogEntry; plan
       title={withUnit(value || title, unit)}
       note={[body, when, mode !== 'measurement' && mode].filter(Boolean).join(' · ')}
       actions={
-        openPlan && (
-          <IconButton
-            icon="external"
-            label="Open Plan containing this entry"
-            disabled={action.busy || isTyped}
-            onClick={() => openPlan(planId)}
-          />
-        )
+        <IconButton
+          icon="external"
+          label="Open Plan containing this entry"
+          disabled={action.busy || isTyped}
+          onClick={() => openPlan(planId)}
+        />
       }
     />
   )

@@ -6,7 +6,7 @@ export interface ConnectedGoalsProps {
   planId: number
   /** Grows with each change of the plan. */
   revision: number
-  onOpen?: ((goalId: number) => void) | undefined
+  onOpen: (goalId: number) => void
 }
 
 /** The goals that a plan serves; without any there is nothing to see. */
@@ -28,7 +28,7 @@ export default function ConnectedGoals({ planId, revision, onOpen }: ConnectedGo
             lead="goal"
             title={title}
             note={relationship}
-            onOpen={onOpen && (() => onOpen(Number(id)))}
+            onOpen={() => onOpen(Number(id))}
           />
         ))}
       </List>

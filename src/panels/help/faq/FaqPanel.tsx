@@ -18,8 +18,8 @@ import { findQuestions, readQuery } from './findQuestions.ts'
 import './faq.css'
 
 interface FaqPanelProps extends PanelProps {
-  /** Leads to the Help Guide, where the app has it. */
-  onOpenGuide?: (() => void) | undefined
+  /** Leads to the Help Guide. */
+  onOpenGuide: () => void
 }
 
 const CHOICES = [
@@ -75,19 +75,11 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
       }
       footer={
         <p className="qv-faq-footer">
-          Can&apos;t find your answer? Say <strong>&quot;help&quot;</strong> in chat
-          {onOpenGuide ? (
-            <>
-              {' '}
-              or visit the{' '}
-              <button type="button" className="qv-link" onClick={onOpenGuide}>
-                Help Guide
-              </button>
-              .
-            </>
-          ) : (
-            '.'
-          )}
+          Can&apos;t find your answer? Say <strong>&quot;help&quot;</strong> in chat or visit the{' '}
+          <button type="button" className="qv-link" onClick={onOpenGuide}>
+            Help Guide
+          </button>
+          .
         </p>
       }
     >

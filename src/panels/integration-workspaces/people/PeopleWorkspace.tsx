@@ -184,7 +184,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
               }}
             />
           ) : (
-            onSetup && <Button onClick={onSetup}>Open Integration Setup</Button>
+            <Button onClick={onSetup}>Open Integration Setup</Button>
           ))}
       </div>
     </WorkspaceFrame>

@@ -2,7 +2,7 @@ import { Button, EmptyState } from '../../../kit/ui/index.ts'
 
 interface NotConnectedProps {
   title: string
-  onSetup: (() => void) | undefined
+  onSetup: () => void
 }
 
 /** In the place of the records: what is to be done first. */
@@ -11,11 +11,9 @@ export const NotConnected = ({ title, onSetup }: NotConnectedProps) => (
     icon="link"
     title={title}
     action={
-      onSetup && (
-        <Button tone="primary" onClick={onSetup}>
-          Integration Setup
-        </Button>
-      )
+      <Button tone="primary" onClick={onSetup}>
+        Integration Setup
+      </Button>
     }
   />
 )

@@ -30,7 +30,7 @@ interface RecordListProps {
   onForm: (form: ActionForm) => void
   onAsk: (record: WorkspaceRecord, request: string | undefined) => void
   onSettings: () => void
-  onSetup: (() => void) | undefined
+  onSetup: () => void
   /** Stays the same from place to place. */
   sort: Filters['sort']
   onSort: (sort: Filters['sort']) => void

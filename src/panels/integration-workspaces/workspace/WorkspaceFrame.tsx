@@ -18,8 +18,8 @@ import './workspace.css'
 export interface WorkspaceProps extends PanelProps {
   /** Closes the panel and puts the question into the composer, with the cloud file that it is about. */
   onAsk: (text: string, driveFile?: object) => void
-  /** Leads to the integrations, where the app has them. */
-  onSetup: (() => void) | undefined
+  /** Leads to the integrations. */
+  onSetup: () => void
 }
 
 interface WorkspaceFrameProps {

@@ -10,8 +10,8 @@ export interface AddViewProps {
   catalogue: IntegrationCatalogue
   wanted: WantedCategory
   onAsk: (asked: Asked) => void
-  /** Where the user chooses the inbox, if the app has that place. */
-  onOpenInbox: (() => void) | undefined
+  /** Leads to where the user chooses the inbox. */
+  onOpenInbox: () => void
 }
 
 /** All services that can be connected, by what they are for. */

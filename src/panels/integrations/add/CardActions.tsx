@@ -72,7 +72,7 @@ function ConnectedActions(props: IntegrationCardProps) {
           </Button>
         </>
       )}
-      {(key === 'gmail' || key === 'outlook_email') && onOpenInbox && (
+      {(key === 'gmail' || key === 'outlook_email') && (
         <Button size="small" onClick={onOpenInbox}>
           Activate as Inbox <Sign sign="→" />
         </Button>

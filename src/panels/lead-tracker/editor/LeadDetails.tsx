@@ -41,7 +41,7 @@ interface LeadDetailsProps {
   /** Does something with the lead, one at a time. */
   act: (work: () => unknown) => void
   onAsk: (text: string) => void
-  onContact: ((contactId: number) => void) | undefined
+  onContact: (contactId: number) => void
   onDone: (message: string) => void
 }
 
@@ -153,21 +153,16 @@ const isVerifiedThrough = ({ sources }: TrackedLead, key: string) =>
 interface PersonProps {
   person: LinkedPerson
   disabled: boolean
-  onContact: ((contactId: number) => void) | undefined
+  onContact: (contactId: number) => void
 }
 
 function Person({ person, disabled, onContact }: PersonProps) {
   const { id, job_title, email, phone } = person
-  const name = personName(person)
   return (
     <Toolbar>
-      {onContact ? (
-        <Button size="small" icon="person" disabled={disabled} onClick={() => onContact(id)}>
-          {name} · Open contact
-        </Button>
-      ) : (
-        <b>{name}</b>
-      )}
+      <Button size="small" icon="person" disabled={disabled} onClick={() => onContact(id)}>
+        {personName(person)} · Open contact
+      </Button>
       {job_title && <span>{job_title}</span>}
       {email && (
         <ButtonLink size="small" tone="quiet" href={`mailto:${encodeURIComponent(email)}`}>

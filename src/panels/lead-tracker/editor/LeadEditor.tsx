@@ -27,7 +27,7 @@ export interface LeadEditorProps {
   listed: TrackedLead | null
   list?: LeadPage
   onAsk: (text: string) => void
-  onContact: ((contactId: number) => void) | undefined
+  onContact: (contactId: number) => void
   /** Told while something is being done with the lead: then its tabs rest. The same function always. */
   onActing: (isActing: boolean) => void
   onClose: () => void

@@ -69,11 +69,7 @@ export function PlanDetail(props: PlanDetailProps) {
           <pre className="qv-plan-source">{text}</pre>
         </Section>
       )}
-      <ConnectedGoals
-        planId={plan.id}
-        revision={plan.row_version}
-        onOpen={host.offers('goals') ? openGoal : undefined}
-      />
+      <ConnectedGoals planId={plan.id} revision={plan.row_version} onOpen={openGoal} />
       <LinkedItems load={linked} />
     </>
   )

@@ -25,7 +25,7 @@ interface ProjectViewPanelProps extends PanelProps {
   projectId: number | null
   onConversation: (threadId: number) => void
   onEdit: (projectId: number) => void
-  onCompany?: (companyId: number) => void
+  onCompany: (companyId: number) => void
 }
 
 /** Everything about one project, to read. */
@@ -75,7 +75,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
 }
 
 interface AtAGlanceProps extends ProjectDetail {
-  onCompany: ((companyId: number) => void) | undefined
+  onCompany: (companyId: number) => void
 }
 
 function AtAGlance({ project, onCompany }: AtAGlanceProps) {
@@ -84,16 +84,10 @@ function AtAGlance({ project, onCompany }: AtAGlanceProps) {
   return (
     <div className="qv-project-glance">
       <Badge tone={tone}>{label}</Badge>
-      {companyId && company && onCompany && (
+      {companyId && company && (
         <Button size="small" icon="building" onClick={() => onCompany(companyId)}>
           {company}
         </Button>
-      )}
-      {companyId && company && !onCompany && (
-        <span>
-          <UiIcon name="building" />
-          {company}
-        </span>
       )}
       {project.due_date && (
         <span>

@@ -22,7 +22,7 @@ export interface RoutinesPanelProps extends PanelProps {
   /** Null for a new one. */
   onEdit: (id: number | null) => void
   onRuns: (id: number) => void
-  onFiles: (() => void) | undefined
+  onFiles: () => void
 }
 
 const TABS = [

@@ -4,7 +4,7 @@ import type { Results } from './useResults.ts'
 
 interface ResultReportProps extends PanelProps {
   results: Results
-  onFiles: (() => void) | undefined
+  onFiles: () => void
 }
 
 /** The result that is being read, in the place of the list. */

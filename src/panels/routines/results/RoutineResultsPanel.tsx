@@ -7,7 +7,7 @@ import { RoutineResults } from './RoutineResults.tsx'
 import { useResults } from './useResults.ts'
 
 export interface RoutineResultsPanelProps extends PanelProps {
-  onFiles: (() => void) | undefined
+  onFiles: () => void
 }
 
 /** The results of all routines as a panel of their own. */

@@ -27,7 +27,7 @@ import './runs.css'
 export interface RoutineRunsPanelProps extends PanelProps {
   routineId: number
   onEdit: (id: number) => void
-  onFiles: (() => void) | undefined
+  onFiles: () => void
 }
 
 export type RunHistory = ReturnType<typeof useRunHistory>

@@ -27,7 +27,7 @@ const ConformanceMatrixView = lazyPiece(
 interface RunReportProps {
   run: RoutineRun
   history: RunHistory
-  onFiles: (() => void) | undefined
+  onFiles: () => void
 }
 
 /** All that there is to know about one run. */
@@ -51,11 +51,9 @@ export function RunReport({ run, history, onFiles }: RunReportProps) {
             </Button>
           </>
         )}
-        {onFiles && (
-          <Button icon="folder" onClick={onFiles}>
-            Open Files
-          </Button>
-        )}
+        <Button icon="folder" onClick={onFiles}>
+          Open Files
+        </Button>
       </div>
       <Details run={run} history={history} bundle={written ? `${report}?audit=1` : null} />
       {/* While it runs it makes files. */}

@@ -15,7 +15,6 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { intakeAddress } from '../../../lib/intakeAddress.ts'
-import type { Role } from '../../../lib/session.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { UnknownCall } from '../calls/calls.ts'
 import { WELCOME } from '../intro.ts'
@@ -30,7 +29,6 @@ interface HomeViewProps {
   callers: Loaded<UnknownCall[]>
   settings: Settings
   host: OwnHost
-  role: Role
   onShow: (view: RequestView) => void
   /** Opens a section of the settings. */
   onSection: (section: string) => void
@@ -38,11 +36,9 @@ interface HomeViewProps {
 
 /** What came in, and what brings more in. */
 export function HomeView(props: HomeViewProps) {
-  const { overview, callers, settings, host, role, onShow, onSection } = props
+  const { overview, callers, settings, host, onShow, onSection } = props
   const counts = overview.data?.overview
-  const openWatches = watchesOf(host)
-  const openIntegrations = integrationsOf(host)
-  const openWorkflows = workflowsOf(host, role)
+  const openWorkflows = workflowsOf(host)
   return (
     <>
       {counts?.total === 0 && counts.spam === 0 && (
@@ -112,12 +108,10 @@ export function HomeView(props: HomeViewProps) {
         </RecordStates>
       </Section>
 
-      {(openWatches || openIntegrations) && (
-        <div className="qv-service-way">
-          {openWatches && <Button onClick={openWatches}>Priority Watch: calls & messages →</Button>}
-          {openIntegrations && <Button onClick={openIntegrations}>Open Integrations →</Button>}
-        </div>
-      )}
+      <div className="qv-service-way">
+        <Button onClick={watchesOf(host)}>Priority Watch: calls & messages →</Button>
+        <Button onClick={integrationsOf(host)}>Open Integrations →</Button>
+      </div>
     </>
   )
 }

@@ -8,7 +8,6 @@ import {
   RecordStates,
   Section,
 } from '../../../kit/ui/index.ts'
-import type { Role } from '../../../lib/session.ts'
 import { watchesOf, workflowsOf } from '../ways.ts'
 import { useSettings } from '../useSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
@@ -18,15 +17,13 @@ import './setup.css'
 
 interface SettingsTabProps {
   host: OwnHost<'service_requests'>
-  role: Role
   focus: SectionFocus | null
 }
 
 /** Who takes calls, the assistant's number, the hours, and where copies of requests go. */
-export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
+export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const settings = useSettings()
-  const openWatches = watchesOf(host)
-  const openWorkflows = workflowsOf(host, role)
+  const openWorkflows = workflowsOf(host)
   const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
   return (
     <RecordStates load={settings.load}>
@@ -37,14 +34,12 @@ export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
               {settings.warning}
             </Notice>
           )}
-          {openWatches && (
-            <div className="qv-service-way">
-              <Button icon="bell" onClick={openWatches}>
-                Priority Watch: calls & messages
-              </Button>
-              <Hint>Choose the people you want to hear about first, by email, phone, or both.</Hint>
-            </div>
-          )}
+          <div className="qv-service-way">
+            <Button icon="bell" onClick={watchesOf(host)}>
+              Priority Watch: calls & messages
+            </Button>
+            <Hint>Choose the people you want to hear about first, by email, phone, or both.</Hint>
+          </div>
           <Section
             title="Phone reception"
             icon="person"

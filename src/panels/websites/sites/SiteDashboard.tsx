@@ -20,7 +20,7 @@ const PLUGIN_PAGE = 'https://wordpress.org/plugins/the-events-calendar/'
 
 /** What can be done on one WordPress site. */
 export function SiteDashboard(props: SiteScreenProps) {
-  const { goTo, hasScreen, site } = props
+  const { goTo, site } = props
   const check = useLoad(
     ['site-capabilities', site.id],
     (signal) => loadCapabilities(site.id, signal),
@@ -53,17 +53,15 @@ export function SiteDashboard(props: SiteScreenProps) {
           Manage scheduled posts, generated drafts, approvals, publishing, programs, calendar, and
           history.
         </Capability>
-        {hasScreen('pages') && (
-          <Capability
-            title="Pages"
-            status="Available now"
-            action={<Button onClick={() => goTo('pages', site)}>Manage Pages</Button>}
-          >
-            Create verified standard-editor pages, clone and localize existing pages, and optionally
-            add pages to a site menu after confirmation.
-          </Capability>
-        )}
-        {hasScreen('events') && check.data && (
+        <Capability
+          title="Pages"
+          status="Available now"
+          action={<Button onClick={() => goTo('pages', site)}>Manage Pages</Button>}
+        >
+          Create verified standard-editor pages, clone and localize existing pages, and optionally
+          add pages to a site menu after confirmation.
+        </Capability>
+        {check.data && (
           <EventsCapability
             isThere={found?.events.available ?? false}
             address={found?.events.install_url || PLUGIN_PAGE}

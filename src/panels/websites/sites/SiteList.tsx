@@ -29,20 +29,18 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
   const tell = useTell(5000, 'Dismiss confirmation')
   const mayAdd = list.data?.can_manage_connection !== false
-  const addButton = (label: string) =>
-    host.offers('blog_add_site') && (
-      <Button
-        tone="primary"
-        icon="add"
-        disabled={!mayAdd}
-        title={mayAdd ? undefined : 'An administrator manages website connections'}
-        onClick={() => host.step('blog_add_site', { backTo: 'website' })}
-      >
-        {label}
-      </Button>
-    )
+  const addButton = (label: string) => (
+    <Button
+      tone="primary"
+      icon="add"
+      disabled={!mayAdd}
+      title={mayAdd ? undefined : 'An administrator manages website connections'}
+      onClick={() => host.step('blog_add_site', { backTo: 'website' })}
+    >
+      {label}
+    </Button>
+  )
   const sites = list.data?.sites ?? []
-  const add = sites.length > 0 && addButton('Add WordPress Site')
   return (
     <WebsiteFrame
       {...frame}
@@ -54,16 +52,12 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
-      {(add || host.offers('blogs')) && (
-        <Toolbar>
-          {add}
-          {host.offers('blogs') && (
-            <Button tone="quiet" onClick={() => host.step('blogs', { backTo: 'website' })}>
-              Blog Manager
-            </Button>
-          )}
-        </Toolbar>
-      )}
+      <Toolbar>
+        {sites.length > 0 && addButton('Add WordPress Site')}
+        <Button tone="quiet" onClick={() => host.step('blogs', { backTo: 'website' })}>
+          Blog Manager
+        </Button>
+      </Toolbar>
       <ListStates
         load={list}
         count={sites.length}
@@ -87,11 +81,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
                 tell(DISCONNECTED)
                 await list.reload()
               }}
-              onSettings={
-                host.offers('blog_edit_site')
-                  ? () => host.step('blog_edit_site', { siteId: site.id, backTo: 'website' })
-                  : undefined
-              }
+              onSettings={() => host.step('blog_edit_site', { siteId: site.id, backTo: 'website' })}
             />
           ))}
         </Cards>
@@ -104,7 +94,7 @@ interface SiteCardProps {
   site: WordPressSite
   onOpen: () => void
   onDisconnect: () => Promise<void>
-  onSettings: (() => void) | undefined
+  onSettings: () => void
 }
 
 function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
@@ -122,11 +112,9 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
           <Button size="small" onClick={onOpen}>
             Open Dashboard
           </Button>
-          {onSettings && (
-            <Button tone="quiet" size="small" icon="settings" {...rests} onClick={onSettings}>
-              Settings
-            </Button>
-          )}
+          <Button tone="quiet" size="small" icon="settings" {...rests} onClick={onSettings}>
+            Settings
+          </Button>
           <ConfirmInPlace
             question={`Disconnect ${site.site_name} from Quorvin? QV will forget its saved application password and stop future QV publishing work for this connection. Your WordPress website and content remain intact. Work already sent to WordPress cannot be recalled.`}
             confirm="Confirm disconnect"

@@ -7,8 +7,8 @@ interface WorkflowSetupProps {
   overview: WorkflowsOverview
   onChoose: (service: ServiceKey) => void
   onOpenSettings: (section: string) => void
-  onOpenIntegrations: (() => void) | undefined
-  onOpenProfile: (() => void) | undefined
+  onOpenIntegrations: () => void
+  onOpenProfile: () => void
 }
 
 const NAMES: Record<ServiceKey, string> = {
@@ -67,19 +67,15 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
             'Choose or reconnect your default calendar in Profile → Email & Calendar Accounts.'}
         </p>
         <Toolbar>
-          {onOpenIntegrations && (
-            <Button size="small" onClick={onOpenIntegrations}>
-              Integrations
-            </Button>
-          )}
+          <Button size="small" onClick={onOpenIntegrations}>
+            Integrations
+          </Button>
           <Button size="small" onClick={() => onOpenSettings('calendar')}>
             Choose company destinations
           </Button>
-          {onOpenProfile && (
-            <Button size="small" onClick={onOpenProfile}>
-              My calendar & inbox
-            </Button>
-          )}
+          <Button size="small" onClick={onOpenProfile}>
+            My calendar & inbox
+          </Button>
         </Toolbar>
       </Section>
     </Section>

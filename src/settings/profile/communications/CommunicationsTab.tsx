@@ -61,7 +61,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
               accounts={accounts}
               isWanted={section === 'email_accounts'}
               onOpenIntegrations={
-                host.offers('integrations') ? () => host.open('integrations') : undefined
+                host.hasTool('integrations') ? () => host.open('integrations') : undefined
               }
             />
           )
@@ -76,7 +76,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
               request={request}
               isDirty={isDirty}
               onOpenServiceSettings={
-                host.offers('service_requests')
+                host.hasTool('service_requests')
                   ? () => host.open('service_requests', SERVICE_SETTINGS)
                   : undefined
               }

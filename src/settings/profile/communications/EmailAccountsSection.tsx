@@ -25,7 +25,7 @@ interface EmailAccountsSectionProps {
   accounts: Connections
   /** It was opened for this section. */
   isWanted: boolean
-  /** Missing where the app has no Integrations. */
+  /** Undefined for those who have no Integrations. */
   onOpenIntegrations: (() => void) | undefined
 }
 

@@ -14,7 +14,6 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
   switch (card.kind) {
     case 'card': {
       const { reviewId } = card
-      if (!host.offers('document_review')) return null
       const open = () => host.open('document_review', { reviewId })
       return <DocumentReviewCardButton reviewId={reviewId} onClick={open} />
     }
@@ -27,15 +26,13 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
         emitResourceChanged(['files'])
         host.open('files', { origin: 'outputs' })
       }
-      const hasFiles = host.offers('files')
-      return <VideoFileCard fileId={card.fileId} onOpenFiles={hasFiles ? openFiles : null} />
+      return <VideoFileCard fileId={card.fileId} onOpenFiles={openFiles} />
     }
   }
 }
 
 export function EmailInboxButton({ icon, runUuid }: { icon: IconName; runUuid: string }) {
   const host = useChatHost()
-  if (!host.offers('email_inbox')) return null
   return (
     <Button
       icon={icon}

@@ -3,15 +3,14 @@ import { VideoPreview } from '../../../../kit/ui/index.ts'
 
 interface VideoFileCardProps {
   fileId: number
-  /** Null where My Files can't be opened. */
-  onOpenFiles: (() => void) | null
+  onOpenFiles: () => void
 }
 
 /** A video that the assistant made. */
 export function VideoFileCard({ fileId, onOpenFiles }: VideoFileCardProps) {
   const openFiles = (event: MouseEvent) => {
     event.preventDefault()
-    onOpenFiles?.()
+    onOpenFiles()
   }
   return (
     <figure className="qv-video-card">
@@ -19,11 +18,9 @@ export function VideoFileCard({ fileId, onOpenFiles }: VideoFileCardProps) {
       <figcaption>
         <b>Video saved</b>
         <span>Available in this conversation and My Files</span>
-        {onOpenFiles && (
-          <a href="/v2/chat?openMyFiles=1" onClick={openFiles}>
-            View in My Files
-          </a>
-        )}
+        <a href="/v2/chat?openMyFiles=1" onClick={openFiles}>
+          View in My Files
+        </a>
       </figcaption>
     </figure>
   )

@@ -32,10 +32,9 @@ export function MessageLink(props: MarkdownLinkProps) {
 
 /** The same while the answer is coming: a file may be linked before it's there. */
 export function StreamingLink(props: MarkdownLinkProps) {
-  const { openConversation, offers } = useChatHost()
+  const { openConversation } = useChatHost()
   const { href, title, children } = props
   const panel = panelOf(href)
-  if (panel && !offers(panel)) return children
   const exportId = emailFormExportId(href)
   if (exportId) return <EmailFormExportResults key={exportId} uuid={exportId} />
 
@@ -61,7 +60,6 @@ const OPENERS = {
   routines: () => window.qvOpenRoutines?.(),
 }
 
-/** A link to a panel that the app lacks is only words. */
 function panelOf(href: string): keyof typeof OPENERS | undefined {
   if (href === '#qv-open-contacts') return 'contacts'
   if (href === '#qv-open-profile') return 'profile'

@@ -157,7 +157,7 @@ export const salesCard: Tell<CardWords> = (read) => {
       ...(actions['create_estimate'] ? estimates : []),
       {
         label: 'Review a proposal',
-        way: canReview ? { file: 'full_review', or: 'attach' } : { file: 'attach' },
+        way: { file: canReview ? 'full_review' : 'attach' },
         quiet: true,
       },
     ],

@@ -31,7 +31,7 @@ interface DestinationBlockProps {
   title: string
   settings: Settings
   /** Leads to where providers are connected. */
-  onConnect: (() => void) | undefined
+  onConnect: () => void
   /** The provider of which somewhere is being chosen. */
   picked: Picked | null
   onPick: (picked: Picked) => void
@@ -89,7 +89,7 @@ export function DestinationBlock(props: DestinationBlockProps) {
                   {configured && key === provider ? 'Change' : 'Configure'}
                 </Button>
               ) : (
-                <Button size="small" disabled={!onConnect} onClick={onConnect}>
+                <Button size="small" onClick={onConnect}>
                   Connect
                 </Button>
               )}
