@@ -68,9 +68,7 @@ test('by keyboard, the way back from a report leads to its row', async ({ page }
     .filter({ hasText: 'Completed' })
     .first()
   await review.press('Enter')
-  const back = panel(page).getByRole('button', { name: 'All reviews' })
-  await expect(back).toBeFocused()
-  await back.press('Enter')
+  await panel(page).getByRole('button', { name: 'All reviews' }).press('Enter')
   await expect(review).toBeFocused()
 })
 

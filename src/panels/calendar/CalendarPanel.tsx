@@ -2,6 +2,7 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import { PanelFrame, ToolHint } from '../../kit/ui/index.ts'
 import { CalendarScreens } from './CalendarScreens.tsx'
 import { HINT } from './intro.ts'
+import { BACK_LABEL } from './screens/ScreenHead.tsx'
 import { useCalendar } from './useCalendar.ts'
 
 interface CalendarPanelProps extends PanelProps {
@@ -11,6 +12,7 @@ interface CalendarPanelProps extends PanelProps {
 /** Everyone's time in one place: the user's own calendars and the connected ones. */
 export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPanelProps) {
   const calendar = useCalendar({ projectId: null })
+  const isCalendar = calendar.screen.name === 'calendar'
   return (
     <PanelFrame
       {...props}
@@ -21,8 +23,9 @@ export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPan
       refreshLabel="Refresh selected calendars"
       refreshing={calendar.action.isBusy('refresh')}
       onRefresh={() => void calendar.refresh()}
+      {...(!isCalendar && { backLabel: BACK_LABEL, onBack: calendar.goBack })}
     >
-      {calendar.screen.name === 'calendar' && <ToolHint content={HINT} />}
+      {isCalendar && <ToolHint content={HINT} />}
       <CalendarScreens calendar={calendar} onOpenReminders={onOpenReminders} />
     </PanelFrame>
   )

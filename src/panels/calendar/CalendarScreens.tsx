@@ -1,3 +1,4 @@
+import { TypedTextsContext } from '../../kit/context/index.ts'
 import { Failures } from '../../kit/ui/index.ts'
 import { EventDetail } from './screens/EventDetail.tsx'
 import { EventEditor } from './screens/EventEditor.tsx'
@@ -26,19 +27,21 @@ export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
         <div hidden={screen.name !== 'calendar'}>
           <CalendarScreen calendar={calendar} />
         </div>
-        {screen.name === 'detail' && (
-          <EventDetail
-            calendar={calendar}
-            event={calendar.current(screen.event)}
-            onOpenReminders={onOpenReminders}
-          />
-        )}
-        {screen.name === 'edit' && (
-          <EventEditor calendar={calendar} opened={screen.event} draft={screen.draft} />
-        )}
-        {screen.name === 'sources' && <SourceList calendar={calendar} />}
-        {screen.name === 'new-calendar' && <NewCalendarForm calendar={calendar} />}
-        {screen.name === 'settings' && <SettingsForm calendar={calendar} />}
+        <TypedTextsContext value={calendar.typed}>
+          {screen.name === 'detail' && (
+            <EventDetail
+              calendar={calendar}
+              event={calendar.current(screen.event)}
+              onOpenReminders={onOpenReminders}
+            />
+          )}
+          {screen.name === 'edit' && (
+            <EventEditor calendar={calendar} opened={screen.event} draft={screen.draft} />
+          )}
+          {screen.name === 'sources' && <SourceList calendar={calendar} />}
+          {screen.name === 'new-calendar' && <NewCalendarForm calendar={calendar} />}
+          {screen.name === 'settings' && <SettingsForm calendar={calendar} />}
+        </TypedTextsContext>
       </div>
     </>
   )

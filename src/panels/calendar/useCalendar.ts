@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { usePanelAdapter } from '../../kit/context/index.ts'
+import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
 import { useAction, usePoll, useSteady } from '../../kit/data/index.ts'
 import { useTell } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
@@ -27,6 +27,7 @@ interface CalendarOptions {
   projectId: number | null
 }
 
+export const DISCARD = 'Discard unsaved Calendar changes?'
 const CALENDAR: Screen = { name: 'calendar' }
 /** Then the user is told to refresh: about a minute. */
 const MOST_RELOADS = 12
@@ -42,6 +43,8 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const action = useAction()
   const screens = useScreens()
   const { screen, go } = screens
+  /** What is typed in the screen that stands in the calendar's place. */
+  const typed = useTypedPart()
   /** Late answers turn no page for who has gone on. */
   const isStillAt = useSteady((place: Screen) => place === screen)
 
@@ -182,6 +185,8 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
       tell(text)
     },
     leave: () => go(CALENDAR),
+    typed,
+    goBack: () => typed.mayLeave(() => go(CALENDAR), DISCARD),
     end: screens.end,
   }
 }

@@ -146,6 +146,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       refreshing={action.isBusy('refresh')}
       onRefresh={() => void action.run('refresh', refresh)}
       subject={runUuid ?? ''}
+      {...(runUuid && { backLabel: 'All reviews', onBack: () => mayLeave(showList) })}
       top={
         working && (
           <Progress
@@ -180,34 +181,29 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       {runUuid ? (
         <>
           <Failures load={list} action={action} />
-          {/* The way back leads whoever came by keyboard to its row. */}
-          <Toolbar data-qv-record={`email review ${runUuid}`}>
-            <Button tone="quiet" size="small" icon="back" onClick={() => mayLeave(showList)}>
-              All reviews
-            </Button>
-            {selected && <RunActions {...actions} run={selected} retrying={isRetried} />}
-          </Toolbar>
-          {selected?.can_cancel && <Preview run={selected} />}
-          {selected && !selected.can_cancel && (
-            <Hint>
-              Saved review from {formatMoment(selected.created_at)}. Findings reflect that check,
-              not the current mailbox.
-              {selected.archived_at &&
-                ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
-            </Hint>
-          )}
           <TypedTextsContext value={replies}>
             <Report
               key={runUuid}
               ref={report}
               runUuid={runUuid}
               threadId={threadId}
+              actions={selected && <RunActions {...actions} run={selected} retrying={isRetried} />}
               onGone={() => {
                 action.clearError()
                 tell('This review has been deleted.', 'warning')
                 showList()
               }}
-            />
+            >
+              {selected?.can_cancel && <Preview run={selected} />}
+              {selected && !selected.can_cancel && (
+                <Hint>
+                  Saved review from {formatMoment(selected.created_at)}. Findings reflect that
+                  check, not the current mailbox.
+                  {selected.archived_at &&
+                    ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
+                </Hint>
+              )}
+            </Report>
           </TypedTextsContext>
         </>
       ) : (
@@ -436,7 +432,7 @@ interface RunActionsProps extends ActionsProps, Pick<RunProps, 'run'> {
   retrying: boolean
 }
 
-/** The same above the report, in words. */
+/** The same beside the name of the report, in words. */
 const RunActions = ({ run, busy, act, retrying }: RunActionsProps) => (
   <>
     {run.can_retry && (

@@ -92,9 +92,11 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
         refreshing: list.refreshing,
         add: { label: 'Add lead', onClick: () => openLead('new') },
       })}
-      // In the place of its tabs.
-      {...(phone &&
-        open !== null && { backLabel: 'Back to leads', onBack: () => isActing || switchTo(tab) })}
+      {...(open !== null && {
+        backLabel: 'Back to leads',
+        onBack: () => mayLeave(() => setOpening(null)),
+        backDisabled: isActing,
+      })}
       top={
         !(phone && open !== null) && (
           <PanelTabs

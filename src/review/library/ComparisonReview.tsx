@@ -4,7 +4,7 @@ import {
   RoutineRunAttachments,
 } from '../../panels/routines/index.ts'
 import { Skeleton } from '../../kit/ui/index.ts'
-import { DetailFrame } from './DetailFrame.tsx'
+import { LibraryFrame } from './LibraryFrame.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewViewProps } from './views.ts'
 
@@ -13,9 +13,9 @@ export function ComparisonReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
   if (!detail)
     return (
-      <DetailFrame library={library}>
+      <LibraryFrame library={library}>
         {isLoading && <Skeleton shape="text" label="Opening review…" />}
-      </DetailFrame>
+      </LibraryFrame>
     )
   const { result } = detail
   // It has failed: what is known of it reads like a saved answer.

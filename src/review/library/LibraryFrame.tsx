@@ -18,6 +18,7 @@ const HELP = 'qv-review-help'
 /** What stands around the list and around those reviews that are read in the library itself. */
 export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
   const { props, page, error, isHelpOpen } = library
+  const isList = !library.item && !library.savedThread
   const { onNew, onCompare } = props
   return (
     <PanelFrame
@@ -35,24 +36,28 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
             aria-controls={HELP}
             onClick={library.toggleHelp}
           />
-          <Button
-            tone="primary"
-            size="small"
-            icon="add"
-            disabled={!page.can_review}
-            onClick={onNew}
-          >
-            New review
-          </Button>
-          <Button
-            size="small"
-            icon="clipboard"
-            title="Compare documents"
-            disabled={!page.can_compare}
-            onClick={onCompare}
-          >
-            Compare
-          </Button>
+          {isList && (
+            <>
+              <Button
+                tone="primary"
+                size="small"
+                icon="add"
+                disabled={!page.can_review}
+                onClick={onNew}
+              >
+                New review
+              </Button>
+              <Button
+                size="small"
+                icon="clipboard"
+                title="Compare documents"
+                disabled={!page.can_compare}
+                onClick={onCompare}
+              >
+                Compare
+              </Button>
+            </>
+          )}
         </>
       }
       onRefresh={library.reload}
@@ -60,6 +65,11 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
       refreshLabel="Refresh reviews"
       onClose={props.onClose}
       closeLabel="Close Document Review"
+      {...(!isList && {
+        backLabel: 'All reviews',
+        onBack: library.backToList,
+        backDisabled: library.isBusy,
+      })}
       top={
         <div className="qv-review-top">
           <ReviewHelp isOpen={isHelpOpen} kind={library.query.kind} />

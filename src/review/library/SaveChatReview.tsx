@@ -12,7 +12,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { cutText } from '../../lib/text.ts'
 import { formatMoment } from '../../lib/time.ts'
-import { DetailFrame } from './DetailFrame.tsx'
+import { LibraryFrame } from './LibraryFrame.tsx'
 import { loadCandidates, type ChatReviewCandidates, type ReviewLibraryItem } from './reviews.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 
@@ -27,9 +27,9 @@ export function SaveChatReview({ library, threadId }: SaveChatReviewProps) {
     loadCandidates(threadId, signal),
   )
   return (
-    <DetailFrame library={library}>
+    <LibraryFrame library={library}>
       <header className="qv-review-intro">
-        <h3>Save a Simple Review</h3>
+        <h3 className="qv-record-name">Save a Simple Review</h3>
         <p>
           Choose the answer from this conversation and the documents it reviewed. Saving keeps the
           original answer; it does not turn it into a full Document Review.
@@ -46,7 +46,7 @@ export function SaveChatReview({ library, threadId }: SaveChatReviewProps) {
       )}
       {candidates.loading && <Skeleton shape="text" label="Loading saved answers…" />}
       {candidates.data && <ReviewForm library={library} candidates={candidates.data} />}
-    </DetailFrame>
+    </LibraryFrame>
   )
 }
 

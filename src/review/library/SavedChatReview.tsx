@@ -1,5 +1,5 @@
 import { Button, Markdown, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
-import { DetailFrame } from './DetailFrame.tsx'
+import { LibraryFrame } from './LibraryFrame.tsx'
 import { ReviewDocumentList } from './ReviewDocumentList.tsx'
 import { deletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
@@ -10,13 +10,13 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
   const threadId = detail?.thread_id
   return (
-    <DetailFrame library={library}>
+    <LibraryFrame library={library}>
       {!detail && isLoading && <Skeleton shape="text" label="Opening review…" />}
       {detail && (
         <>
           <article className="qv-review-result">
             <header>
-              <h3>{detail.title || item.title}</h3>
+              <h3 className="qv-record-name">{detail.title || item.title}</h3>
               <small>{REVIEW_TYPE_LABELS[item.kind]}</small>
             </header>
             {detail.error && <Notice tone="error">{detail.error}</Notice>}
@@ -42,7 +42,7 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
           <Documents library={library} />
         </>
       )}
-    </DetailFrame>
+    </LibraryFrame>
   )
 }
 

@@ -29,6 +29,8 @@ export interface ToolPanelHeaderProps {
   /** Where the panel was opened from. Both come from the app, or neither. */
   backLabel?: string | undefined
   onBack?: (() => void) | undefined
+  /** It rests while something is done with the record. */
+  backDisabled?: boolean
   className?: string | undefined
 }
 
@@ -48,6 +50,7 @@ export function ToolPanelHeader({
   closeDisabled = false,
   backLabel,
   onBack,
+  backDisabled = false,
   className,
 }: ToolPanelHeaderProps) {
   const { leaveView } = useOutcomes()
@@ -60,7 +63,13 @@ export function ToolPanelHeader({
     <>
       {backLabel && onBack && (
         // Another one on each level: else it would keep the focus, and the next Enter leave one more.
-        <button key={backLabel} type="button" className="qv-tool-back" onClick={goBack}>
+        <button
+          key={backLabel}
+          type="button"
+          className="qv-tool-back"
+          disabled={backDisabled}
+          onClick={goBack}
+        >
           <UiIcon name="back" />
           {backLabel}
         </button>

@@ -59,7 +59,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
 
   return (
     <article className="qv-cal-detail">
-      <ScreenHead title={event.summary} onBack={() => go({ name: 'calendar' })} />
+      <ScreenHead calendar={calendar} title={event.summary} />
       <p>
         {whenText(event, zone)} · {zoneLabel(zone)}
       </p>

@@ -89,7 +89,6 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
   const inDay = (typed: string) => (values.all_day ? atMidnight(typed) : typed)
   usePanelAdapter({ view: 'edit', draft: { title, start, end, timezone } })
 
-  const close = () => calendar.go({ name: 'calendar' })
   const check = () =>
     action.run('check', async () => {
       const report = await checkConflicts({ ...identityOf(event), ...values })
@@ -101,11 +100,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
-      <ScreenHead
-        title={event ? 'Edit event' : 'New event'}
-        hasField
-        onBack={() => form.mayDiscard(close)}
-      />
+      <ScreenHead calendar={calendar} title={event ? 'Edit event' : 'New event'} hasField />
       <FieldGrid columns={2}>
         <TextField
           className="qv-field-wide"
@@ -154,7 +149,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
       />
       <Refusal>{action.error}</Refusal>
       {report && <Report {...report} />}
-      <FormFooter form={form} save="Save event" onCancel={close}>
+      <FormFooter form={form} save="Save event" onCancel={calendar.leave}>
         <Button tone="quiet" busy={action.busy} disabled={form.saving} onClick={check}>
           Check conflicts
         </Button>

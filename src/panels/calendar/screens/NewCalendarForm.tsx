@@ -15,9 +15,8 @@ import {
   type Linkable,
   type NewCalendar,
 } from '../calendar.ts'
-import type { CalendarState } from '../useCalendar.ts'
+import { DISCARD, type CalendarState } from '../useCalendar.ts'
 import { ScreenHead } from './ScreenHead.tsx'
-import { DISCARD } from './SourceList.tsx'
 
 type Values = Omit<NewCalendar, 'timezone'>
 
@@ -52,7 +51,6 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
     },
     { onSaved: calendar.leave, question: DISCARD },
   )
-  const close = () => calendar.go({ name: 'calendar' })
   const { values, change } = form
   const { provider } = values
   const connections = workspace?.connections ?? []
@@ -65,7 +63,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
-      <ScreenHead title="New calendar" hasField onBack={() => form.mayDiscard(close)} />
+      <ScreenHead calendar={calendar} title="New calendar" hasField />
       <FieldGrid columns={2}>
         <TextField
           className="qv-field-wide"
@@ -107,7 +105,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
           ? 'Personal, Work, Goals and Plans calendars are private to you. Company calendars are visible to admins and staff. Project calendars follow project membership.'
           : 'Creates the calendar in this account. That provider controls sharing and write permissions. Events can be edited in its calendar application.'}
       </p>
-      <FormFooter form={form} save="Create calendar" onCancel={close} />
+      <FormFooter form={form} save="Create calendar" onCancel={calendar.leave} />
     </form>
   )
 }

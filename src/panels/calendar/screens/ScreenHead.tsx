@@ -1,26 +1,30 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../../kit/ui/index.ts'
+import type { CalendarState } from '../useCalendar.ts'
 
 interface ScreenHeadProps {
+  calendar: CalendarState
   title: string
-  /** Asks first where something is typed. */
-  onBack: () => void
   /** A field takes the focus instead. */
   hasField?: boolean
 }
 
-/** The way back to the calendar, and what stands in its place. */
-export function ScreenHead({ title, onBack, hasField = false }: ScreenHeadProps) {
+export const BACK_LABEL = 'Back to Calendar'
+
+/** What stands in the calendar's place, and within a project, which has no panel's head, the way back. */
+export function ScreenHead({ calendar, title, hasField = false }: ScreenHeadProps) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
     if (!hasField) heading.current?.focus({ preventScroll: true })
   }, [hasField])
   return (
     <header className="qv-cal-head">
-      <Button tone="quiet" size="small" icon="back" onClick={onBack}>
-        Back to Calendar
-      </Button>
-      <h3 ref={heading} tabIndex={-1}>
+      {calendar.projectId !== null && (
+        <Button tone="quiet" size="small" icon="back" onClick={calendar.goBack}>
+          {BACK_LABEL}
+        </Button>
+      )}
+      <h3 ref={heading} tabIndex={-1} className="qv-record-name">
         {title}
       </h3>
     </header>

@@ -16,12 +16,11 @@ import { zoneLabel } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { loadSources, loadWorkspace, saveSettings, type CalendarWorkspace } from '../calendar.ts'
 import { settingsDraft } from '../drafts.ts'
-import type { CalendarState } from '../useCalendar.ts'
+import { DISCARD, type CalendarState } from '../useCalendar.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'
 import { Bookings } from './Bookings.tsx'
 import { calendarOptions } from './EventEditor.tsx'
 import { ScreenHead } from './ScreenHead.tsx'
-import { DISCARD } from './SourceList.tsx'
 
 const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'].map((label, value) => ({
   value,
@@ -54,8 +53,6 @@ function Form({ calendar, workspace }: FormProps) {
     },
     { onSaved: calendar.leave, question: DISCARD },
   )
-  const leaveFor = (name: 'calendar' | 'new-calendar') =>
-    form.mayDiscard(() => calendar.go({ name }))
   const calendars = calendarOptions(workspace, null)
   const bookingPage = httpsUrlOrNull(workspace.booking_url)
   const copies = (sources.data?.sources ?? []).filter(
@@ -64,14 +61,18 @@ function Form({ calendar, workspace }: FormProps) {
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
-      <ScreenHead title="Calendar settings" onBack={() => leaveFor('calendar')} />
+      <ScreenHead calendar={calendar} title="Calendar settings" />
       <SelectField
         label="Default QV calendar for new events"
         help="This default lists QV calendars you can edit. Connected calendars are listed under Calendars; the booking-copy selection below chooses a Google or Outlook destination."
         options={calendars}
         {...form.field('default_calendar_id')}
       />
-      <Button size="small" icon="add" onClick={() => leaveFor('new-calendar')}>
+      <Button
+        size="small"
+        icon="add"
+        onClick={() => form.mayDiscard(() => calendar.go({ name: 'new-calendar' }))}
+      >
         New calendar
       </Button>
       <Section title="Meeting booking" initiallyOpen named={false}>

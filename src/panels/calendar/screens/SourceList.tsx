@@ -12,11 +12,9 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadSources, saveSources, type CalendarSource } from '../calendar.ts'
 import { eventColor } from '../labels.ts'
-import type { CalendarState } from '../useCalendar.ts'
+import { DISCARD, type CalendarState } from '../useCalendar.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'
 import { ScreenHead } from './ScreenHead.tsx'
-
-export const DISCARD = 'Discard unsaved Calendar changes?'
 
 type Ticks = Record<string, Pick<CalendarSource, 'visible' | 'conflicts'>>
 
@@ -41,18 +39,20 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
     },
     { onSaved: calendar.leave, question: DISCARD },
   )
-  const leaveFor = (name: 'calendar' | 'new-calendar') =>
-    form.mayDiscard(() => calendar.go({ name }))
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
-      <ScreenHead title="Your calendars" onBack={() => leaveFor('calendar')} />
+      <ScreenHead calendar={calendar} title="Your calendars" />
       <Hint>
         Show controls this view. Check conflicts controls availability checks. New events use the
         destination set in Settings.
       </Hint>
       <div className="qv-cal-actions">
-        <Button icon="add" size="small" onClick={() => leaveFor('new-calendar')}>
+        <Button
+          icon="add"
+          size="small"
+          onClick={() => form.mayDiscard(() => calendar.go({ name: 'new-calendar' }))}
+        >
           New calendar
         </Button>
         <Button

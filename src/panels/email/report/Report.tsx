@@ -43,10 +43,15 @@ interface ReportProps {
   threadId: number | null
   /** Somebody has deleted the review meanwhile. */
   onGone: () => void
+  /** What can be done with the review. */
+  actions: ReactNode
+  /** What is known of it besides, below its name. */
+  children: ReactNode
 }
 
 /** What one review has found, to be read like a short list of letters. */
-export function Report({ ref, runUuid, threadId, onGone }: ReportProps) {
+export function Report(props: ReportProps) {
+  const { ref, runUuid, threadId, onGone, actions, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
   const [opened, setOpened] = useState<readonly number[]>([])
   const mayLeave = useMayLeave(LEAVE_QUESTION)
@@ -94,10 +99,26 @@ export function Report({ ref, runUuid, threadId, onGone }: ReportProps) {
   )
 
   const hasFailed = run?.status === 'failed'
+  const [isAbout, setAbout] = useState(false)
   return (
     <div className="qv-email-report" {...usePhoneMark('communications')}>
+      <header className="qv-email-report-name">
+        {run && (
+          <h3 className="qv-record-name">{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
+        )}
+        {run && (
+          <IconButton
+            icon="info"
+            label="About this review"
+            aria-expanded={isAbout}
+            onClick={() => setAbout(!isAbout)}
+          />
+        )}
+        <span>{actions}</span>
+      </header>
+      {children}
       {run && (
-        <ReportHead run={run} shown={items.length}>
+        <ReportHead run={run} shown={items.length} isAbout={isAbout}>
           {!isActive && !hasFailed && !isSearch(run) && (
             <Select
               aria-label="Messages"
@@ -165,12 +186,13 @@ function emptyWords(run: ReportRun) {
 interface ReportHeadProps {
   run: ReportRun
   shown: number
+  /** It also explains itself. */
+  isAbout: boolean
   /** What chooses among the emails. */
   children: ReactNode
 }
 
-function ReportHead({ run, shown, children }: ReportHeadProps) {
-  const [isAbout, setAbout] = useState(false)
+function ReportHead({ run, shown, isAbout, children }: ReportHeadProps) {
   const isActive = isAtWork(run)
   const isFinished = !isActive && run.status !== 'failed'
   const { mail_app: app, review_progress: progress } = run
@@ -184,16 +206,7 @@ function ReportHead({ run, shown, children }: ReportHeadProps) {
   ].filter(Boolean)
   return (
     <>
-      <header className="qv-email-report-head">
-        <div className="qv-email-line">
-          <h3>{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
-          <IconButton
-            icon="info"
-            label="About this review"
-            aria-expanded={isAbout}
-            onClick={() => setAbout(!isAbout)}
-          />
-        </div>
+      <div className="qv-email-report-head">
         <Hint>{words.join(' · ')}</Hint>
         <div className="qv-email-line">
           {children}
@@ -204,7 +217,7 @@ function ReportHead({ run, shown, children }: ReportHeadProps) {
             </OutsideLink>
           )}
         </div>
-      </header>
+      </div>
       <AnimatedCollapse open={isAbout}>
         <div className="qv-email-about">
           <About run={run} />

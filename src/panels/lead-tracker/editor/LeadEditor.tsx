@@ -52,13 +52,7 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
     <>
       <Failures load={load} />
       {!detail && !load.error && <Skeleton shape="text" />}
-      {detail ? (
-        <LeadForm {...props} lead={detail.lead} people={load.data?.linked_people} />
-      ) : (
-        <div>
-          <Button onClick={props.onClose}>Back to leads</Button>
-        </div>
-      )}
+      {detail && <LeadForm {...props} lead={detail.lead} people={load.data?.linked_people} />}
     </>
   )
 }
@@ -97,14 +91,12 @@ function LeadForm(props: LeadFormProps) {
   const canEdit = !lead || mayEdit(lead)
   const isAway = lead !== null && isPutAway(lead)
   const title = form.values.title.trim()
-  const close = () => {
-    form.discard()
-    onClose()
-  }
   return (
     <form className="qv-lead-editor" onSubmit={form.submit}>
       <header>
-        <h3>{lead ? `${canEdit ? 'Edit' : 'View'} ${leadDisplayTitle(lead)}` : 'New lead'}</h3>
+        <h3 className="qv-record-name">
+          {lead ? `${canEdit ? 'Edit' : 'View'} ${leadDisplayTitle(lead)}` : 'New lead'}
+        </h3>
         <p role="status">
           {form.dirty ? 'Unsaved changes' : 'Lead details'}
           {isAway && ' · Restore this lead to edit it'}
@@ -139,21 +131,13 @@ function LeadForm(props: LeadFormProps) {
           }}
         />
       )}
-      {isAway ? (
-        <div>
-          <Button disabled={isActing} onClick={close}>
-            Back to leads
-          </Button>
-        </div>
-      ) : (
+      {!isAway && (
         <FormFooter
           form={form}
           save={form.saving ? 'Saving…' : 'Save lead'}
           canSave={canEdit && title !== '' && !action.busy}
+          onCancel={form.dirty ? onClose : undefined}
         >
-          <Button disabled={isActing} onClick={close}>
-            {form.dirty ? 'Cancel' : 'Back to leads'}
-          </Button>
           <Button
             tone="quiet"
             disabled={!lead || form.dirty || isActing}
