@@ -113,6 +113,9 @@ test('Retry gives back the question that failed, and what was typed can come bac
   await page.goto('/')
   await say(page, 'demo 500')
   await expect(answers(page)).toContainText(APOLOGY)
+  // There is no answer that could be rated.
+  await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Good response' })).toHaveCount(0)
   await field(page).fill('Something else')
   const retry = page.getByRole('button', { name: 'Retry' })
   await retry.click()

@@ -215,3 +215,21 @@ test('what is typed about a meeting stays when it can’t be saved, and what oth
   await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
   await expect(panel(page).getByText('Copper was fine with her.')).toBeVisible()
 })
+
+test('whoever begins to record while a way out waits for a save stays there', async ({
+  page,
+  service,
+}) => {
+  await create(page, 'Roof talk')
+  await press(page, 'Edit')
+  await page.getByLabel('Client').fill('Milton & Sons')
+  await service.stage('PATCH /api/meetings/*', { hold: 'slow' })
+  await press(page, 'Save')
+  await press(page, 'Back to Meeting Notes')
+  await expect(panel(page).getByText('Saving first, then it goes on…')).toBeVisible()
+  await press(page, 'Record')
+  await expect(page.getByRole('button', { name: /^Stop/ })).toBeVisible()
+  await service.release('slow')
+  await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Stop/ })).toBeVisible()
+})

@@ -192,6 +192,14 @@ describe('failures', () => {
     ])
   })
 
+  test('one odd entry makes no record unreadable', async () => {
+    serve(json({ id: 7, tags: [null] }))
+    expect(await request('/task', { read: record({ id, tags: list(text) }) })).toEqual({
+      id: 7,
+      tags: [],
+    })
+  })
+
   test('the time limit covers the body', async () => {
     vi.useFakeTimers()
     serve(hanging)

@@ -105,7 +105,7 @@ function itemsOf<Value>(read: Reader<Value>, values: readonly unknown[]) {
   depth += 1
   const items = values.flatMap((value) => found(read, value))
   depth -= 1
-  if (depth === 0 && values.length > 0 && items.length === 0) isLost = true
+  if (depth === 0 && items.length === 0 && values.some(isFields)) isLost = true
   return items
 }
 
@@ -165,8 +165,8 @@ export const describes = (read: unknown, field: string): boolean =>
   field in ((read as { shape?: object } | undefined)?.shape ?? {})
 
 /**
- * A whole answer of the service, from `address`. Undefined also where a full list in it has nothing
- * that can be read: that is a fault, and never "none".
+ * A whole answer of the service, from `address`. Undefined also where a list in it has records of which
+ * none can be read: that is a fault, and never "none".
  */
 export function readWhole<Value>(
   read: Reader<Value>,

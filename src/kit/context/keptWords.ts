@@ -4,6 +4,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 export interface KeptWords {
   keeper: object
   store: StoreApi<object>
+  /** What they were typed over, where versions are compared. */
+  over: StoreApi<unknown>
   /** A form that is in sight answers for them, until the returned function runs. */
   enter(): () => void
 }
@@ -20,6 +22,7 @@ export function createKeptWords() {
       const words: KeptWords = kept.get(name) ?? {
         keeper: forms,
         store: createStore<object>(() => ({})),
+        over: createStore<unknown>(() => undefined),
         enter() {
           inSight.push(words)
           return () => void inSight.splice(inSight.indexOf(words), 1)

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { isOutdated } from './shownLists.ts'
 import { useForm, type FormOptions } from './useForm.ts'
@@ -18,8 +18,14 @@ export function useRecordForm<Data, Values extends object>(
   save: (typed: Values, begun: Data, changed: Partial<Values>) => Promise<Data | void>,
   options?: FormOptions<Values>,
 ) {
-  /** `over` is the latest that it knows of: only another one is news. */
-  const [{ begun, over, isOver }, set] = useState({ begun: latest, over: latest, isOver: false })
+  const kept = options?.kept
+  const [standing, set] = useState(() => {
+    const isTyped = kept && Object.keys(kept.store.getState()).length > 0
+    const before = isTyped ? (kept.over.getState() as Standing<Data> | undefined) : undefined
+    return before ?? { begun: latest, over: latest, isOver: false }
+  })
+  const { begun, over, isOver } = standing
+  useLayoutEffect(() => kept?.over.setState(standing, true), [kept, standing])
   const end = () => set((known) => ({ ...known, isOver: true }))
   const form = useForm(
     valuesOf(begun),
@@ -43,4 +49,12 @@ export function useRecordForm<Data, Values extends object>(
   const isFree = isOver ? !form.saving : !form.dirty
   if (isFree && !sameJsonContent(latest, over)) set({ begun: latest, over: latest, isOver: false })
   return { form, begun }
+}
+
+interface Standing<Data> {
+  begun: Data
+  /** The latest that it knows of: only another one is news. */
+  over: Data
+  /** The next save is about the latest. */
+  isOver: boolean
 }

@@ -139,6 +139,7 @@ export { ToldHere } from './lists/ToldHere.tsx'
 export { useTell, type Tell } from './lists/useTell.ts'
 export { useBetweenPresses } from './useAfterPress.ts'
 export { useTellMade } from './lists/useTellMade.tsx'
+export { useTellMoved } from './lists/useTellMoved.ts'
 
 export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'

@@ -3,7 +3,7 @@ import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useLoad, useUnsaved } from '../../kit/data/index.ts'
-import { useTell } from '../../kit/ui/index.ts'
+import { useTell, useTellMoved } from '../../kit/ui/index.ts'
 import { formatDate } from '../../lib/time.ts'
 import {
   addDailyTask,
@@ -47,6 +47,7 @@ export function useDailyTasks() {
   const list = useLoad(['daily-tasks'], loadDailyTasks, { news: ['daily_tasks'] })
   const action = useAction()
   const say = useTell('heard')
+  const tellMoved = useTellMoved()
   const [typed] = useState(createTyped)
   const hasNewTask = useStore(typed, ({ newTask }) => newTask.title !== '')
   const [editedId, setEditedId] = useState<TaskId | null>(null)
@@ -174,7 +175,7 @@ export function useDailyTasks() {
           (shown) => ({ ...shown, tasks: inOrder(shown.tasks, order) }),
         ),
       )
-      if (isMoved) say(`Moved to place ${place + 1} of ${group.length}.`)
+      if (isMoved) tellMoved(place, group.length)
     },
   }
 }

@@ -99,6 +99,11 @@ export default function MeetingNotesPanel(props: PanelProps) {
   })
   useUnsaved(recorder.holds)
 
+  useEffect(() => {
+    // A way out that still waits for a save would lead away from what is recorded by now.
+    if (isHeld) typed.wayOut.forget()
+  }, [isHeld, typed])
+
   /** The panel's own ways out stay closed while a recording needs it. */
   const isFree = () => {
     setRefusal(recorder.holds() ? BUSY : null)

@@ -3,10 +3,12 @@ import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useLoad, useSteady, useUnsaved } from '../../kit/data/index.ts'
+import { useTell } from '../../kit/ui/index.ts'
 import { localDateTime, parseServiceTime } from '../../lib/time.ts'
 import {
   deleteReminder,
   isDelivered,
+  isSeries,
   loadReminders,
   reminderMatches,
   rescheduleReminder,
@@ -36,6 +38,7 @@ export const useTyped = ({ typed }: RemindersState) => useStore(typed)
 export function useReminders() {
   const list = useLoad(['reminders'], loadReminders, { news: ['reminders'] })
   const action = useAction()
+  const say = useTell('heard')
   const [filter, setFilter] = useState<ReminderFilter>('pending')
   const [isAdding, setAdding] = useState(false)
   const [typed] = useState(createTyped)
@@ -183,9 +186,11 @@ export function useReminders() {
       if (next) void save(`skip ${id}`, () => skipNextOccurrence(next))
     },
     /** A refusal shows where the question stood. */
-    async remove({ id }: Reminder) {
+    async remove(reminder: Reminder) {
+      const { id } = reminder
       await deleteReminder(id)
       setTold((known) => (known?.reminder.id === id ? null : known))
+      say(isSeries(reminder) ? 'Series cancelled.' : 'Reminder deleted.')
       await list.reload()
     },
   }

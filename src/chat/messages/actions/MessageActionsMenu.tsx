@@ -3,6 +3,7 @@ import { AnsweredBy } from '../sources/AnsweredBy.tsx'
 import { ConfidenceBadge } from '../sources/ConfidenceBadge.tsx'
 import { SourceChips } from '../sources/SourceChips.tsx'
 import { ActionButtons, useActionSubject } from './ActionButtons.tsx'
+import { isNowhere } from './action.ts'
 import { MESSAGE_ACTIONS } from './registry.ts'
 import './actions.css'
 
@@ -18,7 +19,10 @@ export function MessageActionsMenu({ message }: { message: ChatMessage }) {
         <AnsweredBy message={message} />
         <ActionButtons actions={MESSAGE_ACTIONS.answerSources} subject={subject} />
       </div>
-      <ActionButtons actions={MESSAGE_ACTIONS.answer} subject={subject} />
+      <ActionButtons
+        actions={isNowhere(message) ? MESSAGE_ACTIONS.remains : MESSAGE_ACTIONS.answer}
+        subject={subject}
+      />
     </div>
   )
 }

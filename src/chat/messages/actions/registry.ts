@@ -5,6 +5,17 @@ import type { ActionRow } from './action.ts'
 import { addProjectNote, saveToCampaign, shareResponse, shareThread } from './sharing.tsx'
 import { copyOptions, copyQuestion, retry, retryQuestion } from './text.tsx'
 
+const WORDS: ActionRow = [
+  { Control: ReadAloudButton },
+  copyOptions,
+  {
+    label: 'Share options',
+    icon: 'share',
+    actions: [addProjectNote, saveToCampaign, shareResponse, shareThread],
+  },
+  retry,
+]
+
 /**
  * What can be done with a message, in the order in which it stands there. A feature adds its action
  * here: `retry` is one to copy from, and a `MessageControl` draws a button of its own.
@@ -12,17 +23,8 @@ import { copyOptions, copyQuestion, retry, retryQuestion } from './text.tsx'
 export const MESSAGE_ACTIONS = {
   /** Beside the sources of an answer. */
   answerSources: [prepareSecondOpinion],
-  answer: [
-    { Control: ResponseFeedback },
-    'line',
-    { Control: ReadAloudButton },
-    copyOptions,
-    {
-      label: 'Share options',
-      icon: 'share',
-      actions: [addProjectNote, saveToCampaign, shareResponse, shareThread],
-    },
-    retry,
-  ],
+  answer: [{ Control: ResponseFeedback }, 'line', ...WORDS],
+  /** Of an answer that the service hasn't got. */
+  remains: WORDS,
   question: [copyQuestion, retryQuestion],
 } satisfies Record<string, ActionRow>

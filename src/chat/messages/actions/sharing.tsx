@@ -2,12 +2,12 @@ import { NotebookPen, Megaphone, Send, Users } from 'lucide-react'
 import { alertUser } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
 import { openThread } from '../../engine/background/openThread.ts'
-import type { ActionSubject, MessageAction } from './action.ts'
+import { isNowhere, type ActionSubject, type MessageAction } from './action.ts'
 
 export const addProjectNote: MessageAction = {
   label: 'Add as Project Note',
   icon: <NotebookPen />,
-  isOffered: ({ question }) => Boolean(question()),
+  isOffered: isAnswer,
   run(subject) {
     const assistantMessageId = savedId(subject, 'Add as Project Note')
     if (assistantMessageId) subject.host.show({ name: 'project_note', assistantMessageId })
@@ -28,7 +28,7 @@ export const saveToCampaign: MessageAction = {
 export const shareResponse: MessageAction = {
   label: 'Share this Response',
   icon: <Send />,
-  isOffered: ({ question }) => Boolean(question()),
+  isOffered: isAnswer,
   run(subject) {
     const assistantMessageId = savedId(subject, 'Share this response')
     if (assistantMessageId) subject.host.show({ name: 'share_response', assistantMessageId })
@@ -46,6 +46,10 @@ export const shareThread: MessageAction = {
     const title = thread.title || 'Untitled conversation'
     subject.host.show({ name: 'share_thread', threadId: thread.id, title })
   },
+}
+
+function isAnswer({ message, question }: ActionSubject): boolean {
+  return Boolean(question()) && !isNowhere(message)
 }
 
 /** The id under which the service keeps the answer. While there is none, the user is told to wait. */

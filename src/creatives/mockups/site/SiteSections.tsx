@@ -9,6 +9,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
+  useTellMoved,
 } from '../../../kit/ui/index.ts'
 import { recordsOf, textOf, type Fields } from '../../../lib/read.ts'
 import {
@@ -31,6 +32,7 @@ import type { SiteTemplateWork } from './useSiteTemplate.ts'
 export function SiteSections({ work }: { work: SiteTemplateWork }) {
   const { document: template, layout, editSections } = work
   const [order, setOrder] = useState<readonly number[]>([])
+  const tellMoved = useTellMoved()
   const sections = template.layouts[layout] ?? []
   /** By these an editor goes along with its section, so that the next press moves the same one. */
   const keys = order.length === sections.length ? order : sections.map((_, place) => place)
@@ -47,6 +49,7 @@ export function SiteSections({ work }: { work: SiteTemplateWork }) {
           onMove={(way) => {
             setOrder(moved(keys, place, way))
             editSections((all) => moved(all, place, way))
+            tellMoved(place + way, sections.length)
           }}
           onRemove={() => {
             setOrder(keys.toSpliced(place, 1))

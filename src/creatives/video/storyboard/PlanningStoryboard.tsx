@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, HelpTrigger, Hint, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, Hint, Toolbar, useTellMoved } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { useResting } from '../brief/fields.tsx'
 import { MAX_SCENES } from '../project.ts'
@@ -12,6 +12,7 @@ export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const resting = useResting()
+  const tellMoved = useTellMoved()
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)
   /** The cards go along with their scenes: what was open stays open. */
@@ -54,7 +55,10 @@ export function PlanningStoryboard() {
         <PlanningSceneCard
           key={key}
           place={place}
-          onMoveUp={() => rearrange((items) => movedUp(items, place))}
+          onMoveUp={() => {
+            rearrange((items) => movedUp(items, place))
+            tellMoved(place - 1, count)
+          }}
           onRemove={() => rearrange((items) => items.filter((_, at) => at !== place))}
         />
       ))}

@@ -7,7 +7,6 @@ import { IconButton } from '../controls/IconButton.tsx'
 import { classes } from '../classes.ts'
 import { ToldHere } from '../lists/ToldHere.tsx'
 import { usePhoneMark } from '../viewport.ts'
-import { confirmAction } from './ask.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
 import './dialog.css'
 
@@ -24,7 +23,7 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
    * What is typed there. Once there is something, only buttons close the dialog, and "×" asks first.
    * Forms that are made within the dialog are known without it.
    */
-  form?: Pick<Form<object>, 'dirty' | 'discard'>
+  form?: Pick<Form<object>, 'dirty' | 'discard' | 'mayDiscard'>
   /** Its work is running: the dialog stays until that has ended. */
   busy?: boolean
   closableWhileBusy?: boolean
@@ -78,9 +77,8 @@ export function ModalDialog({
       form?.discard()
       rest.onClose()
     }
-    const isAlone = form?.dirty && !typed.areHeld()
-    if (!isAlone) typed.mayLeave(close, DISCARD)
-    else if (confirmAction(DISCARD)) close()
+    if (form?.dirty && !typed.areHeld()) form.mayDiscard(close, DISCARD)
+    else typed.mayLeave(close, DISCARD)
   }
   return (
     <DialogShell

@@ -7,6 +7,7 @@ import {
   Hint,
   Menu,
   Section,
+  useTellMoved,
   type Tell,
 } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/Attachments.tsx'
@@ -42,6 +43,7 @@ export function Components(props: ComponentsProps) {
   const [isAttaching, setAttaching] = useState(false)
   const attachments = use(AttachmentsContext)
   const action = useAction()
+  const tellMoved = useTellMoved()
   const handOffs = useHandOffs(open, tell)
   const [label, labels] = [componentLabel(plan, item), componentLabel(plan, item, true)]
   const name = label.toLowerCase()
@@ -57,6 +59,7 @@ export function Components(props: ComponentsProps) {
     const ids = components.map((component) => component.id)
     const at = ids.indexOf(id)
     onChange({ order: ids.toSpliced(at, 1).toSpliced(at + step, 0, id) })
+    tellMoved(at + step, ids.length)
   }
   const remove = (id: string) => {
     const isStored = item?.components.some((component) => component.id === id)

@@ -12,6 +12,7 @@ import {
   Notice,
   Select,
   useIsPhone,
+  useTellMoved,
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import { LeftTextField } from '../blocks/fields.tsx'
@@ -258,6 +259,7 @@ function Sections({ copy, busy, locked, ...column }: SectionsProps) {
 
 /** The sections change the working copy; nothing is sent. */
 function useDocumentHost(copy: WorkingCopy, companyId: number, { show, activate }: ShownSection) {
+  const tellMoved = useTellMoved()
   const [host] = useState((): SectionHost => ({
     isDocument: true,
     companyId,
@@ -268,7 +270,14 @@ function useDocumentHost(copy: WorkingCopy, companyId: number, { show, activate 
       return Promise.resolve()
     },
     change: copy.patch,
-    move: copy.move,
+    move(id, step) {
+      copy.move(id, step)
+      const { blocks } = copy.store.getState().document.editor
+      tellMoved(
+        blocks.findIndex((block) => block.id === id),
+        blocks.length,
+      )
+    },
     remove(id) {
       const block = copy.store.getState().document.editor.blocks.find((known) => known.id === id)
       if (!block) return

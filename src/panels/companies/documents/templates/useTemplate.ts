@@ -1,6 +1,6 @@
 import { useMemo, useRef } from 'react'
 import { useAction, useRecord, useSteady } from '../../../../kit/data/index.ts'
-import { confirmAction } from '../../../../kit/ui/index.ts'
+import { confirmAction, useTellMoved } from '../../../../kit/ui/index.ts'
 import {
   clauseFields,
   inOrder,
@@ -92,15 +92,17 @@ export function useTemplateHost(
     if (!block) throw new Error('This section is no longer there.')
     return block
   })
+  const tellMoved = useTellMoved()
   const move = useSteady((id: number, step: -1 | 1) => {
     const order = moveBlock(blocks, id, step)?.map((block) => block.id)
     if (!order) return
-    void press('move', () =>
-      save(
+    void press('move', async () => {
+      await save(
         (writes) => writes.reorder(order),
         (template) => ({ ...template, blocks: inOrder(template.blocks, order) }),
-      ),
-    )
+      )
+      tellMoved(order.indexOf(id), order.length)
+    })
   })
   const toPricebook = useSteady(openPricebook)
   return useMemo(() => {

@@ -21,6 +21,7 @@ import {
   SegmentedField,
   TextAreaField,
   TextField,
+  useTellMoved,
 } from '../../../../kit/ui/index.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { useAround, type EditedRoutine } from '../createEditedRoutine.ts'
@@ -52,6 +53,11 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
   const standalone = useAround(edited)?.standalone ?? []
   const change = (next: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
     edited.update(({ steps }) => ({ steps: next(steps) }))
+  const tellMoved = useTellMoved()
+  const move = (by: 1 | -1) => {
+    change((steps) => moveStep(steps, key, by))
+    tellMoved(place + by, edited.getState().form.steps.length)
+  }
   const onChange = (part: Partial<RoutineStep>) => change((steps) => changeStep(steps, key, part))
   const title = step.name || `Step ${place + 1}`
   // One that has its words already is only looked at when asked for.
@@ -77,14 +83,14 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
           label={`Move ${title} up`}
           title="Move up"
           disabled={place === 0}
-          onClick={() => change((steps) => moveStep(steps, key, -1))}
+          onClick={() => move(-1)}
         />
         <IconButton
           icon={<ArrowDown aria-hidden="true" />}
           label={`Move ${title} down`}
           title="Move down"
           disabled={props.isLast}
-          onClick={() => change((steps) => moveStep(steps, key, 1))}
+          onClick={() => move(1)}
         />
         <IconButton
           icon="close"

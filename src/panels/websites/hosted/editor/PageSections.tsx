@@ -9,6 +9,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
+  useTellMoved,
 } from '../../../../kit/ui/index.ts'
 import { uuid } from '../../../../lib/ids.ts'
 import { webAddress } from '../../../../lib/urls.ts'
@@ -26,7 +27,8 @@ interface PageSectionsProps {
 
 /** What a page consists of, from above. */
 export function PageSections({ site, pageId, sections, onChange }: PageSectionsProps) {
-  const [edits] = useState(() => createEdits(onChange))
+  const tellMoved = useTellMoved()
+  const [edits] = useState(() => createEdits(onChange, tellMoved))
   useLayoutEffect(() => edits.follow(sections))
   const [added, setAdded] = useState<string | null>(null)
   return (
@@ -60,7 +62,10 @@ export function PageSections({ site, pageId, sections, onChange }: PageSectionsP
 type Edits = ReturnType<typeof createEdits>
 
 /** The same from drawing to drawing: a key in one section doesn't draw the others. */
-function createEdits(onChange: PageSectionsProps['onChange']) {
+function createEdits(
+  onChange: PageSectionsProps['onChange'],
+  tellMoved: ReturnType<typeof useTellMoved>,
+) {
   let sections: readonly PageSection[] = []
   const set = (next: PageSection[]) => {
     sections = next
@@ -77,6 +82,7 @@ function createEdits(onChange: PageSectionsProps['onChange']) {
       const place = next.findIndex((section) => section.key === key)
       next.splice(place + by, 0, ...next.splice(place, 1))
       set(next)
+      tellMoved(place + by, next.length)
     },
     remove: (key: string) => set(sections.filter((section) => section.key !== key)),
     add(): string {

@@ -1,0 +1,10 @@
+import { useTell } from './useTell.ts'
+
+/**
+ * For "Move up" and "Move down": whoever doesn't see the list hears where the record stands now. Places
+ * count from 0.
+ */
+export function useTellMoved(): (place: number, count: number) => void {
+  const say = useTell('heard')
+  return (place, count) => say(`Moved to place ${place + 1} of ${count}.`)
+}
