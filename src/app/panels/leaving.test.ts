@@ -169,3 +169,15 @@ test.each([
   expect(panels.getState().goals).toMatchObject({ isOpen: true, isWaiting: false, ...then })
   expect(asked).toEqual([])
 })
+
+test('a panel that comes back for its unsaved words stays, also when it was about to open on something else', () => {
+  const { app, panels, type, host, own, settled } = setUp()
+  panels.open('goals')
+  const text = type('goals', { isSent: () => true, isAwaited: () => true })
+  own().step('plans')
+  vi.runAllTimers()
+  createOwnHost(app, host, 'plans').step('goals', { focusGoalId: 4 })
+  panels.typed('goals')?.settle(text, false)
+  expect(settled()).toEqual(['goals'])
+  expect(panels.getState().goals).toMatchObject({ isWaiting: false, on: { focusGoalId: null } })
+})

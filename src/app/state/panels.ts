@@ -76,7 +76,11 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
   function endSending(id: PanelId, hasWorked: boolean): boolean {
     const state = store.getState()[id]
     if (!state?.isSending) return false
-    if (!hasWorked) change(id, { isSending: false, isWaiting: false, isOpen: true })
+    if (!hasWorked) {
+      // On its way to something else, it would be gone again with the words that it comes back for.
+      if (next?.to === id) endNext()
+      change(id, { isSending: false, isWaiting: false, isOpen: true })
+    }
     // It begins anew by itself.
     else if (!state.isWaiting) change(id, { isSending: false })
     return !hasWorked
