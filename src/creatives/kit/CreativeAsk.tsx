@@ -1,5 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { AssistantHelp, Button, Select, Toolbar } from '../../kit/ui/index.ts'
+import { NotedSelect } from './NotedSelect.tsx'
 import './creative-ask.css'
 
 interface CreativeAskProps {
@@ -27,16 +28,17 @@ export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: 
       </AssistantHelp>
       {brandControl}
       <span>Ask Quorvin</span>
-      <Select
-        aria-label="Ask Quorvin suggestion"
-        options={options.map(([suggestion]) => suggestion)}
-        value={chosen?.[0] ?? ''}
-        onChange={remember}
-      />
+      <NotedSelect note={disabled && 'Save changes to ask'}>
+        <Select
+          aria-label="Ask Quorvin suggestion"
+          options={options.map(([suggestion]) => suggestion)}
+          value={chosen?.[0] ?? ''}
+          onChange={remember}
+        />
+      </NotedSelect>
       <Button size="small" disabled={disabled} onClick={() => chosen && onAsk(chosen[1])}>
         Ask
       </Button>
-      {disabled && <small>Save changes to ask</small>}
     </Toolbar>
   )
 }

@@ -19,17 +19,19 @@ export default function DesignEditor() {
   const isSmall = useIsSmallScreen()
   return (
     <div className="qv-editor">
-      {!isSmall && <AskAboutDesign />}
-      <Toolbar className="qv-editor-tools">
-        <CanvasTools />
-        <AddObjects />
-        <EditHistory />
-        {isSmall && (
-          <Section title="Ask Quorvin to improve this design">
-            <AskAboutDesign />
-          </Section>
-        )}
-      </Toolbar>
+      <div className="qv-editor-strip">
+        {!isSmall && <AskAboutDesign />}
+        <Toolbar className="qv-editor-tools">
+          <CanvasTools />
+          <AddObjects />
+          <EditHistory />
+          {isSmall && (
+            <Section title="Ask Quorvin to improve this design">
+              <AskAboutDesign />
+            </Section>
+          )}
+        </Toolbar>
+      </div>
       <FindInDesign />
       <CanvasNews />
       <ResizableInspector scope={scope} title={<ControlsTitle />}>

@@ -1,6 +1,7 @@
 import { Printer, Search } from 'lucide-react'
 import { Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
+import { NotedSelect } from '../../kit/NotedSelect.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { chooseDownload, reviewAndPrint } from '../download/exports.ts'
 import { saveDesign } from '../session/saving.ts'
@@ -94,7 +95,7 @@ function VersionSelect() {
     dirty: open.dirty,
   }))
   return (
-    <span className="qv-editor-version" data-changed={dirty || undefined}>
+    <NotedSelect className="qv-editor-version" note={dirty && 'Unsaved changes'}>
       <Select
         aria-label="Design version"
         value={viewed ?? current}
@@ -106,7 +107,6 @@ function VersionSelect() {
           label: `Version ${revision}${revision === current ? ' · Current' : ''}`,
         }))}
       />
-      {dirty && <small>Unsaved changes</small>}
-    </span>
+    </NotedSelect>
   )
 }

@@ -28,7 +28,6 @@ import {
   type CompanySummary,
 } from './companyList.ts'
 import { HINT } from './intro.ts'
-import './manager.css'
 
 export interface CompanyManagerPanelProps extends PanelProps {
   onView: (companyId: number) => void
@@ -90,7 +89,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
           folds="phone"
           bare
           named={false}
-          className="qv-section-quiet qv-company-list-filters"
+          className="qv-section-quiet"
         >
           <Select
             aria-label="Company status"

@@ -15,6 +15,7 @@ import {
   ListStates,
   Pager,
   SearchField,
+  Section,
   Select,
   SelectionBar,
   Toolbar,
@@ -69,6 +70,7 @@ export function LeadList(props: LeadListProps) {
   const stages = stagesIn(view)
   const counts = list.outdated ? undefined : list.data?.stage_counts
   const isFiltered = search !== '' || stage !== ''
+  const isNarrowed = scope !== 'mine' || view !== (isPipeline ? 'all' : 'active') || stage !== ''
   const isFirst = has_records === false && view === 'active'
   const openLead = useSteady(onOpen)
 
@@ -110,33 +112,6 @@ export function LeadList(props: LeadListProps) {
   return (
     <>
       <Toolbar className="qv-lead-filters">
-        {team && (
-          <Select<LeadScope>
-            aria-label="Lead ownership"
-            options={SCOPES}
-            value={scope}
-            onChange={(next) => onFilter({ scope: next })}
-          />
-        )}
-        <Select
-          aria-label="Lead status"
-          options={LEAD_VIEWS}
-          value={view}
-          onChange={(next) => onFilter({ view: next, stage: '' })}
-        />
-        {phone && (
-          <Select
-            aria-label="Lead stage filter"
-            options={[
-              { value: '', label: 'All stages' },
-              ...stages.map(({ value, label }) => ({
-                value: value as string,
-                label: counts ? `${label} (${counts[value] ?? 0})` : label,
-              })),
-            ]}
-            {...field('stage')}
-          />
-        )}
         <SearchField
           label="Search leads"
           maxLength={200}
@@ -144,6 +119,41 @@ export function LeadList(props: LeadListProps) {
           {...field('search')}
           field="lead_search"
         />
+        <Section
+          title={isNarrowed ? 'Filters · active' : 'Filters'}
+          folds="phone"
+          bare
+          named={false}
+          className="qv-section-quiet"
+        >
+          {team && (
+            <Select<LeadScope>
+              aria-label="Lead ownership"
+              options={SCOPES}
+              value={scope}
+              onChange={(next) => onFilter({ scope: next })}
+            />
+          )}
+          <Select
+            aria-label="Lead status"
+            options={LEAD_VIEWS}
+            value={view}
+            onChange={(next) => onFilter({ view: next, stage: '' })}
+          />
+          {phone && (
+            <Select
+              aria-label="Lead stage filter"
+              options={[
+                { value: '', label: 'All stages' },
+                ...stages.map(({ value, label }) => ({
+                  value: value as string,
+                  label: counts ? `${label} (${counts[value] ?? 0})` : label,
+                })),
+              ]}
+              {...field('stage')}
+            />
+          )}
+        </Section>
       </Toolbar>
       {!phone && (
         <Chips role="group" aria-label="Filter by pipeline stage">
