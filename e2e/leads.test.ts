@@ -222,4 +222,17 @@ test.describe('on a phone', () => {
     await press(page, 'Hugo Lang · Open contact')
     await expect(page.getByRole('heading', { name: 'Hugo Lang' })).toBeVisible()
   })
+
+  test('the first tick brings what can be done with a lead, and moves none', async ({ page }) => {
+    await page.goto('/')
+    await openTool(page, 'SALES & MARKETING', 'Lead Tracker')
+    const lead = page.getByRole('checkbox', { name: 'Select Parish hall gutters' })
+    const place = await lead.boundingBox()
+    await lead.check()
+    await press(page, 'Clear')
+    await lead.check()
+    expect(await lead.boundingBox()).toEqual(place)
+    await press(page, 'Archive')
+    await expect(page.getByText('1 of 1 lead(s) updated.')).toBeVisible()
+  })
 })

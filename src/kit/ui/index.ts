@@ -182,6 +182,7 @@ export {
   SalesSection,
   WorkSection,
 } from './sections/presets.tsx'
+export { QuietLine } from './sections/QuietLine.tsx'
 export { Section } from './sections/Section.tsx'
 
 export { SidePanel, type SidePanelProps } from './side-panel/SidePanel.tsx'

@@ -10,6 +10,7 @@ import {
   ListStates,
   Pager,
   PanelFrame,
+  QuietLine,
   Refusal,
   Row,
   Select,
@@ -89,7 +90,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     >
       <ToolHint content={HINT} />
       {stats && (
-        <Stats>
+        <Stats className="qv-bug-totals">
           <Stat label="Total" value={formatCount(stats.total)} />
           <Stat label="New" tone="info" value={formatCount(stats.new)} />
           <Stat label="In Progress" tone="accent" value={formatCount(stats.in_progress)} />
@@ -100,10 +101,12 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           />
         </Stats>
       )}
-      <ReviewReport
-        reviews={reviews}
-        onOpenBug={(id) => void action.run('open', async () => setOpen(await loadBug(id)))}
-      />
+      <QuietLine>
+        <ReviewReport
+          reviews={reviews}
+          onOpenBug={(id) => void action.run('open', async () => setOpen(await loadBug(id)))}
+        />
+      </QuietLine>
       <Refusal>{action.error}</Refusal>
       <Toolbar>
         <Select

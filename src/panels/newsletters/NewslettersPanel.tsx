@@ -17,6 +17,7 @@ import {
   Notice,
   PanelFrame,
   PanelTabs,
+  QuietLine,
   SelectField,
   Skeleton,
   ToolHint,
@@ -200,10 +201,10 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     >
       {openId === null ? (
         <>
-          <div className="qv-newsletters-about">
+          <QuietLine className="qv-newsletters-about">
             <TeamAccessSection type="newsletters" onAccess={setAccess} />
             <ToolHint content={HINT} />
-          </div>
+          </QuietLine>
           <Failures load={list} />
           {!desk && !list.error && <Skeleton shape="cards" />}
           {desk && !list.error && view === 'overview' && isUntouched(desk) && (

@@ -13,6 +13,7 @@ import {
   Failures,
   PanelFrame,
   PanelTabs,
+  QuietLine,
   SalesSection,
   Stat,
   Stats,
@@ -133,9 +134,11 @@ export default function SuppliesPanel(props: PanelProps) {
         <>
           {!phone && totals && <ToolHint content={HINT} />}
           {totals && (
-            <SalesSection title="Shopping overview">
-              <Overview totals={totals} />
-            </SalesSection>
+            <QuietLine>
+              <SalesSection title="Shopping overview">
+                <Overview totals={totals} />
+              </SalesSection>
+            </QuietLine>
           )}
           <TypedTextsContext value={typed}>
             <ShoppingLists

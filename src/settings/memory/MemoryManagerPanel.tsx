@@ -10,6 +10,7 @@ import {
   Pager,
   PanelFrame,
   PanelSection,
+  QuietLine,
   Select,
   SelectionBar,
   Stat,
@@ -123,7 +124,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
       }
     >
       {answer && !isDenied && (
-        <>
+        <QuietLine>
           <PanelSection title="Memory overview">
             <Stats>
               {STATS.map(([name, label]) => (
@@ -139,7 +140,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
               onApply={setFilters}
             />
           </PanelSection>
-        </>
+        </QuietLine>
       )}
       <ListStates
         load={list}

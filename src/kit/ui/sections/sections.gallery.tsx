@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import type { GalleryEntry } from '../../gallery/entries.ts'
+import { HINT } from '../../gallery/intro.ts'
 import { Button } from '../controls/Button.tsx'
 import { TextField } from '../fields/TextField.tsx'
+import { ToolHint } from '../intro/ToolHint.tsx'
 import { useIsPhone, usePhoneMark } from '../viewport.ts'
 import { PlanningActionIcon, PlanningSection } from './planning.tsx'
 import {
@@ -15,6 +17,7 @@ import {
   SalesSection,
   WorkSection,
 } from './presets.tsx'
+import { QuietLine } from './QuietLine.tsx'
 import { Section } from './Section.tsx'
 
 const PRESETS = {
@@ -85,6 +88,17 @@ export default {
         </div>
       )
     },
+    'Seldom needed, above a list': () => (
+      <QuietLine>
+        <ToolHint content={HINT} />
+        <PanelSection title="Totals">
+          <p>Three active, one on hold</p>
+        </PanelSection>
+        <Section title="Filters" className="qv-section-quiet">
+          <input aria-label="Owner" placeholder="Owner" />
+        </Section>
+      </QuietLine>
+    ),
     'Fold on phones only': () => (
       <div className="qv-gallery-form">
         {Object.entries(PRESETS).map(([title, Preset]) => (

@@ -10,6 +10,7 @@ import {
   PanelFrame,
   PanelTabs,
   PeopleSection,
+  QuietLine,
   SearchField,
   Select,
   Toolbar,
@@ -149,13 +150,15 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       }
     >
       {phone ? (
-        <PeopleSection title="Import, export & help">
-          <Toolbar>
-            {importButton}
-            {exchange('Export / copy emails', false)}
-          </Toolbar>
-          <ToolHint content={HINT} />
-        </PeopleSection>
+        <QuietLine>
+          <PeopleSection title="Import, export & help">
+            <Toolbar>
+              {importButton}
+              {exchange('Export / copy emails', false)}
+            </Toolbar>
+            <ToolHint content={HINT} />
+          </PeopleSection>
+        </QuietLine>
       ) : (
         <ToolHint content={HINT} />
       )}

@@ -10,6 +10,7 @@ import {
   IconButton,
   List,
   ListStates,
+  QuietLine,
   Row,
   SelectionBar,
   ToolWelcome,
@@ -32,7 +33,7 @@ import {
 } from '../expenses.ts'
 import { WELCOME } from '../intro.ts'
 import { ExportShare } from '../share/ExportShare.tsx'
-import { Summary } from '../summary/Summary.tsx'
+import { Spending, Totals } from '../summary/Summary.tsx'
 import { SubmitDialog } from '../team/SubmitDialog.tsx'
 import { canSubmit } from '../team/team.ts'
 
@@ -97,25 +98,28 @@ export function Expenses(props: ExpensesProps) {
       {!isWhole && (
         <>
           {!entries.error && <Failures load={summary} />}
-          <Summary summary={summary} />
-          {reviews.length > 0 && !entries.outdated && (
-            <ExpenseSection title={`Needs review · ${reviews.length}`}>
-              <section className="qv-expense-review" aria-label="Needs Review">
-                <h3>Needs Review ({reviews.length})</h3>
-                <List>
-                  {reviews.slice(0, MOST_REVIEWS).map((entry) => (
-                    <Row
-                      key={entry.id}
-                      title={entry.vendor || entry.description || 'Unknown'}
-                      note={`${shortDay(entry.transaction_date)} · ${entry.category}`}
-                      end={formatUsd(entry.amount)}
-                      actions={<EditButton entry={entry} onEdit={edit} />}
-                    />
-                  ))}
-                </List>
-              </section>
-            </ExpenseSection>
-          )}
+          {summary.data && <Totals totals={summary.data} />}
+          <QuietLine>
+            {summary.data && <Spending totals={summary.data} />}
+            {reviews.length > 0 && !entries.outdated && (
+              <ExpenseSection title={`Needs review · ${reviews.length}`}>
+                <section className="qv-expense-review" aria-label="Needs Review">
+                  <h3>Needs Review ({reviews.length})</h3>
+                  <List>
+                    {reviews.slice(0, MOST_REVIEWS).map((entry) => (
+                      <Row
+                        key={entry.id}
+                        title={entry.vendor || entry.description || 'Unknown'}
+                        note={`${shortDay(entry.transaction_date)} · ${entry.category}`}
+                        end={formatUsd(entry.amount)}
+                        actions={<EditButton entry={entry} onEdit={edit} />}
+                      />
+                    ))}
+                  </List>
+                </section>
+              </ExpenseSection>
+            )}
+          </QuietLine>
         </>
       )}
       <ListStates

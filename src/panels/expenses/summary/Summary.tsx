@@ -1,37 +1,29 @@
-import type { Loaded } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Donut, Section, Stat, Stats, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatUsd, type ExpenseSummary } from '../expenses.ts'
 import { alertsOf, slicesOf, TREND, trendPoints } from './charts.ts'
 
-/** What a period comes to. Nothing stands here while that isn't known. */
-export function Summary({ summary }: { summary: Loaded<ExpenseSummary> }) {
+interface SummaryProps {
+  totals: ExpenseSummary
+}
+
+/** What a period comes to. */
+export const Totals = ({ totals: { total_expenses, total_income, net } }: SummaryProps) => (
+  <Stats low>
+    <Stat label="Expenses" tone="error" value={formatUsd(total_expenses)} />
+    <Stat label="Revenue" tone="success" value={formatUsd(total_income)} />
+    <Stat label="Net" tone={net < 0 ? 'error' : 'success'} value={formatUsd(net)} />
+  </Stats>
+)
+
+/** Where the money went, and which budgets are nearly used up. */
+export function Spending({ totals }: SummaryProps) {
   const phone = useIsPhone()
-  const totals = summary.data
-  if (!totals) return null
-  const { total_expenses, total_income, net, weekly_trend } = totals
+  const { total_expenses, weekly_trend } = totals
   const slices = slicesOf(totals)
   const alerts = alertsOf(totals.categories)
   return (
     <>
-      <Stats low>
-        <Stat label="Expenses" tone="error" value={formatUsd(total_expenses)} />
-        <Stat label="Revenue" tone="success" value={formatUsd(total_income)} />
-        <Stat label="Net" tone={net < 0 ? 'error' : 'success'} value={formatUsd(net)} />
-      </Stats>
-      {alerts.length > 0 && (
-        <ul className="qv-expense-alerts" aria-label="Budget Alerts">
-          {alerts.map(({ id, name, percent, spent, limit }) => (
-            <li key={id} data-tone={percent >= 100 ? 'error' : 'warning'}>
-              <UiIcon name="warning" />
-              {name} <strong>{percent}%</strong>
-              <small>
-                {formatUsd(spent)} / {formatUsd(limit)}
-              </small>
-            </li>
-          ))}
-        </ul>
-      )}
       {(slices.length > 0 || weekly_trend.length > 0) && (
         <Section
           title="Spending breakdown & trend"
@@ -68,6 +60,19 @@ export function Summary({ summary }: { summary: Loaded<ExpenseSummary> }) {
             {weekly_trend.length > 0 && <WeeklyTrend weeks={weekly_trend} />}
           </div>
         </Section>
+      )}
+      {alerts.length > 0 && (
+        <ul className="qv-expense-alerts" aria-label="Budget Alerts">
+          {alerts.map(({ id, name, percent, spent, limit }) => (
+            <li key={id} data-tone={percent >= 100 ? 'error' : 'warning'}>
+              <UiIcon name="warning" />
+              {name} <strong>{percent}%</strong>
+              <small>
+                {formatUsd(spent)} / {formatUsd(limit)}
+              </small>
+            </li>
+          ))}
+        </ul>
       )}
     </>
   )

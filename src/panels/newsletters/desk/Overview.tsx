@@ -2,6 +2,7 @@ import {
   Button,
   Hint,
   PublishingSection,
+  QuietLine,
   Section,
   Stat,
   Stats,
@@ -24,19 +25,21 @@ export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
   const to = audience?.name ?? 'my selected Mailchimp audience'
   return (
     <>
-      <PublishingSection title="Newsletter overview">
-        <Stats aria-label="Newsletter overview">
-          <Stat label="Programs" value={formatCount(summary.active)} />
-          <Stat
-            label="Needs attention"
-            tone={summary.needs_attention > 0 ? 'warning' : undefined}
-            value={formatCount(summary.needs_attention)}
-          />
-          <Stat label="Drafts" value={formatCount(provider.draft_campaigns.length)} />
-          <Stat label="Scheduled" value={formatCount(provider.scheduled_campaigns.length)} />
-          <Stat label="Reports" value={formatCount(provider.reports.length)} />
-        </Stats>
-      </PublishingSection>
+      <QuietLine>
+        <PublishingSection title="Newsletter overview">
+          <Stats aria-label="Newsletter overview">
+            <Stat label="Programs" value={formatCount(summary.active)} />
+            <Stat
+              label="Needs attention"
+              tone={summary.needs_attention > 0 ? 'warning' : undefined}
+              value={formatCount(summary.needs_attention)}
+            />
+            <Stat label="Drafts" value={formatCount(provider.draft_campaigns.length)} />
+            <Stat label="Scheduled" value={formatCount(provider.scheduled_campaigns.length)} />
+            <Stat label="Reports" value={formatCount(provider.reports.length)} />
+          </Stats>
+        </PublishingSection>
+      </QuietLine>
       <Section
         title="Newsletter workbench"
         hint={!phone && WORKBENCH}

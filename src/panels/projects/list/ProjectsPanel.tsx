@@ -9,6 +9,7 @@ import {
   ListEnd,
   ListStates,
   PanelFrame,
+  QuietLine,
   Row,
   SearchField,
   Section,
@@ -94,8 +95,10 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
         </Toolbar>
       }
     >
-      <ToolHint content={HINT} />
-      {isAll && stats && <Totals stats={stats} />}
+      <QuietLine>
+        <ToolHint content={HINT} />
+        {isAll && stats && <Totals stats={stats} />}
+      </QuietLine>
       <ListStates
         load={list}
         count={list.items.length}

@@ -9,6 +9,7 @@ import {
   Hint,
   ListStates,
   Pager,
+  QuietLine,
   RadioField,
   SearchField,
   Section,
@@ -46,11 +47,11 @@ export function RoutineResults({ results, onCreate, help }: RoutineResultsProps)
   const hasNone = data?.stats.total === 0
   return (
     <div className="qv-routine-results">
-      {data && <Totals stats={data.stats} results={results} />}
-      <div className="qv-routine-quiet-line">
+      <QuietLine>
+        {data && <Totals stats={data.stats} results={results} />}
         {help}
         <Filters results={results} />
-      </div>
+      </QuietLine>
       <ListStates
         load={list}
         action={action}

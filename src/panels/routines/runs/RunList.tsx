@@ -6,6 +6,7 @@ import {
   EmptyState,
   ListStates,
   Pager,
+  QuietLine,
   SearchField,
   Select,
   ServiceDownload,
@@ -40,45 +41,47 @@ export function RunList({ routineId, history }: RunListProps) {
   const field = tieFields(query, ask)
   return (
     <div className="qv-routines">
-      {about && <Totals counts={about.counts} />}
-      <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
-        <Toolbar>
-          <SearchField label="Search within output" {...field('q')} field="search" />
-          <Select aria-label="Significance" options={SIGNIFICANCES} {...field('significance')} />
-          <TextField
-            type="date"
-            label="From"
-            className="qv-routine-date"
-            {...field('from')}
-            field="dateFrom"
-          />
-          <TextField
-            type="date"
-            label="To"
-            className="qv-routine-date"
-            {...field('to')}
-            field="dateTo"
-          />
-          <CheckboxField
-            label="Show deleted"
-            title="Deleted findings are hidden by default. Toggle to recover them."
-            {...field('include_archived')}
-            field="showArchived"
-          />
-          {(isFiltered || query.include_archived) && (
-            <Button tone="quiet" onClick={reset}>
-              Reset
-            </Button>
-          )}
-          <ServiceDownload
-            tone="quiet"
-            className="qv-icon-action"
-            aria-label="Export CSV"
-            title="Export CSV"
-            href={withQuery(path`/admin/subagents/${routineId}/runs`, exportQuery(query))}
-          />
-        </Toolbar>
-      </AutoSection>
+      <QuietLine>
+        {about && <Totals counts={about.counts} />}
+        <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
+          <Toolbar>
+            <SearchField label="Search within output" {...field('q')} field="search" />
+            <Select aria-label="Significance" options={SIGNIFICANCES} {...field('significance')} />
+            <TextField
+              type="date"
+              label="From"
+              className="qv-routine-date"
+              {...field('from')}
+              field="dateFrom"
+            />
+            <TextField
+              type="date"
+              label="To"
+              className="qv-routine-date"
+              {...field('to')}
+              field="dateTo"
+            />
+            <CheckboxField
+              label="Show deleted"
+              title="Deleted findings are hidden by default. Toggle to recover them."
+              {...field('include_archived')}
+              field="showArchived"
+            />
+            {(isFiltered || query.include_archived) && (
+              <Button tone="quiet" onClick={reset}>
+                Reset
+              </Button>
+            )}
+            <ServiceDownload
+              tone="quiet"
+              className="qv-icon-action"
+              aria-label="Export CSV"
+              title="Export CSV"
+              href={withQuery(path`/admin/subagents/${routineId}/runs`, exportQuery(query))}
+            />
+          </Toolbar>
+        </AutoSection>
+      </QuietLine>
       <ListStates
         load={list}
         count={list.data && runs.length}

@@ -9,6 +9,7 @@ import {
   ListEnd,
   ListStates,
   PanelFrame,
+  QuietLine,
   PhoneAdminSection,
   PhoneUserCard,
   Refusal,
@@ -94,8 +95,10 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       closeLabel="Close"
       add={{ label: 'Create User', onClick: onOpenCreate }}
     >
-      <ToolHint content={HINT} />
-      {stats && <Totals stats={stats} />}
+      <QuietLine>
+        <ToolHint content={HINT} />
+        {stats && <Totals stats={stats} />}
+      </QuietLine>
       <PendingApprovals
         users={users.filter(({ account_status }) => account_status === 'on_hold')}
         onAsking={setDeleting}

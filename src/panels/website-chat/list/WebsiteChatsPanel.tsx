@@ -10,6 +10,7 @@ import {
   ListStates,
   LongList,
   PanelFrame,
+  QuietLine,
   ServiceDownload,
   Stat,
   Stats,
@@ -101,42 +102,44 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       closeLabel="Close"
       actions={!isPhone && install}
     >
-      <TeamAccessSection type="website_chats" />
-      <ToolHint content={HINT} />
-      {isPhone && install && (
-        <CommunicationsSection title="Install on your website">
-          <Toolbar>{install}</Toolbar>
-        </CommunicationsSection>
-      )}
-      {showsInstall && meta?.embed && (
-        <TypedTextsContext value={typed}>
-          <ChatWidgetInstall
-            embed={meta.embed}
-            method={method}
-            onMethod={setMethod}
-            onClose={toggleInstall}
-          />
-        </TypedTextsContext>
-      )}
-      {meta && (
-        <CommunicationsSection title="Conversation totals">
-          <Stats className="qv-chat-totals">
-            <Stat label="Total" value={formatCount(meta.stats.total)} />
-            <Stat label="Today" tone="success" value={formatCount(meta.stats.today)} />
-            <Stat
-              label="Tech Support (7d)"
-              tone="error"
-              value={formatCount(meta.stats.tech_support_7d)}
+      <QuietLine>
+        <TeamAccessSection type="website_chats" />
+        <ToolHint content={HINT} />
+        {isPhone && install && (
+          <CommunicationsSection title="Install on your website">
+            <Toolbar>{install}</Toolbar>
+          </CommunicationsSection>
+        )}
+        {showsInstall && meta?.embed && (
+          <TypedTextsContext value={typed}>
+            <ChatWidgetInstall
+              embed={meta.embed}
+              method={method}
+              onMethod={setMethod}
+              onClose={toggleInstall}
             />
-            <Stat
-              label="Pending Relay"
-              tone="warning"
-              value={formatCount(meta.stats.pending_relay)}
-            />
-            <Stat label="Relayed" tone="info" value={formatCount(meta.stats.relayed)} />
-          </Stats>
-        </CommunicationsSection>
-      )}
+          </TypedTextsContext>
+        )}
+        {meta && (
+          <CommunicationsSection title="Conversation totals">
+            <Stats className="qv-chat-totals">
+              <Stat label="Total" value={formatCount(meta.stats.total)} />
+              <Stat label="Today" tone="success" value={formatCount(meta.stats.today)} />
+              <Stat
+                label="Tech Support (7d)"
+                tone="error"
+                value={formatCount(meta.stats.tech_support_7d)}
+              />
+              <Stat
+                label="Pending Relay"
+                tone="warning"
+                value={formatCount(meta.stats.pending_relay)}
+              />
+              <Stat label="Relayed" tone="info" value={formatCount(meta.stats.relayed)} />
+            </Stats>
+          </CommunicationsSection>
+        )}
+      </QuietLine>
       <ListStates
         load={chats}
         count={chats.items.length}
