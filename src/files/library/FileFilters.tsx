@@ -1,6 +1,13 @@
 import { tieFields } from '../../kit/data/index.ts'
 import type { ReactNode } from 'react'
-import { FileTypeSelect, Select, TextField, Toolbar, type FileType } from '../../kit/ui/index.ts'
+import {
+  FileTypeSelect,
+  ListFilters,
+  Select,
+  TextField,
+  Toolbar,
+  type FileType,
+} from '../../kit/ui/index.ts'
 import type { FileList } from './useFileList.ts'
 
 const VISIBILITY = [
@@ -18,12 +25,15 @@ const ORDERS = [
 interface FileFiltersProps {
   list: FileList
   placeholder?: string
+  /** The type of all that may be listed. */
+  anyType?: string
   /** Other choices than those for files of all kinds. */
   children?: ReactNode
 }
 
 /** The search, what is listed and in which order. */
-export function FileFilters({ list, placeholder, children }: FileFiltersProps) {
+export function FileFilters(props: FileFiltersProps) {
+  const { list, placeholder, anyType = 'all', children } = props
   const { query, ask } = list
   const field = tieFields(query, ask)
   return (
@@ -37,15 +47,17 @@ export function FileFilters({ list, placeholder, children }: FileFiltersProps) {
         value={list.searchText}
         onChange={list.typeSearch}
       />
-      {children ?? (
-        <>
-          {list.known.archiveAvailable && (
-            <Select aria-label="File visibility" options={VISIBILITY} {...field('libraryView')} />
-          )}
-          <FileTypeSelect value={query.type as FileType} onChange={(type) => ask({ type })} />
-        </>
-      )}
-      <Select aria-label="Sort files" options={ORDERS} {...field('sort')} />
+      <ListFilters active={query.libraryView !== 'active' || query.type !== anyType}>
+        {children ?? (
+          <>
+            {list.known.archiveAvailable && (
+              <Select aria-label="File visibility" options={VISIBILITY} {...field('libraryView')} />
+            )}
+            <FileTypeSelect value={query.type as FileType} onChange={(type) => ask({ type })} />
+          </>
+        )}
+        <Select aria-label="Sort files" options={ORDERS} {...field('sort')} />
+      </ListFilters>
     </Toolbar>
   )
 }

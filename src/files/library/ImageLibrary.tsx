@@ -46,7 +46,7 @@ export function ImageLibrary(props: MyFilesProps) {
         <ViewSwitch label="File view" view={library.view} onChange={library.changeView} />
       </header>
       <BulkBar library={library} />
-      <FileFilters list={list} placeholder="Search images…">
+      <FileFilters list={list} placeholder="Search images…" anyType={ALL_IMAGES}>
         <Select aria-label="Image source" options={SOURCES} {...field('origin')} />
         <Select aria-label="Image type" options={FORMATS} {...field('type')} />
       </FileFilters>

@@ -8,6 +8,7 @@ import { Select } from '../fields/Select.tsx'
 import { EmptyPicture } from './EmptyPicture.tsx'
 import { EmptyState } from './EmptyState.tsx'
 import { Facts } from './Facts.tsx'
+import { ListFilters } from './ListFilters.tsx'
 import { ListStates } from './ListStates.tsx'
 import { LongList } from './LongList.tsx'
 import { Notice } from './Notice.tsx'
@@ -34,12 +35,14 @@ export default {
       return (
         <Toolbar>
           <SearchField label="Search quotes" value={search} onChange={setSearch} />
-          <Select
-            aria-label="Status"
-            value="open"
-            onChange={() => {}}
-            options={[{ value: 'open', label: 'Open' }]}
-          />
+          <ListFilters active={false}>
+            <Select
+              aria-label="Status"
+              value="open"
+              onChange={() => {}}
+              options={[{ value: 'open', label: 'Open' }]}
+            />
+          </ListFilters>
           <Button tone="primary" icon="add">
             New quote
           </Button>

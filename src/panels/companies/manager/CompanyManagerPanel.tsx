@@ -9,10 +9,10 @@ import {
   Cards,
   Hint,
   ListEnd,
+  ListFilters,
   ListStates,
   PanelFrame,
   SearchField,
-  Section,
   Select,
   Toolbar,
   ToolHint,
@@ -84,13 +84,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
           value={filters.search}
           onChange={(search) => filter({ search: search.trim() })}
         />
-        <Section
-          title={isNarrowed ? 'Filters · active' : 'Filters'}
-          folds="phone"
-          bare
-          named={false}
-          className="qv-section-quiet"
-        >
+        <ListFilters active={isNarrowed}>
           <Select
             aria-label="Company status"
             options={[{ value: '', label: 'All status' }, ...COMPANY_STATUSES]}
@@ -106,7 +100,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
               Clear
             </Button>
           )}
-        </Section>
+        </ListFilters>
       </Toolbar>
       <ListStates
         load={list}

@@ -12,10 +12,10 @@ import {
   Chip,
   Chips,
   confirmAction,
+  ListFilters,
   ListStates,
   Pager,
   SearchField,
-  Section,
   Select,
   SelectionBar,
   Toolbar,
@@ -111,7 +111,7 @@ export function LeadList(props: LeadListProps) {
   const field = tieFields(filters, onFilter)
   return (
     <>
-      <Toolbar className="qv-lead-filters">
+      <Toolbar>
         <SearchField
           label="Search leads"
           maxLength={200}
@@ -119,13 +119,7 @@ export function LeadList(props: LeadListProps) {
           {...field('search')}
           field="lead_search"
         />
-        <Section
-          title={isNarrowed ? 'Filters · active' : 'Filters'}
-          folds="phone"
-          bare
-          named={false}
-          className="qv-section-quiet"
-        >
+        <ListFilters active={isNarrowed}>
           {team && (
             <Select<LeadScope>
               aria-label="Lead ownership"
@@ -153,7 +147,7 @@ export function LeadList(props: LeadListProps) {
               {...field('stage')}
             />
           )}
-        </Section>
+        </ListFilters>
       </Toolbar>
       {!phone && (
         <Chips role="group" aria-label="Filter by pipeline stage">
