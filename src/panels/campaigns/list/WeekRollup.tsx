@@ -3,6 +3,7 @@ import {
   Badge,
   Failures,
   PlainList,
+  QuietLine,
   SalesSection,
   SelectField,
   Stat,
@@ -37,58 +38,60 @@ export function WeekRollup({ rollup, client, onClient, companies }: WeekRollupPr
   return (
     <>
       {failures}
-      <SalesSection title="Last 7 days">
-        <div className="qv-campaigns-week" aria-busy={outdated}>
-          <header>
-            <strong>Last 7 days</strong>
-            {alerts > 0 && (
-              <Badge tone="warning" icon="warning" title={plural(alerts, 'active alert')}>
-                {alerts}
-              </Badge>
+      <QuietLine>
+        <SalesSection title="Last 7 days">
+          <div className="qv-campaigns-week" aria-busy={outdated}>
+            <header>
+              <strong>Last 7 days</strong>
+              {alerts > 0 && (
+                <Badge tone="warning" icon="warning" title={plural(alerts, 'active alert')}>
+                  {alerts}
+                </Badge>
+              )}
+              {Boolean(companies.data?.length) && (
+                <SelectField
+                  label="Client"
+                  hideLabel
+                  field="rollupCompanyFilter"
+                  value={String(client ?? '')}
+                  onChange={(company) => onClient(company ? Number(company) : null)}
+                  options={[
+                    { value: '', label: 'All clients' },
+                    ...(companies.data ?? []).map(({ id, company_name }) => ({
+                      value: String(id),
+                      label: company_name,
+                    })),
+                  ]}
+                />
+              )}
+            </header>
+            {totals.campaigns_with_data > 0 ? (
+              <Stats>
+                <Stat label="Spend" value={formatMoney(totals.spend)} />
+                <Stat label="Clicks" value={formatCount(totals.clicks)} />
+                <Stat label="Conv." value={formatCount(totals.conversions)} />
+                <Stat
+                  label="Blended CPL"
+                  value={totals.blended_cpl ? formatMoney(totals.blended_cpl) : '—'}
+                />
+              </Stats>
+            ) : (
+              <p>No reported results for this client in the last 7 days.</p>
             )}
-            {Boolean(companies.data?.length) && (
-              <SelectField
-                label="Client"
-                hideLabel
-                field="rollupCompanyFilter"
-                value={String(client ?? '')}
-                onChange={(company) => onClient(company ? Number(company) : null)}
-                options={[
-                  { value: '', label: 'All clients' },
-                  ...(companies.data ?? []).map(({ id, company_name }) => ({
-                    value: String(id),
-                    label: company_name,
-                  })),
-                ]}
-              />
+            {clients.length > 0 && (
+              <PlainList className="qv-campaigns-clients" aria-label="By Client">
+                <li aria-hidden="true">By Client</li>
+                {clients.slice(0, CLIENTS_SHOWN).map((each) => (
+                  <li key={each.company_id ?? 'none'}>
+                    <span>{each.company_name || 'Internal / No Client'}</span>{' '}
+                    <small>{each.campaign_count} camp</small> <b>{formatMoney(each.spend)}</b>
+                  </li>
+                ))}
+              </PlainList>
             )}
-          </header>
-          {totals.campaigns_with_data > 0 ? (
-            <Stats>
-              <Stat label="Spend" value={formatMoney(totals.spend)} />
-              <Stat label="Clicks" value={formatCount(totals.clicks)} />
-              <Stat label="Conv." value={formatCount(totals.conversions)} />
-              <Stat
-                label="Blended CPL"
-                value={totals.blended_cpl ? formatMoney(totals.blended_cpl) : '—'}
-              />
-            </Stats>
-          ) : (
-            <p>No reported results for this client in the last 7 days.</p>
-          )}
-          {clients.length > 0 && (
-            <PlainList className="qv-campaigns-clients" aria-label="By Client">
-              <li aria-hidden="true">By Client</li>
-              {clients.slice(0, CLIENTS_SHOWN).map((each) => (
-                <li key={each.company_id ?? 'none'}>
-                  <span>{each.company_name || 'Internal / No Client'}</span>{' '}
-                  <small>{each.campaign_count} camp</small> <b>{formatMoney(each.spend)}</b>
-                </li>
-              ))}
-            </PlainList>
-          )}
-        </div>
-      </SalesSection>
+          </div>
+        </SalesSection>
+      </QuietLine>
     </>
   )
 }
