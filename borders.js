@@ -32,6 +32,9 @@ function complaint(from, to) {
   return entry.test(rest) ? null : `Use ${featureOf(to)} through its index.ts.`
 }
 
+const STORE =
+  'useStore (kit/data) reads a store: it compares what is picked, and draws again only when that changes.'
+
 const borders = {
   create(context) {
     const from = place(context.filename)
@@ -40,6 +43,7 @@ const borders = {
       if (typeof source !== 'string') return
       if (source.startsWith('@base-ui/') && !(from[0] === 'kit' && from[1] === 'ui'))
         context.report({ node, message: 'Use the pieces of kit/ui: they wrap this library.' })
+      if (/^zustand($|\/react)/.test(source)) context.report({ node, message: STORE })
       if (!source.startsWith('.')) return
       const message = complaint(from, place(join(dirname(context.filename), source)))
       if (message) context.report({ node, message })

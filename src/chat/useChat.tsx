@@ -1,4 +1,5 @@
-import { createContext, useContext, useSyncExternalStore, type ReactNode } from 'react'
+import { createContext, useContext, type ReactNode } from 'react'
+import { useStore } from '../kit/data/index.ts'
 import type { PanelHost } from '../kit/panels/index.ts'
 import type { ChatState, ChatStore } from './engine/contract.ts'
 import type { VoiceStore } from './voice/engine/createVoice.ts'
@@ -32,9 +33,8 @@ export const useChatStore = (): ChatStore => provided(useContext(ChatContext))
 export const useChatHost = (): PanelHost => provided(useContext(HostContext))
 
 /** A part of the conversation's state; the component renders again when this part changes. */
-export function useChat<Part>(select: (state: ChatState) => Part): Part {
-  const chat = useChatStore()
-  return useSyncExternalStore(chat.subscribe, () => select(chat.getState()))
+export function useChat<Part>(pick: (state: ChatState) => Part): Part {
+  return useStore(useChatStore(), pick)
 }
 
 function provided<Value>(value: Value | null): Value {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../kit/data/index.ts'
 import { useBetweenPresses } from '../kit/ui/index.ts'
 import { results, type NewResult, type ResultKind } from './results.ts'
 

@@ -1,5 +1,5 @@
-import { createContext, use, useSyncExternalStore } from 'react'
-import { useShallow } from 'zustand/react/shallow'
+import { createContext, use } from 'react'
+import { useStore } from '../kit/data/index.ts'
 import type { PanelHost } from '../kit/panels/index.ts'
 import type { Dashboard, DashboardState } from './dashboard/createDashboard.ts'
 
@@ -20,10 +20,7 @@ export function useHome(): Home {
 }
 
 /** A part of what is known of the dashboard; the component draws again when this part changes. */
-export function useDashboard<Part>(
-  read: (state: DashboardState) => Part,
+export const useDashboard = <Part>(
+  pick: (state: DashboardState) => Part,
   { dashboard } = useHome(),
-): Part {
-  const select = useShallow(read)
-  return useSyncExternalStore(dashboard.subscribe, () => select(dashboard.getState()))
-}
+): Part => useStore(dashboard, pick)

@@ -1,9 +1,9 @@
 import { useEffect, useState, type ComponentType } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import type { Dialog, DialogName, DialogProps, PanelHost } from '../../kit/panels/index.ts'
 import { alertUser } from '../../kit/ui/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 
 /** Those that are open, the latest on top. */
 export function Dialogs({ host }: { host: PanelHost }) {

@@ -1,6 +1,6 @@
 import { List as ListIcon } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
-import { useAction } from '../../kit/data/index.ts'
+import { useAction, useStore } from '../../kit/data/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -12,7 +12,6 @@ import {
   Skeleton,
 } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import './move-thread.css'
 
 /** Files a conversation in a folder of the user's own or in a project that others share. */

@@ -1,8 +1,7 @@
-import { useSession } from '../../kit/data/index.ts'
+import { useSession, useStore } from '../../kit/data/index.ts'
 import { HeaderLogo } from '../../kit/ui/index.ts'
 import { cutText } from '../../lib/text.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import { useScrolled } from './useScrolled.ts'
 
 /** The account's logo, and in its place the conversation's title once its beginning is out of sight. */

@@ -1,7 +1,7 @@
+import { useStore } from '../../kit/data/index.ts'
 import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { QaReplayReviewOverlay } from '../../panels/bug-reports/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 
 /** For super admins who look at the app as somebody else; nobody else loads any of it. */
 export function Inspector() {

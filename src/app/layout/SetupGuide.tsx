@@ -1,10 +1,10 @@
 import { ArrowRight, Rocket } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import { Button, Popover } from '../../kit/ui/index.ts'
 import { sessionStore } from '../../lib/storage.ts'
 import { openDashboard } from '../panels/goToChat.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import './setup-guide.css'
 
 const HINT_SEEN = 'qv_guide_tooltip_seen'

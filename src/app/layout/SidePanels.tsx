@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
 import { DeepResearch, WorkbenchDrawer } from '../../chat/index.ts'
 import { PanelWorkspace } from '../../kit/context/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import { lazyPiece, pageLayers, type SidePanelProps } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import type { SideLayout, SideTool } from './sideLayout.ts'
 
 const ProjectContext = lazyPiece(

@@ -1,5 +1,6 @@
 import { useEffect, useId, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import {
   bringToFront,
@@ -11,7 +12,6 @@ import {
 } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import { isLandscapeTablet } from './panelWidths.ts'
 import { usePanelFocus } from './usePanelFocus.ts'
 import { usePanelWidths } from './usePanelWidths.ts'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { SplitViewPanel } from '../../chat/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import { SlidePanel } from './SlidePanel.tsx'
 
 /** Code or a page from an answer, beside the conversation, which makes room for it. */

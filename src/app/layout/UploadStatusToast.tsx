@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { UploadStatus } from '../../chat/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import { UiIcon, type IconName } from '../../kit/icons/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import './toasts.css'
 
 /** Tells what the service made of the files of a message, until it is closed or outdated. */

@@ -1,7 +1,7 @@
+import { useStore } from '../../kit/data/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import type { LayoutState } from '../state/layout.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import { panelLayout } from './panelWidths.ts'
 
 interface PanelWidths {

@@ -1,6 +1,6 @@
+import { useStore } from '../../kit/data/index.ts'
 import { useIsNarrowViewport } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import { sideLayout, type SideLayout } from './sideLayout.ts'
 
 /** What lies beside the messages in a column that ends `margin` before the window does. */

@@ -1,9 +1,9 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
+import { useStore } from '../../kit/data/index.ts'
 import { isFocusFree, pageLayers } from '../../kit/ui/index.ts'
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import './menu-frame.css'
 
 interface MenuFrameProps {

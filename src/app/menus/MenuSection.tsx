@@ -1,10 +1,10 @@
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { isExpanded, type SectionId } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import './menu-section.css'
 
 interface MenuSectionProps {

@@ -1,9 +1,9 @@
 import { House, LogOut } from 'lucide-react'
 import { useWorkCounts } from '../../chat/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import { openDashboard } from '../panels/goToChat.ts'
 import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { ModelsSection } from './ModelsSection.tsx'
 import { offeredSections } from './offeredSections.ts'
@@ -13,7 +13,7 @@ import { ToolsSection } from './ToolsSection.tsx'
 export function ToolsMenu() {
   const app = useApp()
   const { account, dialogs } = app
-  const facts = useStore(account, (state) => state)
+  const facts = useStore(account)
   const work = useWorkCounts()
   return (
     <>

@@ -1,8 +1,8 @@
+import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { SlidePanel } from '../layout/SlidePanel.tsx'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import { PanelContent } from './PanelContent.tsx'
 import { PanelProblem } from './PanelStandIn.tsx'
 

@@ -1,7 +1,7 @@
 import { use } from 'react'
 import { TypedTextsContext } from '../../kit/context/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import { lazyPiece } from '../../kit/ui/index.ts'
-import { useStore } from '../state/useStore.ts'
 
 const Told = lazyPiece(
   async () => {

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import type { FrameFacts } from '../../kit/panels/index.ts'
 import { followSession, personaName } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 
 /** Follows only those facts that `reads` picks. */
 export function useFrameFacts<Live extends object>(reads: (frame: FrameFacts) => Live): Live {

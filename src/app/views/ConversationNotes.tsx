@@ -1,7 +1,7 @@
 import { Users } from 'lucide-react'
+import { useStore } from '../../kit/data/index.ts'
 import { Button } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 
 /** What stands above the messages: who else reads them. */
 export function ConversationNotes() {

@@ -1,8 +1,8 @@
 import { Plus } from 'lucide-react'
+import { useStore } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { Button, EmptyState } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import { Page } from './Page.tsx'
 import { ThreadList } from './ThreadList.tsx'
 

@@ -1,10 +1,10 @@
 import { ProjectNotes, WorkbenchAccordion } from '../../chat/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import { List, PanelFrame, Row, SidePanel, type SidePanelProps } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { ProjectCalendarSection } from '../../panels/calendar/index.ts'
 import { dueDate, hasLinks, ProjectLinks, ProjectResources } from '../../panels/projects/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { useStore } from '../state/useStore.ts'
 import { lastChange } from './ThreadList.tsx'
 import './project-context.css'
 

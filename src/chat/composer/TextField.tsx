@@ -16,7 +16,8 @@ export function TextField() {
   const chat = useChatStore()
   const composer = useComposerStore()
   const text = useComposer((state) => state.text)
-  const caret = useComposer((state) => state.caret)
+  // In a list: the same place may be meant again.
+  const [caret] = useComposer((state) => [state.caret])
   const isLoading = useChat((state) => state.historyLoading)
   const isBuilderVisible = useBuilderVisible()
   const isOnPhone = usePhoneWidth()

@@ -1,4 +1,5 @@
 import { createContext, useCallback, useContext, useSyncExternalStore } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import { useChatStore } from '../useChat.tsx'
 import type { ComposerState } from './state/contract.ts'
 import type { ComposerStore } from './state/createComposer.ts'
@@ -14,10 +15,8 @@ export function useComposerStore(): ComposerStore {
 }
 
 /** A part of its state; the component renders again when this part changes. */
-export function useComposer<Part>(select: (state: ComposerState) => Part): Part {
-  const composer = useComposerStore()
-  return useSyncExternalStore(composer.subscribe, () => select(composer.getState()))
-}
+export const useComposer = <Part>(pick: (state: ComposerState) => Part): Part =>
+  useStore(useComposerStore(), pick)
 
 /** What the send button may do for the request that is being answered. */
 export function useAdditions() {

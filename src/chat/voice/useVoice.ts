@@ -1,4 +1,5 @@
-import { createContext, useContext, useSyncExternalStore } from 'react'
+import { createContext, useContext } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import type { VoiceState } from './engine/contract.ts'
 import type { VoiceStore } from './engine/createVoice.ts'
 
@@ -12,7 +13,5 @@ export function useVoiceStore(): VoiceStore {
 }
 
 /** A part of its state; the component renders again when this part changes. */
-export function useVoice<Part>(select: (state: VoiceState) => Part): Part {
-  const voice = useVoiceStore()
-  return useSyncExternalStore(voice.subscribe, () => select(voice.getState()))
-}
+export const useVoice = <Part>(pick: (state: VoiceState) => Part): Part =>
+  useStore(useVoiceStore(), pick)

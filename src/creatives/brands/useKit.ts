@@ -1,6 +1,5 @@
 import { createContext, use } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
+import { useStore } from '../../kit/data/index.ts'
 import { brandAssets, newBrandKit, type BrandKit, type BrandAsset } from '../document/brand.ts'
 import { readBrandKit } from '../document/readBrandKit.ts'
 import { createItemEditor, type ItemEditor, type ItemState } from '../items/createItemEditor.ts'
@@ -40,7 +39,7 @@ export function useBrands(): Brands {
 
 /** What a component draws of how the kit is kept: `useKitState(({ dirty }) => dirty)`. */
 export const useKitState = <Picked>(pick: (state: ItemState<BrandKit>) => Picked): Picked =>
-  useStore(useBrands().editor.store, useShallow(pick))
+  useStore(useBrands().editor.store, pick)
 
 /** The same of what is typed: `useKit(({ name }) => name)`. */
 export const useKit = <Picked>(pick: (kit: BrandKit) => Picked): Picked =>

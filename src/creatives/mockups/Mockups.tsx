@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../kit/data/index.ts'
 import { Hint } from '../../kit/ui/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useShownOn, useStudioCore } from '../panel/useStudio.ts'

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../kit/data/index.ts'
 import { Button, Notice } from '../../kit/ui/index.ts'
 import { results } from '../results.ts'
 import { useNewResult } from '../useNewResult.ts'

@@ -1,8 +1,7 @@
 import { Palette } from 'lucide-react'
 import { use, useEffect, useState } from 'react'
-import { useStore } from 'zustand'
 import { guardPage, TypedTextsContext, useOwnNews } from '../../kit/context/index.ts'
-import { useTellIfLeft } from '../../kit/data/index.ts'
+import { useTellIfLeft, useStore } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,

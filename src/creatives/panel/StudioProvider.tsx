@@ -1,5 +1,5 @@
 import { useMemo, type ReactNode } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../kit/data/index.ts'
 import type { OwnHost } from '../../kit/panels/index.ts'
 import { leaveDesign, openDesign, startEditableLayout } from '../designs/openings/openings.ts'
 import type { StudioCore } from './createStudio.ts'

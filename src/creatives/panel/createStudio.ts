@@ -81,7 +81,6 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
 
   const studio = {
     getState: store.getState,
-    getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     tabs,
     /** Whose work it is. */

@@ -1,13 +1,11 @@
 import { useEffect } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
 import {
   useNews,
   usePanelAdapter,
   usePanelTabRequests,
   type PanelFacts,
 } from '../../kit/context/index.ts'
-import { followRecords } from '../../kit/data/index.ts'
+import { followRecords, useStore } from '../../kit/data/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
 import { primaryObject, shownPage } from '../designs/session/objects.ts'
 import {
@@ -27,18 +25,15 @@ const OWN_VOICE: readonly TabKey[] = ['Media', 'Video', '3D & Print']
 export function useAssistant(studio: StudioCore, isOpen: boolean): void {
   const { tab, work, facts: told } = useStore(studio)
   // What is typed into the design draws no panel: that is read when the assistant is asked.
-  const { isDesignOpen, dirty, view } = useStore(
-    studio.design,
-    useShallow((open) => ({
-      isDesignOpen: open.document !== null,
-      dirty: open.dirty,
-      view: open.viewed && open.section === 'Design' ? 'Historical design' : open.section,
-      saved: open.saved,
-      page: open.page,
-      title: shownPage(open)?.title,
-      object: primaryObject(open)?.id,
-    })),
-  )
+  const { isDesignOpen, dirty, view } = useStore(studio.design, (open) => ({
+    isDesignOpen: open.document !== null,
+    dirty: open.dirty,
+    view: open.viewed && open.section === 'Design' ? 'Historical design' : open.section,
+    saved: open.saved,
+    page: open.page,
+    title: shownPage(open)?.title,
+    object: primaryObject(open)?.id,
+  }))
   const loading = isAnyBusy(work)
   const isInView = tab === 'Designs'
   const open = studio.design.getState()

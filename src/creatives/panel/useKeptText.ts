@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../kit/data/index.ts'
 import type { KeptText } from './createStudio.ts'
 import { useStudioCore } from './useStudio.ts'
 

@@ -1,6 +1,5 @@
 import { createContext, use, useEffect, useEffectEvent } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
+import { useStore } from '../../kit/data/index.ts'
 import type { OwnHost } from '../../kit/panels/index.ts'
 import type { HowToOpen } from '../designs/openings/openings.ts'
 import type { OpenDesign } from '../designs/session/createDesignSession.ts'
@@ -44,7 +43,7 @@ export const useStudioCore = (): StudioCore => useAround().core
 
 /** What a component draws of the open design: `useDesign(({ document }) => document?.title)`. */
 export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked =>
-  useStore(useAround().core.design, useShallow(pick))
+  useStore(useAround().core.design, pick)
 
 /** Hears what a tab is shown on, each time once: `useShownOn('Templates', ({ category }) => …)`. */
 export function useShownOn<Key extends keyof TabTargets>(

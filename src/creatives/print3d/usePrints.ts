@@ -1,6 +1,5 @@
 import { createContext, use } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
+import { useStore } from '../../kit/data/index.ts'
 import type { ItemState } from '../items/createItemEditor.ts'
 import type { Desk, Prints } from './createPrints.ts'
 import { newCadDocument, type PrintBrief, type Prototype } from './prototype.ts'
@@ -22,10 +21,10 @@ export function usePrints(): Around {
 }
 
 export const useDesk = <Picked>(pick: (desk: Desk) => Picked): Picked =>
-  useStore(usePrints().desk, useShallow(pick))
+  useStore(usePrints().desk, pick)
 
 export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Picked): Picked =>
-  useStore(usePrints().editor.store, useShallow(pick))
+  useStore(usePrints().editor.store, pick)
 
 /** What a component draws of the open prototype: `usePrint(({ title }) => title)`. */
 export const usePrint = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>

@@ -45,7 +45,6 @@ export function createFileFacts(read: (id: number) => Promise<FileFacts> = readF
 
   return {
     getState: store.getState,
-    getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     add,
     /** Reads those that nobody has read yet. */

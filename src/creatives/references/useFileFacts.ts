@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
+import { useStore } from '../../kit/data/index.ts'
 import { listen } from '../../lib/events.ts'
 import { knownFiles, type FileFacts } from './fileFacts.ts'
 
@@ -9,10 +8,7 @@ import { knownFiles, type FileFacts } from './fileFacts.ts'
  * Each is read once, however many ask; one that nobody has heard of yet is missing.
  */
 export function useFileFacts(ids: readonly number[]): readonly FileFacts[] {
-  const facts = useStore(
-    knownFiles,
-    useShallow((known) => ids.flatMap((id) => known[id] ?? [])),
-  )
+  const facts = useStore(knownFiles, (known) => ids.flatMap((id) => known[id] ?? []))
   const read = useEffectEvent(() => void knownFiles.want(ids))
   const wanted = ids.join()
   useEffect(() => read(), [wanted])

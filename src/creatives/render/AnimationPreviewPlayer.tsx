@@ -1,6 +1,6 @@
 import { Pause, Play } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../kit/data/index.ts'
 import { prefersReducedMotion } from '../../kit/motion/index.ts'
 import { Button } from '../../kit/ui/index.ts'
 import { pagesOf } from '../document/pages.ts'

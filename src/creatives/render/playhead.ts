@@ -9,7 +9,6 @@ export function createPlayhead(startsAt: number) {
 
   const playhead = {
     getState: store.getState,
-    getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     /** Stops there. */
     seek(time: number) {

@@ -1,6 +1,5 @@
 import { createContext, use } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
+import { useStore } from '../../kit/data/index.ts'
 import { useFileFacts } from '../references/useFileFacts.ts'
 import type { FileFacts } from '../references/fileFacts.ts'
 import type { ItemState } from '../items/createItemEditor.ts'
@@ -18,11 +17,11 @@ export function useVideoStudio(): VideoStudioCore {
 
 /** What a component draws of the studio: `useVideo(({ busy }) => busy)`. */
 export const useVideo = <Picked>(pick: (state: VideoState) => Picked): Picked =>
-  useStore(useVideoStudio(), useShallow(pick))
+  useStore(useVideoStudio(), pick)
 
 /** What it draws of the open brief and how it is kept: `useBrief(({ dirty }) => dirty)`. */
 export const useBrief = <Picked>(pick: (brief: ItemState<VideoProject>) => Picked): Picked =>
-  useStore(useVideoStudio().brief.store, useShallow(pick))
+  useStore(useVideoStudio().brief.store, pick)
 
 /** The same of what is typed: `useProject(({ title }) => title)`. */
 export const useProject = <Picked>(pick: (project: VideoProject) => Picked): Picked =>

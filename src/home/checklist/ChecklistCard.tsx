@@ -1,6 +1,6 @@
 import { Check, ChevronRight, Circle, CircleCheck, MessageCircle, Sparkles } from 'lucide-react'
-import { useState, useSyncExternalStore } from 'react'
-import { useAction } from '../../kit/data/index.ts'
+import { useState } from 'react'
+import { useAction, useStore } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { Button, Hint, List, ProgressBar, Refusal, Row } from '../../kit/ui/index.ts'
 import { useHome } from '../useHome.ts'
@@ -24,7 +24,7 @@ interface ChecklistCardProps {
 /** What is left to set up, until it is done or put away. */
 export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps) {
   const { host } = useHome()
-  const state = useSyncExternalStore(checklist.subscribe, checklist.getState)
+  const state = useStore(checklist)
   const [isExpanded, setExpanded] = useState(false)
   const [openGroup, setOpenGroup] = useState<string | null>(null)
   const [openStep, setOpenStep] = useState<string | null>(null)

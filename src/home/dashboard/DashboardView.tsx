@@ -1,5 +1,6 @@
 import { memo, useEffect, useMemo, useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import { List } from '../../kit/ui/index.ts'
 import { useHome } from '../useHome.ts'
 import { BriefingCard } from './bar/BriefingCard.tsx'
@@ -9,7 +10,7 @@ import { ResearchCards } from './bar/ResearchCards.tsx'
 import { DashboardModule } from './modules/DashboardModule.tsx'
 import { ModulePages } from './ModulePages.tsx'
 import { useSection } from './useSection.ts'
-import { createView, ShownModulesContext, useStored, useViewStore, ViewContext } from './view.ts'
+import { createView, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
 
 /** What runs, what is new, and the modules that the user has chosen. */
 export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
@@ -75,8 +76,8 @@ const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) 
 /** What the assistant learns of the view, without drawing the modules again. */
 function ViewFacts() {
   const view = useViewStore()
-  const { page, calendarTab } = useStored(view, (state) => state)
-  const source = useStored(view.calendar, (state) => state.source?.key)
+  const { page, calendarTab } = useStore(view)
+  const source = useStore(view.calendar, (state) => state.source?.key)
   usePanelAdapter({
     view: `dashboard:${calendarTab}`,
     filters: { page },

@@ -1,8 +1,9 @@
 import { ArrowLeft, ArrowRight } from 'lucide-react'
 import { useLayoutEffect, useRef, useState, type TouchEvent } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { DashboardModule } from './modules/DashboardModule.tsx'
-import { useStored, useViewStore } from './view.ts'
+import { useViewStore } from './view.ts'
 
 /** How far a finger has to go to turn the page. */
 const SWIPE_PX = 60
@@ -12,7 +13,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
   const view = useViewStore()
   const last = names.length - 1
   const page = Math.min(
-    useStored(view, (state) => state.page),
+    useStore(view, (state) => state.page),
     last,
   )
   const turnTo = (next: number) => view.change({ page: Math.max(0, Math.min(last, next)) })

@@ -1,4 +1,5 @@
-import { useMemo, useSyncExternalStore } from 'react'
+import { useMemo } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useDashboard, useHome } from '../useHome.ts'
 import type { DashboardState } from './createDashboard.ts'
@@ -19,7 +20,7 @@ export type Tell<Words> = (read: Read, now: Date) => Words
 export function useWords<Words>(tell: Tell<Words>): Words {
   const { dashboard } = useHome()
   const look = useMemo(() => remember(tell), [tell])
-  return useSyncExternalStore(dashboard.subscribe, () => look(dashboard.getState()))
+  return useStore(dashboard, look)
 }
 
 function remember<Words>(tell: Tell<Words>) {

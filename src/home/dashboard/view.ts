@@ -1,5 +1,4 @@
-import { createContext, use, useSyncExternalStore } from 'react'
-import { useShallow } from 'zustand/react/shallow'
+import { createContext, use } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { createCalendar } from './calendar/createCalendar.ts'
 import type { Dashboard } from './createDashboard.ts'
@@ -95,14 +94,3 @@ interface ShownModules {
 /** Which modules stand beside each other: some tell less where another tells it too. */
 export const ShownModulesContext = createContext<ShownModules>({ names: [], isNarrow: false })
 export const useShownModules = () => use(ShownModulesContext)
-
-interface Readable<State> {
-  getState(): State
-  subscribe(changed: () => void): () => void
-}
-
-/** A part of a small store; the component draws again only when this part changes. */
-export const useStored = <State, Part>(store: Readable<State>, read: (state: State) => Part) => {
-  const select = useShallow(read)
-  return useSyncExternalStore(store.subscribe, () => select(store.getState()))
-}

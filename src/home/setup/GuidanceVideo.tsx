@@ -1,5 +1,6 @@
 import { Play, RotateCcw, Volume2, VolumeX } from 'lucide-react'
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { useEffect, useRef, useState } from 'react'
+import { useStore } from '../../kit/data/index.ts'
 import { Button, Hint } from '../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../lib/urls.ts'
 import { createGuidance } from './guidance.ts'
@@ -21,7 +22,7 @@ const KNOWN = 6
 /** A short film beside each step. It never stands in the way of the setup. */
 export function GuidanceVideo({ step, film, ready, quiet, onPlaying }: GuidanceVideoProps) {
   const [guidance] = useState(createGuidance)
-  const { label, isMuted, hasFailed } = useSyncExternalStore(guidance.subscribe, guidance.getState)
+  const { label, isMuted, hasFailed } = useStore(guidance)
   const video = useRef<HTMLVideoElement>(null)
   useEffect(
     () => (ready && video.current ? guidance.show(video.current, step !== KNOWN) : undefined),

@@ -1,5 +1,6 @@
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { lazyPiece, Notice, useElementWidth } from '../../kit/ui/index.ts'
 import { number, record, text } from '../../lib/read.ts'
@@ -71,7 +72,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
     void QuickPrompts.load()
   }, [dashboard])
 
-  const guide = useSyncExternalStore(checklist.subscribe, checklist.getState)
+  const guide = useStore(checklist)
   const isNarrow = width < NARROW
   const preferences = readLayout(sent)
   const template = preferences.active_template_key

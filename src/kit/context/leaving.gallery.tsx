@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { useForm, useUnsaved } from '../data/index.ts'
+import { useStore } from '../data/useStore.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import { Button, EditForm, List, Row, TextField, ToldHere, Toolbar } from '../ui/index.ts'
 import {

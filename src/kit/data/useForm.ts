@@ -1,5 +1,4 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
-import { useStore } from 'zustand'
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { fieldErrors } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
@@ -9,6 +8,7 @@ import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 import { loadListsAgain } from './shownLists.ts'
 import { useAction } from './useAction.ts'
 import { useFirstError } from './useFirstError.ts'
+import { useStore } from './useStore.ts'
 import { useUnsaved } from './useUnsaved.ts'
 
 export interface Form<Values> {

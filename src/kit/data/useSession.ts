@@ -1,12 +1,8 @@
-import { useSyncExternalStore } from 'react'
-import { useShallow } from 'zustand/react/shallow'
 import { followSession, session, type Bootstrap } from '../../lib/session.ts'
+import { useStore } from './useStore.ts'
 
-/**
- * Facts of the session: `useSession(personaName)`. The component draws again only when what `read`
- * gives has changed, compared field by field.
- */
-export function useSession<Facts>(read: (session: Bootstrap) => Facts): Facts {
-  const select = useShallow(read)
-  return useSyncExternalStore(followSession, () => select(session()))
-}
+const SESSION = { getState: session, subscribe: followSession }
+
+/** Facts of the session: `useSession(personaName)`. */
+export const useSession = <Facts>(read: (session: Bootstrap) => Facts): Facts =>
+  useStore(SESSION, read)

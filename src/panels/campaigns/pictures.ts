@@ -1,7 +1,7 @@
-import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import type { Unsaved } from '../../kit/data/index.ts'
+import { useStore } from '../../kit/data/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import type { Campaign } from './campaigns.ts'
 import { createPhotos } from './photos.ts'

@@ -1,6 +1,6 @@
 import { CircleCheck } from 'lucide-react'
 import { useRef } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useStore } from 'zustand'
 import {
   TypedTextsContext,
   useKeptWords,
@@ -7,7 +6,14 @@ import {
   useTypedPart,
   useView,
 } from '../../kit/context/index.ts'
-import { readAnew, useAction, useLoad, useSelection, useUnsaved } from '../../kit/data/index.ts'
+import {
+  readAnew,
+  useAction,
+  useLoad,
+  useSelection,
+  useUnsaved,
+  useStore,
+} from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Failures,

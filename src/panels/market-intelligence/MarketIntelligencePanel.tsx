@@ -233,7 +233,8 @@ function CompanyChooser() {
 /** Says what the market has to tell. */
 function News() {
   const market = useMarketPanel()
-  const news = useMarket((state) => state.notice)
+  // In a list: the same words may be said again.
+  const [news] = useMarket((state) => [state.notice])
   const tell = useTell(Infinity, 'Dismiss notice')
   const say = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>
     tell(

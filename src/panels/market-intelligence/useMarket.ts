@@ -1,5 +1,5 @@
 import { createContext, use } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../kit/data/index.ts'
 import { currentSlot, type Market, type MarketState, type Slot } from './createMarket.ts'
 
 export const MarketContext = createContext<Market | null>(null)

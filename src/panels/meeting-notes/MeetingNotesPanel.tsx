@@ -1,8 +1,7 @@
 import { Mic } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useStore } from 'zustand'
 import { TypedTextsContext, usePanelAdapter, useView } from '../../kit/context/index.ts'
-import { useAction, useLoad, useRecord, useUnsaved } from '../../kit/data/index.ts'
+import { useAction, useLoad, useRecord, useUnsaved, useStore } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   EmptyState,

@@ -1,5 +1,5 @@
-import { memo, useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { useGrowing, useUnsaved, type Action } from '../../kit/data/index.ts'
+import { memo, useEffect, useRef, useState } from 'react'
+import { useGrowing, useUnsaved, type Action, useStore } from '../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -55,7 +55,7 @@ export function Review(props: ReviewProps) {
   const form = props.form as Readonly<Record<string, unknown>>
   const { result } = run
   const [store] = useState(() => createDrafts(result.items))
-  const { drafts, chosen } = useSyncExternalStore(store.subscribe, store.getState)
+  const { drafts, chosen } = useStore(store)
   useUnsaved(store.unused, 'Discard what you changed in the suggestions?')
   const growing = useGrowing(drafts, run.id)
   const [csv, setCsv] = useState('')

@@ -1,4 +1,5 @@
-import { useMemo, useSyncExternalStore } from 'react'
+import { useMemo } from 'react'
+import { useStore } from '../../../kit/data/index.ts'
 import type { FollowupFacts } from '../../engine/ports.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
@@ -9,9 +10,7 @@ import { useChatStore } from '../../useChat.tsx'
  */
 export function useAnswerUnderWay(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const { followups } = useChatStore()
-  const question = useSyncExternalStore(followups.subscribe, () =>
-    questionAtWork(messages, followups.getState()),
-  )
+  const question = useStore(followups, (facts) => questionAtWork(messages, facts))
   return useMemo(
     () =>
       question

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useStore } from '../../../kit/data/index.ts'
 import { session } from '../../../lib/session.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import type { ChatState } from '../../engine/contract.ts'
@@ -68,8 +68,8 @@ function useIsShared(): boolean {
   const { threads } = useChatStore()
   const threadId = useChat((state) => state.threadId)
   const isInProject = useChat((state) => state.project !== null)
-  const isShared = useSyncExternalStore(threads.subscribe, () => {
-    const thread = threads.getState().threads.find(({ id }) => id === threadId)
+  const isShared = useStore(threads, (state) => {
+    const thread = state.threads.find(({ id }) => id === threadId)
     return Boolean(thread?.has_collaborators || thread?.project_id)
   })
   return isInProject || isShared

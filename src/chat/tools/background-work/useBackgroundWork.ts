@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useStore } from '../../../kit/data/index.ts'
 import {
   createBackgroundWork,
   type BackgroundWork,
@@ -12,14 +12,13 @@ let shared: BackgroundWork | undefined
 const backgroundWork = () => (shared ??= createBackgroundWork())
 
 export function useBackgroundWork(): BackgroundWorkState & Omit<BackgroundWork, 'getState'> {
-  const { getState, ...work } = backgroundWork()
-  return { ...useSyncExternalStore(work.subscribe, getState), ...work }
+  const { getState: _, ...work } = backgroundWork()
+  return { ...useStore(backgroundWork()), ...work }
 }
 
 /** How many tasks are active, and how many there are to tell of. */
-export function useWorkCounts(): { active: number; listed: number } {
-  const { subscribe, getState } = backgroundWork()
-  const active = useSyncExternalStore(subscribe, () => getState().items.filter(isActiveWork).length)
-  const listed = useSyncExternalStore(subscribe, () => getState().items.length)
-  return { active, listed }
-}
+export const useWorkCounts = (): { active: number; listed: number } =>
+  useStore(backgroundWork(), ({ items }) => ({
+    active: items.filter(isActiveWork).length,
+    listed: items.length,
+  }))

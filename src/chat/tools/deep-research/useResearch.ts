@@ -1,8 +1,5 @@
-import { useSyncExternalStore } from 'react'
+import { useStore } from '../../../kit/data/index.ts'
 import type { ResearchState } from '../../engine/contract.ts'
 import { useChatStore } from '../../useChat.tsx'
 
-export function useResearch(): ResearchState {
-  const { research } = useChatStore()
-  return useSyncExternalStore(research.subscribe, research.getState)
-}
+export const useResearch = (): ResearchState => useStore(useChatStore().research)

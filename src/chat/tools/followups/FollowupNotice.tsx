@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useStore } from '../../../kit/data/index.ts'
 import { Button } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
 import './followups.css'
@@ -12,8 +12,8 @@ interface FollowupNoticeProps {
 /** Above the field: what becomes of additions, or why one wasn't taken. */
 export function FollowupNotice({ busy, hasText }: FollowupNoticeProps) {
   const { followups } = useChatStore()
-  const isOn = useSyncExternalStore(followups.subscribe, followups.enabled)
-  const error = useSyncExternalStore(followups.subscribe, () => followups.getState().error)
+  const isOn = useStore(followups, (state) => state.enabled)
+  const error = useStore(followups, (state) => state.error)
   if (!error && !(isOn && busy)) return null
   if (!error)
     return (

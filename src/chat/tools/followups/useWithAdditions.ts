@@ -1,5 +1,5 @@
-import { useMemo, useSyncExternalStore } from 'react'
-import { useShallow } from 'zustand/react/shallow'
+import { useMemo } from 'react'
+import { useStore } from '../../../kit/data/index.ts'
 import type { FollowupFacts } from '../../engine/ports.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
@@ -10,8 +10,7 @@ import { additionsOf } from './runs.ts'
 export function useWithAdditions(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const chat = useChatStore()
   const { followups } = chat
-  const pick = useShallow(runsWithAdditions)
-  const runs = useSyncExternalStore(followups.subscribe, () => pick(followups.getState()))
+  const runs = useStore(followups, runsWithAdditions)
   return useMemo(() => {
     const workOn = ({ id, activityLog = [] }: ChatMessage) =>
       chat.answer(id)?.getActivity() ?? activityLog

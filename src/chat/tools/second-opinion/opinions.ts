@@ -1,5 +1,5 @@
-import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
+import { useStore } from '../../../kit/data/index.ts'
 import { requestSecondOpinion, type Opinion, type OpinionRequest } from './reviews.ts'
 
 interface Asked {

@@ -1,5 +1,5 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
-import { usePoll } from '../../../kit/data/index.ts'
+import { useEffect, useState } from 'react'
+import { usePoll, useStore } from '../../../kit/data/index.ts'
 import { listen } from '../../../lib/events.ts'
 import type { ChatState } from '../../engine/contract.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
@@ -9,7 +9,7 @@ import { createWorkbench } from './createWorkbench.ts'
 export function useWorkbench(threadId: number, isActive: boolean) {
   const chat = useChatStore()
   const [workbench] = useState(() => createWorkbench(threadId))
-  const state = useSyncExternalStore(workbench.subscribe, workbench.getState)
+  const state = useStore(workbench)
   useEffect(() => workbench.leave, [workbench])
 
   useEffect(() => {

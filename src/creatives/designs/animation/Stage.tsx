@@ -1,6 +1,6 @@
 import { Pause, Play } from 'lucide-react'
 import { useRef, type PointerEvent } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../../kit/data/index.ts'
 import { Button, Hint } from '../../../kit/ui/index.ts'
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement } from '../../document/records.ts'

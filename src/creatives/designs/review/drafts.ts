@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { guardPage } from '../../../kit/context/index.ts'
+import { useStore } from '../../../kit/data/index.ts'
 import { maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import { readAnchor, type CreativeReview, type ReviewTarget } from './review.ts'

@@ -149,7 +149,6 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
 
   const session = {
     getState: store.getState,
-    getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     /** Whatever loads or saves takes a ticket: the answer counts only while that is the newest. */
     latest: createLatest(),

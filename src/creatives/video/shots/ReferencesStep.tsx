@@ -1,8 +1,7 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
+import { useStore } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import {
   Button,
@@ -249,10 +248,7 @@ function ChosenFiles({ lock }: { lock: string | null }) {
     role: edit.reference_mode,
     videos: edit.reference_video_file_ids,
   }))
-  const known = useStore(
-    knownFiles,
-    useShallow((facts) => ids.map((id) => facts[id]?.name)),
-  )
+  const known = useStore(knownFiles, (facts) => ids.map((id) => facts[id]?.name))
   const change = (update: Partial<ShotEdit>) => changeShot(studio, update)
   return (
     <div className="qv-shot-step">

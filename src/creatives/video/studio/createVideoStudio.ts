@@ -173,7 +173,6 @@ export function createVideoStudio(ports: VideoStudioPorts) {
 
   const studio = {
     getState: store.getState,
-    getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     set: store.setState,
     scope,

@@ -1,10 +1,11 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useState } from 'react'
 import {
   setInteractivePreviewSnapshot,
   useNews,
   usePanelAdapter,
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
+import { useStore } from '../../../kit/data/index.ts'
 import { ColouredCode, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { createPreviewedPage } from './previewedPage.ts'
 import { PreviewToolbar } from './PreviewToolbar.tsx'
@@ -50,7 +51,7 @@ export default function InteractivePreview({
   managed,
 }: InteractivePreviewProps) {
   const page = usePage(source, fileId)
-  const state = useSyncExternalStore(page.subscribe, page.getState)
+  const state = useStore(page)
   const [view, setView] = useState(START)
   const [report, setReport] = useState<InteractivePreviewState | null>(null)
   const [stage, setStage] = useState<HTMLElement | null>(null)

@@ -163,7 +163,6 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
   return {
     getState,
     subscribe: store.subscribe,
-    getInitialState: store.getInitialState,
     open,
     save,
     saveToMockups,

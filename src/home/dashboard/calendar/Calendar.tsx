@@ -1,3 +1,4 @@
+import { useStore } from '../../../kit/data/index.ts'
 import { Button, ChoiceMenu, Notice, PanelTabs } from '../../../kit/ui/index.ts'
 import {
   Empty,
@@ -9,7 +10,7 @@ import {
 } from '../modules/frames.tsx'
 import { weeksAhead } from '../modules/words/personal.ts'
 import { useSection } from '../useSection.ts'
-import { useShownModules, useStored, useViewStore } from '../view.ts'
+import { useShownModules, useViewStore } from '../view.ts'
 import { calendarDetail, calendarName, sourceLabel, syncState, withoutSource } from './words.ts'
 
 const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', way: { panel: 'calendar' } }
@@ -38,7 +39,7 @@ function useCalendar() {
   const hasReminders = !names.includes('reminders')
   const all = useSection('reminders')
   const reminders = hasReminders ? all : []
-  const state = useStored(calendar, (it) => it)
+  const state = useStore(calendar)
   return { calendar, sources, ...state, reminders, hasReminders, isNarrow }
 }
 
@@ -55,7 +56,7 @@ const reminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']) =
 /** Unfolds in place, and reads the saved calendar when it does. */
 export function CalendarRow() {
   const view = useViewStore()
-  const isOpen = useStored(view, ({ opened }) => opened.includes('calendar'))
+  const isOpen = useStore(view, ({ opened }) => opened.includes('calendar'))
   const module = useCalendar()
   const toggle = () => {
     view.toggle('calendar')
@@ -115,7 +116,7 @@ const SyncButton = ({ isLoading, onSync }: { isLoading: boolean; onSync: () => v
 export function CalendarCard() {
   const view = useViewStore()
   const { calendar, source, isLoading, reminders, hasReminders } = useCalendar()
-  const tab = useStored(view, ({ calendarTab }) => calendarTab)
+  const tab = useStore(view, ({ calendarTab }) => calendarTab)
   const weeks = weeksAhead(useSection('preferences'))
   return (
     <ModuleCard

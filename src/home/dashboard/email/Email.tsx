@@ -1,4 +1,4 @@
-import { useSession } from '../../../kit/data/index.ts'
+import { useSession, useStore } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, ButtonLink, IconButton, Refusal } from '../../../kit/ui/index.ts'
 import {
@@ -11,7 +11,7 @@ import {
 } from '../modules/frames.tsx'
 import { useWays, type Way } from '../modules/ways.ts'
 import type { EmailCheckRun } from '../records.ts'
-import { useStored, useViewStore } from '../view.ts'
+import { useViewStore } from '../view.ts'
 import { parts, withName } from '../words.ts'
 import type { EmailItem } from './records.ts'
 import { useEmailActivity } from './useEmailActivity.ts'
@@ -43,7 +43,7 @@ export function EmailCard() {
 export function EmailRow() {
   const email = useEmailActivity<HTMLLIElement>()
   const view = useViewStore()
-  const isOpen = useStored(view, ({ opened }) => opened.includes('email'))
+  const isOpen = useStore(view, ({ opened }) => opened.includes('email'))
   return (
     <ModuleRow
       ref={email.box}

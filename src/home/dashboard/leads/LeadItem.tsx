@@ -1,5 +1,5 @@
 import type { FormEvent } from 'react'
-import { tieFields, useAction } from '../../../kit/data/index.ts'
+import { tieFields, useAction, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, Refusal, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
 import {
@@ -9,7 +9,7 @@ import {
 } from '../../../panels/lead-tracker/index.ts'
 import { useHome } from '../../useHome.ts'
 import type { DashboardLead, LeadSourceLink } from '../records.ts'
-import { useStored, useViewStore, type LeadQuestion } from '../view.ts'
+import { useViewStore, type LeadQuestion } from '../view.ts'
 import {
   companyOf,
   crmName,
@@ -62,7 +62,7 @@ const FIRST: LeadQuestion = {
 
 function CrmQuestion({ lead }: { lead: DashboardLead }) {
   const view = useViewStore()
-  const question = useStored(view, ({ questions }) => questions[lead.id]) ?? FIRST
+  const question = useStore(view, ({ questions }) => questions[lead.id]) ?? FIRST
   const change = (part: Partial<LeadQuestion>) => view.ask(lead.id, { ...question, ...part })
   const { usable, none } = crmRecords(lead)
   const [only, second] = usable

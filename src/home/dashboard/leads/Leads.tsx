@@ -1,3 +1,4 @@
+import { useStore } from '../../../kit/data/index.ts'
 import { Notice, Select } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
 import { plural } from '../../../lib/text.ts'
@@ -6,7 +7,7 @@ import { leadsRow, OPEN_LEADS } from '../modules/words/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
 import { useOwnLoad } from '../useOwnLoad.ts'
 import { useSection, useWords } from '../useSection.ts'
-import { useStored, useViewStore } from '../view.ts'
+import { useViewStore } from '../view.ts'
 import { LeadItem } from './LeadItem.tsx'
 import './leads.css'
 
@@ -20,7 +21,7 @@ export const LeadsCard = () => (
 
 export function LeadsRow() {
   const view = useViewStore()
-  const isOpen = useStored(view, ({ opened }) => opened.includes('leads'))
+  const isOpen = useStore(view, ({ opened }) => opened.includes('leads'))
   return (
     <ModuleRow
       {...useWords(leadsRow)}
@@ -49,7 +50,7 @@ const SCOPES = [
 function LeadSummary() {
   const own = useSection('lead_tracker')
   const view = useViewStore()
-  const chosen = useStored(view, ({ leadScope }) => leadScope)
+  const chosen = useStore(view, ({ leadScope }) => leadScope)
   const scope = own.team ? chosen : 'mine'
   const company = useOwnLoad(
     'company-leads',

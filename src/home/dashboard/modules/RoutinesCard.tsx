@@ -1,9 +1,10 @@
+import { useStore } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Button, List, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import type { PinnedRoutine, RoutineFinding } from '../records.ts'
 import { useSection } from '../useSection.ts'
-import { useStored, useViewStore } from '../view.ts'
+import { useViewStore } from '../view.ts'
 import { Empty, ModuleCard, type CardButton } from './frames.tsx'
 import { describeFinding } from './words/routineFinding.ts'
 
@@ -72,7 +73,7 @@ function RoutineResult({ finding }: { finding: RoutineFinding }) {
 
 function PinnedRoutineRow({ routine }: { routine: PinnedRoutine }) {
   const { runs } = useViewStore()
-  const run = useStored(runs, (known) => known[routine.id])
+  const run = useStore(runs, (known) => known[routine.id])
   return (
     <Row
       title={routine.name}

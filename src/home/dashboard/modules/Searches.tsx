@@ -1,9 +1,9 @@
 import type { FormEvent } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useAction, useStore } from '../../../kit/data/index.ts'
 import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection, useWords } from '../useSection.ts'
-import { useStored, useViewStore } from '../view.ts'
+import { useViewStore } from '../view.ts'
 import { CardContent, Empty, LineGroups, Lines, ModuleCard, Tiles } from './frames.tsx'
 import { searchPeople } from './searchPeople.ts'
 import { contactsCard, marketCard } from './words/business.ts'
@@ -24,7 +24,7 @@ function ContactSearch() {
   const { host } = useHome()
   const { can_search_staff: hasStaff } = useSection('contacts_crm')
   const view = useViewStore()
-  const { query, results } = useStored(view, ({ people }) => people)
+  const { query, results } = useStore(view, ({ people }) => people)
   const { run, busy, error } = useAction()
   const text = query.trim()
   const search = () =>
@@ -81,7 +81,7 @@ export function MarketCard() {
 function MarketSearch() {
   const { host } = useHome()
   const view = useViewStore()
-  const query = useStored(view, ({ market }) => market)
+  const query = useStore(view, ({ market }) => market)
   if (!host.wayTo('marketIntelSearch', undefined, 'roof')) return null
   return (
     <SearchBox

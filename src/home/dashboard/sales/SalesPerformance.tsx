@@ -1,3 +1,4 @@
+import { useStore } from '../../../kit/data/index.ts'
 import { Notice, ProgressBar, Section, SelectField } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
@@ -5,7 +6,7 @@ import { Empty, ModuleBlock, ModuleCard } from '../modules/frames.tsx'
 import { OPEN_LEADS } from '../modules/words/business.ts'
 import { useOwnLoad } from '../useOwnLoad.ts'
 import { useSection } from '../useSection.ts'
-import { useStored, useViewStore, type Scope } from '../view.ts'
+import { useViewStore, type Scope } from '../view.ts'
 import {
   lastSixMonths,
   monthLabel,
@@ -79,7 +80,7 @@ const SCOPES = [
 function SalesPerformance() {
   const { eligible, current_month: now } = useSection('sales_performance')
   const view = useViewStore()
-  const chosen = useStored(view, (state) => state.sales)
+  const chosen = useStore(view, (state) => state.sales)
   const { scope, currency } = chosen
   const choose = (choice: Partial<typeof chosen>) =>
     view.change({ sales: { ...chosen, ...choice } })

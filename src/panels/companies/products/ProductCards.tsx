@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
+import { useStore } from '../../../kit/data/index.ts'
 import { List, ListStates, Row, useTell } from '../../../kit/ui/index.ts'
 import { priceText, wordsOf, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
@@ -18,14 +17,11 @@ interface ProductCardsProps {
 export function ProductCards({ rows, keys }: ProductCardsProps) {
   const [open, setOpen] = useState<readonly RowKey[]>([])
   const tell = useTell()
-  const shown = useStore(
-    rows,
-    useShallow((state) =>
-      state.keys.filter((key) => {
-        const row = state.rows.get(key)
-        return row && (keys.includes(key) || open.includes(key) || isUnsaved(row))
-      }),
-    ),
+  const shown = useStore(rows, (state) =>
+    state.keys.filter((key) => {
+      const row = state.rows.get(key)
+      return row && (keys.includes(key) || open.includes(key) || isUnsaved(row))
+    }),
   )
   const close = (key: RowKey) => setOpen((others) => others.filter((other) => other !== key))
   return (

@@ -1,7 +1,5 @@
-import { tieFields } from '../../../kit/data/index.ts'
+import { tieFields, useStore } from '../../../kit/data/index.ts'
 import { useState } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   Button,
@@ -53,10 +51,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
   const [isImporting, setImporting] = useState(false)
   const phone = useIsPhone()
 
-  const found = useStore(
-    rows,
-    useShallow((state) => findProducts(state, filters)),
-  )
+  const found = useStore(rows, (state) => findProducts(state, filters))
   const [categoriesOf] = useState(createCategories)
   const categories = useStore(rows, categoriesOf)
   const pages = Math.max(1, Math.ceil(found.length / PRODUCT_PAGE_SIZE))

@@ -174,7 +174,6 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
   return {
     getState: store.getState,
-    getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     find,
 

@@ -1,6 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { useStore } from 'zustand'
-import { useUnsaved } from '../../../kit/data/index.ts'
+import { useUnsaved, useStore } from '../../../kit/data/index.ts'
 import {
   createRows,
   hasTyped,

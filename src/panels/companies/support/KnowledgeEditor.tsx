@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
-import { isOutdated, useAction, useUnsaved } from '../../../kit/data/index.ts'
+import { isOutdated, useAction, useUnsaved, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,

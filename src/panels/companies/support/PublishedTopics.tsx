@@ -1,4 +1,4 @@
-import { useStore } from 'zustand'
+import { useStore } from '../../../kit/data/index.ts'
 import { Hint } from '../../../kit/ui/index.ts'
 import { hasWords, type KnowledgeDraft } from './knowledge.ts'
 

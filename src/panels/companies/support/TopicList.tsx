@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
+import { useStore } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -29,19 +28,13 @@ export function TopicList({ draft, search, onSearch }: TopicListProps) {
   const [openKey, setOpen] = useState<number | null>(null)
   const [wanted, setPage] = useState(0)
   const words = search.trim().toLocaleLowerCase()
-  const keys = useStore(
-    draft,
-    useShallow((state) => state.topics.map(({ key }) => key)),
-  )
+  const keys = useStore(draft, (state) => state.topics.map(({ key }) => key))
   const approved = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
-  const found = useStore(
-    draft,
-    useShallow((state) =>
-      // An open one stays, whatever is typed into it.
-      state.topics
-        .filter((topic) => topic.key === openKey || hasWords(topic, words))
-        .map(({ key }) => key),
-    ),
+  const found = useStore(draft, (state) =>
+    // An open one stays, whatever is typed into it.
+    state.topics
+      .filter((topic) => topic.key === openKey || hasWords(topic, words))
+      .map(({ key }) => key),
   )
   const pages = Math.max(1, Math.ceil(found.length / PAGE))
   const page = Math.min(wanted, pages - 1)

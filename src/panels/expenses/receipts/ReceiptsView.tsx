@@ -1,8 +1,7 @@
 import { ScanLine } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useStore } from 'zustand'
 import { usePanelAdapter, useView } from '../../../kit/context/index.ts'
-import { useAction, usePagedList } from '../../../kit/data/index.ts'
+import { useAction, usePagedList, useStore } from '../../../kit/data/index.ts'
 import {
   Failures,
   Button,

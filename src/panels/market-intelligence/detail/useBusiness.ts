@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useStore } from 'zustand'
-import { followRecords, useAction } from '../../../kit/data/index.ts'
+import { followRecords, useAction, useStore } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { flag, record, text } from '../../../lib/read.ts'
 import { messageOf } from '../../../lib/messageOf.ts'

@@ -1,6 +1,5 @@
 import { Mic, Square } from 'lucide-react'
-import { useStore } from 'zustand'
-import { useAction, useClock } from '../../../kit/data/index.ts'
+import { useAction, useClock, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,

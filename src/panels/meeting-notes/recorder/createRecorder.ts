@@ -180,7 +180,6 @@ export function createRecorder({ device, upload }: RecorderPorts) {
 
   return {
     getState: store.getState,
-    getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     /** Something would be lost if the page went now. */
     holds,

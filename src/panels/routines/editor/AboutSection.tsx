@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Button, IconButton, RadioField, SegmentedField, TextField } from '../../../kit/ui/index.ts'
 import { useFieldError, useFields } from './createEditedRoutine.ts'

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../../kit/data/index.ts'
 import { scrollMotion } from '../../../kit/motion/index.ts'
 import { Refusal, SupportCallout } from '../../../kit/ui/index.ts'
 import { AboutSection, AudienceSection, TypeSection } from './AboutSection.tsx'

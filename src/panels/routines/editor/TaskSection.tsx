@@ -1,4 +1,4 @@
-import { useStore } from 'zustand'
+import { useStore } from '../../../kit/data/index.ts'
 import { AutoHelp, NumberField, Section, TextAreaField } from '../../../kit/ui/index.ts'
 import { DraftingTools } from './drafting/DraftingTools.tsx'
 import { DraftNews } from './drafting/DraftNews.tsx'

@@ -1,7 +1,6 @@
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
 import { createStore } from 'zustand/vanilla'
 import { changedFields } from '../../../kit/data/changedFields.ts'
+import { useStore } from '../../../kit/data/index.ts'
 import { saveOver } from '../../../kit/data/saveOver.ts'
 import { isAborted } from '../../../kit/data/useAction.ts'
 import { fieldErrors } from '../../../lib/http.ts'
@@ -105,7 +104,6 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
 
   return {
     getState,
-    getInitialState: store.getInitialState,
     subscribe: store.subscribe,
     change,
     /** For what follows from what is there. */
@@ -259,10 +257,8 @@ export const useFields = <Name extends keyof RoutineEditForm>(
 ): Pick<RoutineEditForm, Name> =>
   useStore(
     edited,
-    useShallow(
-      ({ form }) =>
-        Object.fromEntries(names.map((name) => [name, form[name]])) as Pick<RoutineEditForm, Name>,
-    ),
+    ({ form }) =>
+      Object.fromEntries(names.map((name) => [name, form[name]])) as Pick<RoutineEditForm, Name>,
   )
 
 export const useAround = (edited: EditedRoutine) => useStore(edited, ({ around }) => around)

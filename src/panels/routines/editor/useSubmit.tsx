@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
-import { useStore } from 'zustand'
-import { useFirstError, type Unsaved } from '../../../kit/data/index.ts'
+import { useFirstError, type Unsaved, useStore } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import {
   complaintAboutDocuments,

@@ -1,6 +1,6 @@
-import { useState, useSyncExternalStore } from 'react'
+import { useState } from 'react'
 import { FilesImagePicker } from '../../../files/index.ts'
-import { useAction, useObjectUrl } from '../../../kit/data/index.ts'
+import { useAction, useObjectUrl, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   FileButton,
@@ -42,7 +42,7 @@ const REFERENCES = [
 /** The picture of an event: a finished one, or one that is made for it and looked at first. */
 export function EventImageFields({ draft, isLocked, batch, change }: EventImageFieldsProps) {
   const { uid, image_mode: mode, media_id: mediaId, image_url: address } = draft
-  const supplied = useSyncExternalStore(batch.subscribe, () => batch.getState().supplied[uid])
+  const supplied = useStore(batch, (state) => state.supplied[uid])
   return (
     <div className="qv-site-event-image">
       <SelectField
@@ -86,8 +86,7 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
 
 function MadeImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
   const { uid, reference_mode: mode } = draft
-  const references = useSyncExternalStore(batch.subscribe, () => batch.getState().references)
-  const images = useSyncExternalStore(batch.subscribe, () => batch.getState().images)
+  const { references, images } = useStore(batch)
   const reference = references[uid]
   return (
     <>

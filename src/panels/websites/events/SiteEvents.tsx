@@ -1,6 +1,6 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useUnsaved } from '../../../kit/data/index.ts'
+import { useUnsaved, useStore } from '../../../kit/data/index.ts'
 import {
   AssistantHelp,
   Button,
@@ -44,7 +44,7 @@ export function SiteEvents(props: SiteScreenProps) {
       onCreated: () => setMade((count) => count + 1),
     }),
   )
-  const state = useSyncExternalStore(batch.subscribe, batch.getState)
+  const state = useStore(batch)
   // Whoever leaves wants nothing more to be sent.
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null

@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react'
-import { useStore } from 'zustand'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useForm } from '../../../kit/data/index.ts'
+import { useForm, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   AssistantHelp,

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../../kit/data/index.ts'
 import { Badge, Button, Hint, IconButton, List, Row } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
 import {

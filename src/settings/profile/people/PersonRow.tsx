@@ -1,5 +1,5 @@
 import { Merge } from 'lucide-react'
-import { useStore } from 'zustand'
+import { useStore } from '../../../kit/data/index.ts'
 import { Badge, IconButton, Row } from '../../../kit/ui/index.ts'
 import { Entries } from './Entries.tsx'
 import { entriesOf, type MyFactsPerson } from './people.ts'

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useStore } from 'zustand'
-import { useSession } from '../../../../kit/data/index.ts'
+import { useSession, useStore } from '../../../../kit/data/index.ts'
 import { Section } from '../../../../kit/ui/index.ts'
 import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from '../../../../lib/imageGeneration.ts'
 import { ArtworkPicker } from '../../../assets/ArtworkPicker.tsx'

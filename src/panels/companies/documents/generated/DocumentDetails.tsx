@@ -1,5 +1,4 @@
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
+import { useStore } from '../../../../kit/data/index.ts'
 import { Section } from '../../../../kit/ui/index.ts'
 import { LeftTextField } from '../blocks/fields.tsx'
 import type { SectionHost } from '../blocks/SectionHost.ts'
@@ -13,14 +12,11 @@ interface DocumentDetailsProps {
 
 /** What a document says of itself and its recipient, wherever that stands. */
 export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
-  const details = useStore(
-    copy.store,
-    useShallow(({ document }) => ({
-      number: document.doc_number,
-      date: document.editor.vars.date ?? '',
-      ...clientOf(document),
-    })),
-  )
+  const details = useStore(copy.store, ({ document }) => ({
+    number: document.doc_number,
+    date: document.editor.vars.date ?? '',
+    ...clientOf(document),
+  }))
   const field = (name: keyof typeof details, label: string, onCommit: (text: string) => void) => (
     <LeftTextField
       host={host}

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../../../kit/data/index.ts'
 import { Hint, Notice } from '../../../../kit/ui/index.ts'
 import type { ShownSection } from '../EditorFrame.tsx'
 import { readDocumentDesign } from '../page/design.ts'

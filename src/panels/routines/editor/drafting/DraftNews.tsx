@@ -1,4 +1,4 @@
-import { useStore } from 'zustand'
+import { useStore } from '../../../../kit/data/index.ts'
 import { Button, ImageProgress, Notice, Refusal } from '../../../../kit/ui/index.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
+import { useStore } from '../../../../kit/data/index.ts'
 import { addSpoken, Button, DictationButton } from '../../../../kit/ui/index.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'

@@ -1,5 +1,4 @@
-import { tieFields } from '../../../../kit/data/index.ts'
-import { useStore } from 'zustand'
+import { tieFields, useStore } from '../../../../kit/data/index.ts'
 import {
   AutoHelp,
   Button,

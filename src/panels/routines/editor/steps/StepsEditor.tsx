@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { useStore } from 'zustand'
-import { useShallow } from 'zustand/react/shallow'
+import { useStore } from '../../../../kit/data/index.ts'
 import { Button, Hint } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import { useFieldError } from '../createEditedRoutine.ts'
@@ -15,10 +14,7 @@ interface StepsEditorProps extends Pick<EditorPartProps, 'edited'> {
 
 /** The steps that a routine is split into. */
 export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
-  const keys = useStore(
-    edited,
-    useShallow(({ form }) => form.steps.map(({ task_key }) => task_key)),
-  )
+  const keys = useStore(edited, ({ form }) => form.steps.map(({ task_key }) => task_key))
   const [reusingKey, setReusingKey] = useState<string | null>(null)
   const error = useFieldError(edited, 'multistep_payload')
   return (

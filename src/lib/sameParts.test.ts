@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { sameParts } from './sameParts.ts'
+
+const ladder = { id: 1 }
+
+test.each<[boolean, unknown, unknown]>([
+  [true, [ladder, 2], [ladder, 2]],
+  [false, [ladder], [{ id: 1 }]],
+  [false, [1], [1, 2]],
+  [true, { ladder, lent: null }, { ladder, lent: null }],
+  [false, { ladder: undefined }, { lent: undefined }],
+  [false, { ladder }, null],
+  [false, {}, []],
+  [true, Number.NaN, Number.NaN],
+  // Neither has fields to tell them apart.
+  [false, new Date(0), new Date(1)],
+])('%s for %j and %j', (isSame, one, other) => {
+  expect(sameParts(one, other)).toBe(isSame)
+})
