@@ -7,7 +7,11 @@ const within = (folder) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) =>
     join(folder, file).split(sep).join('/'),
   )
-const places = ['borders.js', 'package.json', ...['src', 'service', 'e2e'].flatMap(within)]
+const places = [
+  'borders.js',
+  'package.json',
+  ...['src', 'service', 'e2e', 'scripts'].flatMap(within),
+]
 const read = (file) => readFileSync(file, 'utf8')
 const code = places.filter((file) => /\.(tsx?|js|json|css)$/.test(file)).map(read)
 const known = new Set(code.flatMap((text) => text.match(/[\w-]+/g) ?? []))

@@ -1,10 +1,11 @@
 // Reads every style sheet: names begin with qv- and belong to one sheet and one feature, colours stand
 // in the tokens alone, transitions follow the wish for less motion, and every variable that a sheet or a
-// component reads is set somewhere.
+// component reads is set somewhere. Names that nothing reads are agreed with others, or go.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { transform } from 'lightningcss'
 import { featureAt } from '../borders.js'
+import { strayNames } from './agreed.mjs'
 
 const TOKENS = join('src', 'kit', 'styles', 'tokens.css')
 const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
@@ -123,7 +124,13 @@ const complaints = [...texts].flatMap(([file, text]) => {
     ...(isSheet ? fixed(file, text) : []),
   ]
 })
-complaints.push(...borrowed())
+const tests = readdirSync('e2e', { recursive: true, encoding: 'utf8' })
+  .filter((file) => file.endsWith('.ts'))
+  .map((file) => join('e2e', file))
+complaints.push(
+  ...borrowed(),
+  ...strayNames([...texts, ...tests.map((file) => [file, readFileSync(file, 'utf8')])]),
+)
 if (complaints.length > 0) {
   console.error(complaints.join('\n'))
   process.exit(1)

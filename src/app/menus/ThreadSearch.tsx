@@ -18,7 +18,7 @@ export function ThreadSearch() {
     openThread(app, id)
   }
   return (
-    <search className="qv-thread-search">
+    <search>
       <div className="qv-thread-search-field">
         <UiIcon name="search" />
         <input

@@ -137,7 +137,6 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   return (
     <PanelFrame
       {...props}
-      className="qv-email-inbox"
       icon="mail"
       title="Email Inbox"
       note="Progress, important messages and saved findings"

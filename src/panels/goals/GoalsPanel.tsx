@@ -89,7 +89,6 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       private
       family="planning"
       label="Goals"
-      className="qv-goals"
       icon="goal"
       places={places}
       subject={isList ? 'list' : `${view} ${shown?.id}`}

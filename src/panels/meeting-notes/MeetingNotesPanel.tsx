@@ -120,7 +120,6 @@ export default function MeetingNotesPanel(props: PanelProps) {
       label="Meeting Notes"
       title={{ list: 'Meeting Notes', new: 'New Meeting', meeting: title }[view.at]}
       family="work"
-      className="qv-meeting-notes"
       subject={`${view.at} ${id ?? ''}`}
       onClose={() => isFree() && props.onClose()}
       {...(view.at === 'list'

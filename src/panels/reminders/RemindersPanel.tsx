@@ -87,13 +87,13 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
         }
       >
         {phone ? (
-          <div className="qv-productivity-cards">
+          <div>
             {growing.items.map((reminder) => (
               <PhoneReminder key={reminder.id} reminder={reminder} panel={panel} />
             ))}
           </div>
         ) : (
-          <List className="qv-reminders">
+          <List>
             {growing.items.map((reminder) => (
               <WideReminder key={reminder.id} reminder={reminder} panel={panel} />
             ))}

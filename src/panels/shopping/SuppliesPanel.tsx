@@ -101,7 +101,6 @@ export default function SuppliesPanel(props: PanelProps) {
       icon={<ShoppingCart />}
       title="Purchasing"
       family="sales"
-      className="qv-shopping"
       subject={view.at}
       note={totals && <Totals totals={totals} />}
       noteLabel="Purchasing totals"

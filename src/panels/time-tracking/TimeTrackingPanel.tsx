@@ -63,7 +63,6 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       icon="clock"
       title="Time Tracking"
       family="work"
-      className="qv-time-tracking"
       subject={view}
       actions={
         <>

@@ -5,7 +5,7 @@ import {
   AssistantHelp,
   AuthImage,
   IconButton,
-  keepsPlace,
+  PlainList,
   Refusal,
   SelectField,
   TextField,
@@ -56,7 +56,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
         </AssistantHelp>
       </header>
       {ids.length > 0 && (
-        <ul className="qv-image-list" {...keepsPlace} data-rules={isCollection}>
+        <PlainList data-rules={isCollection}>
           {ids.map((fileId) => (
             <Reference
               key={fileId}
@@ -67,7 +67,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
               change={changeOne}
             />
           ))}
-        </ul>
+        </PlainList>
       )}
       <FilesImagePicker
         label="Add inspiration image"

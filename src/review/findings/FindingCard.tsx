@@ -97,7 +97,7 @@ function Head({ finding }: { finding: ReviewFinding }) {
           {resolved && <Badge tone="success">✓ Resolved</Badge>}
         </span>
       </span>
-      <span className="qv-finding-risk">{risk}</span>
+      <span>{risk}</span>
     </span>
   )
 }

@@ -2,7 +2,7 @@ import { Brain } from 'lucide-react'
 import { useMemo } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { IconChoice } from '../../../kit/icons/index.ts'
-import { keepsPlace, Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
+import { keepsPlace, Notice, PlainList, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { ConnectedResources } from './ConnectedResources.tsx'
@@ -142,11 +142,11 @@ interface EntriesProps {
 }
 
 const Entries = ({ entries, work }: EntriesProps) => (
-  <ul className="qv-workbench-entries" {...keepsPlace}>
+  <PlainList>
     {entries.map((entry) => (
       <WorkbenchEntryRow key={workbenchEntryKey(entry)} entry={entry} work={work} />
     ))}
-  </ul>
+  </PlainList>
 )
 
 interface SourceGroupProps extends EntriesProps {

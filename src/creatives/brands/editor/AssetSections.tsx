@@ -174,7 +174,6 @@ const AssetCard = memo(({ asset, place, file, onChoose }: AssetCardProps) => {
   const name = title || 'this asset'
   return (
     <Card
-      className="qv-brand-asset-card"
       picture={<BrandAssetPicture asset={{ ...asset, mime: file?.mime ?? null }} />}
       title={title}
       actions={

@@ -70,7 +70,6 @@ function ColorCard({ color, place, isOnly }: ColorCardProps) {
     editor.change((kit) => changeColor(kit, place, part))
   return (
     <Card
-      className="qv-brand-color"
       title={name || `Color ${place + 1}`}
       actions={
         !isOnly && (

@@ -45,7 +45,7 @@ export function DesignMenu() {
 
 export const AboutBackups = ({ onClose }: { onClose: () => void }) => (
   <ModalDialog title="A portable copy of your design" size="small" onClose={onClose}>
-    <dl className="qv-backup-facts">
+    <dl>
       <dt>Your editable design</dt>
       <dd>Pages, text, shapes, notes and artwork.</dd>
       <dt>One .qvdesign file</dt>

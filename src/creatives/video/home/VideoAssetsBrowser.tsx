@@ -100,7 +100,7 @@ export function VideoAssetsBrowser() {
         shape="cards"
         empty={{ icon: 'image', title: 'No media here', text: EMPTY[scope] }}
       >
-        <Cards className="qv-video-asset-cards" aria-label="Assets">
+        <Cards aria-label="Assets">
           {found.map((asset) => (
             <Card
               key={asset.id}

@@ -20,7 +20,7 @@ export function OfficeView({ file }: { file: ViewedFile }) {
   if (data)
     return (
       <>
-        <Notice className="qv-file-note">
+        <Notice>
           Quorvin is showing the document's verified text representation. Word, Excel, and
           PowerPoint layout may differ; use Download for the original formatting.
           {data.isBounded &&

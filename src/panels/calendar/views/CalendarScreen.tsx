@@ -70,7 +70,7 @@ export function CalendarScreen({ calendar }: ViewProps) {
 function Bar({ calendar }: ViewProps) {
   const { view, canAdd, shift } = calendar
   return (
-    <Toolbar className="qv-cal-bar">
+    <Toolbar>
       <Button
         tone="primary"
         size="small"

@@ -47,11 +47,7 @@ export function CampaignForm(props: CampaignFormProps) {
   const isListed =
     given.company_id === null || companies.some((company) => company.id === given.company_id)
   return (
-    <form
-      aria-label={campaign ? `Edit ${campaign.name}` : 'New campaign'}
-      className="qv-campaigns-form"
-      onSubmit={form.submit}
-    >
+    <form aria-label={campaign ? `Edit ${campaign.name}` : 'New campaign'} onSubmit={form.submit}>
       <FieldGrid>
         <TextField
           label="Campaign Name"

@@ -55,7 +55,6 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
   return (
     <form
       aria-label={channel ? `Edit ${channelLabel(channel)}` : 'New channel'}
-      className="qv-campaigns-form"
       onSubmit={form.submit}
     >
       <FieldGrid columns={2}>

@@ -52,7 +52,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
       alerts.change(() => saved)
     })
   return (
-    <div className="qv-person-alerts">
+    <div>
       <CheckboxField
         label="Immediate alerts for me"
         help={explain(state)}

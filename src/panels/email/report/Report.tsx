@@ -159,7 +159,7 @@ export function Report(props: ReportProps) {
           ))}
         </ol>
         {hasMore && (
-          <div className="qv-email-report-more">
+          <div>
             <Button busy={list.turning} onClick={list.showMore}>
               {list.turning ? 'Loading…' : 'Show the next 10'}
             </Button>

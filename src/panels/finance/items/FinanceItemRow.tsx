@@ -107,13 +107,7 @@ function Details({ item, zone, phone }: DetailsProps) {
   const observed = phone && observedOn(item.observed_at, zone)
   if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null
   return (
-    <Section
-      title="Details"
-      folds="phone"
-      bare
-      named={false}
-      className="qv-section-quiet qv-finance-details"
-    >
+    <Section title="Details" folds="phone" bare named={false} className="qv-section-quiet">
       {observed && <Hint>{observed}</Hint>}
       {item.remediation && (
         <p className="qv-finance-remedy qv-shape-container">{item.remediation}</p>

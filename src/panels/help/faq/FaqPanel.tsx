@@ -76,7 +76,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
       footer={
         <p className="qv-faq-footer">
           Can&apos;t find your answer? Say <strong>&quot;help&quot;</strong> in chat or visit the{' '}
-          <button type="button" className="qv-link" onClick={onOpenGuide}>
+          <button type="button" onClick={onOpenGuide}>
             Help Guide
           </button>
           .

@@ -22,7 +22,7 @@ export const SavedActivity = (props: SavedActivityProps) => {
   const { load, titleOf = countRecords, noteOf = stateOf, nameOf = plainName } = props
   return (
     <>
-      <h3 className="qv-workspace-heading">Saved activity</h3>
+      <h3>Saved activity</h3>
       <ListStates
         load={load}
         count={load.data?.length}

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
-import { bringIntoView, Button, Skeleton } from '../../../kit/ui/index.ts'
+import { bringIntoView, Button, PlainList, Skeleton } from '../../../kit/ui/index.ts'
 import { groupContacts } from '../results/contacts.ts'
 import { keepInView } from './keepInView.ts'
 import { People } from './People.tsx'
@@ -174,7 +174,7 @@ function SavePeople({ state, isForLeads, onBack }: SavePeopleProps) {
               No contacts are ready to save. Return to People to find or review contact details.
             </p>
           )}
-          <ul className="qv-market-saves">
+          <PlainList>
             {contacts.map((contact) => (
               <ContactOptions
                 key={contact.key}
@@ -184,7 +184,7 @@ function SavePeople({ state, isForLeads, onBack }: SavePeopleProps) {
                 isForLeads={isForLeads}
               />
             ))}
-          </ul>
+          </PlainList>
         </>
       )}
     </section>

@@ -1,6 +1,6 @@
 import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Badge, bringIntoView, Button, IconButton, Row } from '../../../kit/ui/index.ts'
+import { Badge, bringIntoView, Button, IconButton, PlainList, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { DiveSummary } from '../deep-dives/DiveSummary.tsx'
 import type { DeepDive, Entry } from '../records.ts'
@@ -236,7 +236,7 @@ function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
       )}
       <h5>Contacts · {plural(contacts.length, 'person', 'people')} found</h5>
       {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
-      <ul className="qv-market-saves">
+      <PlainList>
         {contacts.map((contact) => (
           <ContactOptions
             key={contact.key}
@@ -246,7 +246,7 @@ function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
             isForLeads={isForLeads}
           />
         ))}
-      </ul>
+      </PlainList>
     </section>
   )
 }

@@ -4,6 +4,7 @@ import {
   EmptyState,
   Failures,
   FileButton,
+  PlainList,
   Select,
   Spinner,
   Toolbar,
@@ -96,7 +97,7 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
       {samples.length > 0 && (
         <section className="qv-market-block">
           <h4>PREVIEW (first {samples.length} rows as mapped)</h4>
-          <ul className="qv-market-samples">
+          <PlainList>
             {samples.map((row, place) => {
               const { name, rest } = sampleLine(row, columns)
               return (
@@ -106,7 +107,7 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
                 </li>
               )
             })}
-          </ul>
+          </PlainList>
         </section>
       )}
       <Failures action={action} />

@@ -101,7 +101,6 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
       >
         {target && (
           <RadioField
-            className="qv-plan-choice"
             label="What to attach"
             hideLabel
             value={kind}

@@ -68,7 +68,6 @@ export function PlanView(props: PlanViewProps) {
       {...frame}
       family="planning"
       label="Plans"
-      className="qv-plan"
       icon="clipboard"
       places={places}
       closeLabel="Close Plans"

@@ -25,7 +25,6 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
   return (
     <PanelFrame
       {...frame}
-      className="qv-project-edit"
       family="planning"
       icon="clipboard"
       title={isNew && !isCreated ? 'Create Project' : 'Edit Project'}

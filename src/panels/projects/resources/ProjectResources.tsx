@@ -176,7 +176,6 @@ function ResourceRow({ item, disabled, onOpen, onRemove }: ResourceRowProps) {
   const { kind, name, url, snapshot } = item
   return (
     <Row
-      className="qv-resource"
       lead={
         <span className="qv-resource-picture">
           <Thumbnail item={item} />

@@ -10,6 +10,7 @@ import {
   ListStates,
   Pager,
   QuietLine,
+  PlainList,
   RadioField,
   SearchField,
   Section,
@@ -94,7 +95,7 @@ export function RoutineResults({ results, onCreate, help }: RoutineResultsProps)
         {byDay(findings).map(({ day, results: found }) => (
           <section key={`${day} ${found[0]?.memory_id}`} aria-busy={list.outdated}>
             <h3 className="qv-routine-day">{day ? formatLongDate(day) : 'Undated'}</h3>
-            <ul className="qv-routine-feed">
+            <PlainList>
               {found.map((result) => (
                 <ResultCard
                   key={result.memory_id}
@@ -103,7 +104,7 @@ export function RoutineResults({ results, onCreate, help }: RoutineResultsProps)
                   currentUserId={data?.current_user_id ?? null}
                 />
               ))}
-            </ul>
+            </PlainList>
           </section>
         ))}
         <div className="qv-routine-pages">

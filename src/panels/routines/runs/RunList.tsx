@@ -105,7 +105,7 @@ export function RunList({ routineId, history }: RunListProps) {
           )
         }
       >
-        <ul className="qv-routine-feed qv-routine-runs" aria-label="Runs" aria-busy={list.outdated}>
+        <ul className="qv-routine-runs" aria-label="Runs" aria-busy={list.outdated}>
           {runs.map((run) => (
             <RunCard key={run.run_id} run={run} history={history} />
           ))}

@@ -29,7 +29,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
   const count = group.items.length
   const ordered = group.items.filter(({ status }) => status === 'ordered').length
   return (
-    <div className="qv-shopping-list">
+    <div>
       {isRenamed && list ? (
         <RenameForm
           label="List name"

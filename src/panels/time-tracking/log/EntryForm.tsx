@@ -82,7 +82,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
     : 'Choose a worker and project, then enter hours.'
 
   return (
-    <div ref={setBox} className="qv-time-form">
+    <div ref={setBox}>
       <EditForm
         form={form}
         label={entry ? 'Edit Entry' : 'Log Hours'}

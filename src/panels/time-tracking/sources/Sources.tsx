@@ -69,7 +69,6 @@ function Source({ panel, source, load }: SourceProps) {
   }
   return (
     <Row
-      className="qv-time-source"
       title={
         <>
           {name} {data && <Badge tone={badge.tone}>{badge.label}</Badge>}

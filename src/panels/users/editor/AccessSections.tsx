@@ -64,7 +64,7 @@ export function AccessSections({ form, data, userId }: SectionProps) {
           <div>
             <b>NDA Status</b>
             {nda ? (
-              <p className="qv-user-signed">
+              <p>
                 ✓ Signed v{nda.version || 'unknown'} on{' '}
                 {formatDay(nda.signed_at, { bare: 'local' }) || '—'}
               </p>

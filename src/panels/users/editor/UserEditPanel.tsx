@@ -113,7 +113,7 @@ function UserEditor(props: UserEditorProps) {
   )
   const sections = { form, data, userId }
   return (
-    <form className="qv-user-form" onSubmit={form.submit} noValidate>
+    <form onSubmit={form.submit} noValidate>
       <AccessSections {...sections} />
       <PersonSections {...sections} />
       <InboxSection {...sections} onDisconnected={onDisconnected} />

@@ -39,7 +39,7 @@ export const NewsPreferences = ({ news }: { news: News }) => (
               return (
                 <CheckboxField
                   key={key}
-                  className="qv-profile-topic qv-shape-container"
+                  className="qv-shape-container"
                   label={label}
                   help={description}
                   value={isChosen}

@@ -1,0 +1,74 @@
+// Names that others know: the service and this app have agreed on them, so they stay as they are, also
+// where nothing here reads them. Whatever else is written into the page has a reader in this project.
+
+/** The service's own style sheets, such as those of an account's theme. */
+const STYLES = `
+  data-qv-assistant-bubble data-qv-chat-avatar data-qv-chat-role data-qv-followup-message
+  data-qv-user-bubble
+
+  data-qv-header-action data-qv-header-icon-wrap data-qv-header-identity data-qv-panel-control
+  data-qv-row-action data-qv-section-heading data-qv-shape-preserve
+  data-qv-flat-tab data-qv-tab-container data-qv-tab-row
+
+  data-qv-admin-phone data-qv-automation-phone data-qv-communications-phone
+  data-qv-connections-phone data-qv-expense-phone data-qv-finance-phone data-qv-help-phone
+  data-qv-new-chat-phone data-qv-pf-phone data-qv-planning-phone data-qv-publishing-phone
+  data-qv-sales-phone data-qv-work-phone data-qv-mobile-cleanup data-qv-mobile-help
+  data-qv-native-platform data-qv-native-view
+
+  data-qv-collapse data-qv-company-add data-qv-expanded data-qv-field-error data-qv-image-progress
+  data-qv-menu-motion data-qv-menu-page data-qv-menu-pages data-qv-notifications-menu
+  data-qv-notifications-trigger data-qv-tool-hint data-qv-tutorial-card data-qv-welcome-tool
+
+  qv-auto-help qv-brand-file-browser qv-chat-message qv-comm-service qv-company-document-row
+  qv-device-notice qv-disconnect-action qv-email-open-label qv-files-type qv-goal-date-field
+  qv-help-category qv-log-fields qv-mailbox-consent-title qv-mailbox-section-compact qv-mi-pilot
+  qv-people qv-persona-proactivity qv-phone-disclosure qv-phone-user-name qv-plan-helper
+  qv-plan-reference-files qv-planning-format qv-productivity-primary qv-project-calendar
+  qv-project-resources qv-project-shared-creative qv-project-view qv-source-badge
+  qv-task-move-actions qv-task-row-action qv-tool-panel qv-website-picker qv-welcome-primary
+  qv-work-time-list`
+
+/** The assistant, which looks at the page beside what panels tell it. */
+const ASSISTANT = `
+  data-qv-header-compact data-qv-panel-controls data-qv-panel-header data-qv-phone-header`
+
+/** Support, who sees there which version of a feature the page has. */
+const SUPPORT = `
+  data-qv-email-build data-qv-voice-acknowledgement-cadence data-qv-voice-progress-handoff`
+
+const AGREED = new Set([STYLES, ASSISTANT, SUPPORT].join(' ').trim().split(/\s+/))
+
+/** Where a style sheet, the code or a test looks for a name. */
+const READ =
+  /\[(data-qv-[\w-]*\w)|(?:get|has|Have)Attribute\(\s*'(data-qv-[\w-]*\w)|\.(qv-[\w-]*\w)/g
+const ATTRIBUTE = /(?<!\[)data-qv-[\w-]*\w/g
+const CLASSES = /\w*[cC]lass(?:Name)?=("[^"]*"|\{[^{}]*(?:\{[^{}]*\}[^{}]*)*\})/g
+/** What `usePhoneMark` and the attributes of the whole page are called in the page. */
+const MARK = /(?:family="|usePhoneMark\(')(\w+)/g
+const OF_PAGE = /dataset\['(qv\w+)'\]/g
+
+/** What is wrong with the names in these texts, which are known by their files. */
+export function strayNames(texts) {
+  const read = new Set()
+  const written = new Map()
+  const marks = new Set()
+  for (const [file, text] of texts) {
+    for (const [, ...names] of text.matchAll(READ)) read.add(names.find(Boolean))
+    if (!/^src.*(?<!\.test)\.tsx?$/.test(file)) continue
+    for (const [name] of text.matchAll(ATTRIBUTE)) written.set(name, file)
+    for (const [, value] of text.matchAll(CLASSES))
+      for (const [name] of value.matchAll(/(?<![\w/-])qv-[\w-]*\w/g)) written.set(name, file)
+    for (const [, family] of text.matchAll(MARK)) marks.add(`data-qv-${family}-phone`)
+    for (const [, name] of text.matchAll(OF_PAGE))
+      marks.add(`data-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`)
+  }
+  const unread = [...written].filter(([name]) => !read.has(name) && !AGREED.has(name))
+  const gone = [...AGREED].filter((name) => !written.has(name) && !marks.has(name))
+  return [
+    ...unread.map(
+      ([name, file]) => `${file}: nothing reads ${name}. If others do, scripts/agreed.mjs says who`,
+    ),
+    ...gone.map((name) => `${name} has gone, but others know it: see scripts/agreed.mjs`),
+  ]
+}
