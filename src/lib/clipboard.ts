@@ -14,5 +14,7 @@ export async function copyWhenThere(text: Promise<string>): Promise<void> {
 
 async function write(text: Promise<string>) {
   const words = text.then((known) => new Blob([known], { type: 'text/plain' }))
+  // A clipboard that has refused doesn't wait for them.
+  words.catch(() => {})
   await navigator.clipboard.write([new ClipboardItem({ 'text/plain': words })])
 }

@@ -94,7 +94,7 @@ function ContentEditor(props: ContentEditorProps) {
   const { site, connection, kind, content, tell, approval, onRestored, onClose } = props
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
-  const [save] = useState(() =>
+  const [saves] = useState(() =>
     createSaves((body) =>
       connection.change(`${kind}.save`, body, (data) => readStored(data) ?? null),
     ),
@@ -103,7 +103,7 @@ function ContentEditor(props: ContentEditorProps) {
     content,
     draftOf,
     async (draft, _, changed) => {
-      const saved = await save(draft, changed)
+      const saved = await saves.save(draft, changed)
       tell('Saved and verified on your site.')
       void connection.refreshes.run()
       return saved ?? { ...draft, details: detailsOf(draft) }
@@ -118,7 +118,7 @@ function ContentEditor(props: ContentEditorProps) {
     },
   )
   const draft = form.values
-  const rebased = rebaseSections(draft)
+  const rebased = rebaseSections({ ...draft, sections: saves.named(draft.sections) })
   if (rebased) form.change(rebased)
   const latest = useRef(draft)
   useLayoutEffect(() => {

@@ -106,7 +106,7 @@ export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | nul
     begun_sections: base,
     ...(isBehind && {
       sections: mergeItems(begun, recognised(typed, begun, saved), saved, {
-        keyOf: ({ key }) => key,
+        keyOf: ({ id: known, key }) => (known === null ? key : String(known)),
       }),
     }),
   }
@@ -118,7 +118,9 @@ function recognised(
   begun: readonly PageSection[],
   saved: readonly PageSection[],
 ): PageSection[] {
-  const unheard = saved.filter(({ key }) => !begun.some((known) => known.key === key))
+  const unheard = saved.filter(
+    (section) => ![...begun, ...typed].some((known) => known.id === section.id),
+  )
   return typed.map((section) => {
     const place = unheard.findIndex((other) =>
       sameJsonContent({ ...other, id: null, key: section.key }, section),

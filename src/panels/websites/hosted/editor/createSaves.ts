@@ -3,7 +3,13 @@ import { isOutdated } from '../../../../kit/data/index.ts'
 import type { Fields } from '../../../../lib/read.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { bodyOf, draftOf, type ContentDraft, type SiteContent } from './content.ts'
+import {
+  bodyOf,
+  draftOf,
+  type ContentDraft,
+  type PageSection,
+  type SiteContent,
+} from './content.ts'
 
 /**
  * Saves one record, press after press. When an answer is lost, nobody knows whether the record is made
@@ -12,6 +18,9 @@ import { bodyOf, draftOf, type ContentDraft, type SiteContent } from './content.
  */
 export function createSaves(write: (body: Fields) => Promise<SiteContent | null>) {
   let unheard: Fields | null = null
+  let unheardSections: readonly PageSection[] = []
+  /** The ids that new sections have got with a lost answer, by their keys. */
+  const ids = new Map<string, number | null>()
   /** The record as a repeated request has told it. */
   let found: SiteContent | null = null
 
@@ -27,8 +36,17 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
     }
   }
 
-  return async (draft: ContentDraft, changed: Partial<ContentDraft>) => {
+  const named = (sections: readonly PageSection[]): PageSection[] =>
+    sections.map((section) => ({ ...section, id: section.id ?? ids.get(section.key) ?? null }))
+
+  function learn({ sections }: SiteContent) {
+    if (sections.length !== unheardSections.length) return
+    for (const [place, { key }] of unheardSections.entries()) ids.set(key, sections[place]!.id)
+  }
+
+  async function save(typed: ContentDraft, changed: Partial<ContentDraft>) {
     const body = () => {
+      const draft = { ...typed, sections: named(typed.sections) }
       if (!found) return bodyOf(draft, changed)
       const { id, content_hash } = found
       return bodyOf({ ...draft, id, content_hash }, changedFields(draft, draftOf(found)))
@@ -36,11 +54,13 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
     if (unheard && !sameJsonContent(unheard, body())) {
       try {
         found = await send(unheard)
+        if (found) learn(found)
       } catch (failure) {
         // A refusal is about words that were put right since.
         if (isUnanswered(failure)) throw failure
       }
     }
+    unheardSections = typed.sections
     try {
       const saved = await send(body())
       found = null
@@ -49,5 +69,11 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
       if (isOutdated(failure)) found = null
       throw failure
     }
+  }
+
+  return {
+    save,
+    /** The same sections, with the ids that only a lost answer told. */
+    named,
   }
 }

@@ -1,0 +1,15 @@
+import { expect, test, vi } from 'vitest'
+import { copyWhenThere } from './clipboard.ts'
+
+test('a text that doesn’t come is one failure, also where the clipboard has refused before', async () => {
+  vi.stubGlobal(
+    'ClipboardItem',
+    class {
+      constructor(readonly texts: Record<string, Promise<Blob>>) {}
+    },
+  )
+  vi.stubGlobal('navigator', { clipboard: { write: () => Promise.reject(new Error('Refused.')) } })
+  const text = new Promise<string>((_, fail) => setTimeout(() => fail(new Error('Not now.'))))
+  await expect(copyWhenThere(text)).rejects.toThrow('Not now.')
+  vi.unstubAllGlobals()
+})
