@@ -30,7 +30,7 @@ export function ChatComposer() {
   const voice = useVoiceStore()
   const [composer] = useState(() => createComposer({ chat, voice }))
   useEffect(() => composer.start(), [composer])
-  useSpokenInput({ submit: composer.submitSpoken, takeBack: composer.takeBack })
+  useSpokenInput({ submit: composer.submitSpoken, returnText: composer.returnText })
   return (
     <ComposerContext value={composer}>
       <ComposerForm />

@@ -15,12 +15,12 @@ export function useAppRequests(pickFiles: () => void): void {
   useEffect(() => {
     const input = pending && chat.takePendingInput()
     if (!input) return
-    composer.takeInput(input)
+    composer.insertInput(input)
     composer.focus()
   }, [chat, composer, pending])
 
   useEffect(() => {
-    if (returned.length > 0) composer.takeBackUnsent(chat.takeReturned())
+    if (returned.length > 0) composer.returnInputs(chat.takeReturned())
   }, [chat, composer, returned])
 
   const startFileAction = useEffectEvent((action: string | undefined) => {
@@ -37,7 +37,7 @@ export function useAppRequests(pickFiles: () => void): void {
       listen('quorvin:dashboard-file-action', ({ mode }) => startFileAction(mode)),
       listen('quorvin:native-attachments', () => {
         showField(chat)
-        composer.takeNativeFiles()
+        composer.attachNativeFiles()
       }),
     ]
     return () => stops.forEach((stop) => stop())

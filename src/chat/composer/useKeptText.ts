@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { guardPage } from '../../kit/context/index.ts'
 import { keptText } from '../../lib/keptText.ts'
 import { useVoiceStore } from '../voice/useVoice.ts'
-import { allWords } from './state/text.ts'
+import { allText } from './state/text.ts'
 import { useComposerStore } from './useComposer.ts'
 
 const typedText = keptText('quorvin_typed_text')
@@ -13,7 +13,7 @@ export function useKeptText(): void {
   const voice = useVoiceStore()
   useEffect(() => {
     composer.onTypedChange(typedText.take() ?? '')
-    const keep = () => typedText.keep(allWords(composer.getState()))
+    const keep = () => typedText.keep(allText(composer.getState()))
     window.addEventListener('pagehide', keep)
     return () => window.removeEventListener('pagehide', keep)
   }, [composer])
@@ -21,8 +21,8 @@ export function useKeptText(): void {
   useEffect(
     () =>
       guardPage(() => {
-        const { files, asideWith } = composer.getState()
-        const all = [...files, ...(asideWith?.files ?? [])]
+        const { files, stashedFiles } = composer.getState()
+        const all = [...files, ...(stashedFiles?.files ?? [])]
         return all.length > 0 || voice.getState().input !== 'idle'
       }),
     [composer, voice],

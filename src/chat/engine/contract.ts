@@ -14,7 +14,7 @@ import type {
 } from './records.ts'
 
 /** The conversation that is open. Made by `createChatEngine`; React reads it through `useChat`. */
-export interface ChatStore extends ThreadActions, Places {
+export interface ChatStore extends ThreadActions, FoldersAndProjects {
   getState(): ChatState
   subscribe(changed: () => void): () => void
   /** `accepted` is true once the bubbles exist, else the reason; `done` never rejects. */
@@ -30,7 +30,7 @@ export interface ChatStore extends ThreadActions, Places {
    */
   prefill(text: string, driveFile?: object): void
   /** The same with the user's own words, files and mode. */
-  writeAgain(input: SendInput): void
+  prefillInput(input: SendInput): void
   /** How a message was sent that has failed, while this page still has its files. */
   failedInput(requestId: string): SendInput | undefined
   takePendingInput(): SendInput | null
@@ -84,7 +84,7 @@ export interface ThreadActions {
 }
 
 /** Folders and projects, which can stand in the conversation's place. */
-export interface Places {
+export interface FoldersAndProjects {
   /** A failed load keeps the list that was there. */
   loadFolders(): Promise<readonly ChatFolder[]>
   loadProjects(): Promise<readonly ChatProject[]>

@@ -5,7 +5,7 @@ import type { ChatState } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
 import { releasePreviews } from './history/previews.ts'
 import type { ChatMessage, ChatThread } from './records.ts'
-import { createThreadStore } from './places/threads.ts'
+import { createThreadStore } from './threads/threads.ts'
 import type { Turn } from './sending/turn.ts'
 import { createUnsent } from './sending/unsent.ts'
 
@@ -62,80 +62,81 @@ export function createConversation(ports: ChatPorts) {
     /** The newest message that was accepted, also after its end. */
     turn: null as Turn | null,
     /** A message that waits for the open panels and has no bubble yet. */
-    waiting: null as Turn | null,
+    pendingTurn: null as Turn | null,
     /** The request that creates this conversation at the service, shared by its first messages. */
-    created: null as Promise<number> | null,
+    creation: null as Promise<number> | null,
     /** The open conversation in the list that led to it: not all of them are in the user's own. */
-    listed: null as ChatThread | null,
+    listedThread: null as ChatThread | null,
     /** The cloud file that the text in the composer asks about. */
     driveQuestion: null as { text: string; file: object } | null,
 
     /** For work that outlives a click: whether this is still the open conversation. */
-    capture() {
+    captureVisit() {
       const { visit } = store.getState()
       return () => store.getState().visit === visit
     },
 
     /** Opens a conversation, or none; whatever runs in the last one ends. */
-    enter(threadId: number | null) {
+    switchTo(threadId: number | null) {
       conversation.historyLoads.drop()
-      for (const turn of [conversation.waiting, conversation.turn]) turn?.end('left')
-      conversation.waiting = null
+      for (const turn of [conversation.pendingTurn, conversation.turn]) turn?.end('left')
+      conversation.pendingTurn = null
       conversation.turn = null
-      conversation.created = null
-      conversation.listed = null
+      conversation.creation = null
+      conversation.listedThread = null
       conversation.driveQuestion = null
       ports.voice.stop()
       // Its messages come next: what looks for news would begin before them, and be broken off.
       const historyLoading = threadId !== null
       store.setState(({ visit }) => ({ ...BLANK, threadId, historyLoading, visit: visit + 1 }))
-      remember(threadId)
+      storeThreadId(threadId)
     },
 
     /** Takes a folder or project out of the conversation's place. */
-    show(facts: Partial<ChatState> = {}) {
+    showChat(facts: Partial<ChatState> = {}) {
       conversation.viewLoads.drop()
       store.setState({ view: 'chat', folder: null, isOpeningView: false, ...facts })
     },
 
     /** The service has created the open conversation. */
-    adopt(threadId: number) {
+    assignId(threadId: number) {
       const said = store.getState().messages.map(({ clientRequestId }) => clientRequestId)
-      conversation.unsent.move(said, threadId)
+      conversation.unsent.moveToThread(said, threadId)
       store.setState({ threadId, filing: {} })
-      remember(threadId)
+      storeThreadId(threadId)
     },
 
-    append: (...added: ChatMessage[]) => update((messages) => [...messages, ...added]),
+    appendMessages: (...added: ChatMessage[]) => update((messages) => [...messages, ...added]),
 
     /** Takes a question and its answer out of the list. */
-    forget: (requestId: string) =>
+    removeTurn: (requestId: string) =>
       update((messages) => messages.filter((message) => message.clientRequestId !== requestId)),
 
     /** What the service hasn't got goes back into the field, where nothing else tells of it. */
-    giveBack(threadId: number | null, underWay?: ReadonlySet<string>) {
+    returnToField(threadId: number | null, underWay?: ReadonlySet<string>) {
       // Private words aren't put where a project's members would read them.
       if (threadId === null && store.getState().filing.projectId) return
-      const inputs = conversation.unsent.takeBack(threadId, underWay)
+      const inputs = conversation.unsent.returnAll(threadId, underWay)
       if (inputs.length > 0)
         store.setState(({ returned }) => ({ returned: [...returned, ...inputs] }))
     },
 
-    remove: (id: string) => update((messages) => messages.filter((message) => message.id !== id)),
+    removeMessage: (id: string) =>
+      update((messages) => messages.filter((message) => message.id !== id)),
 
     /** Does nothing to a list that no longer has the message. */
-    change: (id: string, edit: (message: ChatMessage) => Partial<ChatMessage>) =>
+    changeMessage: (id: string, edit: (message: ChatMessage) => Partial<ChatMessage>) =>
       update((messages) => {
-        const place = messages.findIndex((message) => message.id === id)
-        const message = messages[place]
-        return message ? messages.with(place, { ...message, ...edit(message) }) : messages
+        const index = messages.findIndex((message) => message.id === id)
+        const message = messages[index]
+        return message ? messages.with(index, { ...message, ...edit(message) }) : messages
       }),
   }
   return conversation
 }
 
 /** The browser tab finds it again when its page is loaded anew. */
-function remember(threadId: number | null): void {
+function storeThreadId(threadId: number | null): void {
   if (threadId === null) sessionStore.remove(STORAGE_KEYS.thread)
   else sessionStore.write(STORAGE_KEYS.thread, String(threadId))
 }

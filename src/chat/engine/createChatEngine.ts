@@ -6,18 +6,18 @@ import type { ChatStore, Filing, Refusal, StartView } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
 import { createConversation, type Conversation } from './conversation.ts'
 import { loadHistory, reloadHistory } from './history/history.ts'
-import { QUIET_PORTS } from './quietPorts.ts'
+import { DEFAULT_PORTS } from './defaultPorts.ts'
 import { idOf } from '../../lib/read.ts'
-import { createPlaces } from './places/places.ts'
+import { createFoldersAndProjects } from './threads/foldersAndProjects.ts'
 import type { ChatThread, SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
-import { createThreadActions } from './places/threadActions.ts'
+import { createThreadActions } from './threads/threadActions.ts'
 
 /** Makes the conversation of one page. `ports` names the features around it that are there. */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   const conversation = createConversation({
-    ...QUIET_PORTS,
+    ...DEFAULT_PORTS,
     background: {
       track: (kind, operation) => background.track(kind, operation),
       restore: (threadId, messages) => background.restore(threadId, messages),
@@ -25,11 +25,11 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     ...ports,
   })
   const background: Background = createBackground(conversation)
-  const places = createPlaces(conversation)
+  const foldersAndProjects = createFoldersAndProjects(conversation)
   const start: ChatStore['startNew'] = (view, filing) => startNew(conversation, view, filing)
   const store: ChatStore = {
-    ...places,
-    ...createThreadActions(conversation, { ...places, startNew: start }),
+    ...foldersAndProjects,
+    ...createThreadActions(conversation, { ...foldersAndProjects, startNew: start }),
     getState: conversation.getState,
     subscribe: conversation.subscribe,
     threads: conversation.threads,
@@ -40,17 +40,17 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     async resume() {
       const threadId = idOf(sessionStore.read(STORAGE_KEYS.thread))
-      if (!threadId) conversation.giveBack(null)
+      if (!threadId) conversation.returnToField(null)
       else if ((await open(conversation, threadId)) === 'gone') start()
     },
     startNew: start,
     prefill(text, driveFile) {
-      store.writeAgain({ text, isPrepared: true })
+      store.prefillInput({ text, isPrepared: true })
       conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
     },
-    writeAgain(input) {
+    prefillInput(input) {
       // A folder's page hides the field.
-      if (conversation.getState().view === 'folder') conversation.show()
+      if (conversation.getState().view === 'folder') conversation.showChat()
       conversation.driveQuestion = null
       conversation.setState({ pendingInput: input })
     },
@@ -87,10 +87,10 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     stayCurrent: () =>
       stayCurrent(conversation, {
-        looks: background.looks,
+        checks: background.checks,
         startNew: start,
-        refreshFolders: places.refreshFolders,
-        refreshProject: places.refreshProject,
+        refreshFolders: foldersAndProjects.refreshFolders,
+        refreshProject: foldersAndProjects.refreshProject,
       }),
     noteEmailReview(threadId, runUuid, storedId) {
       const answer = storedId ?? conversation.turn?.requestId
@@ -100,7 +100,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
         }))
     },
     updateMessageFeedback: (messageId, feedback) =>
-      conversation.change(messageId, () => ({ feedback })),
+      conversation.changeMessage(messageId, () => ({ feedback })),
     showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),
     openSplitView: (content) =>
       conversation.setState(({ splitView }) => ({
@@ -115,15 +115,15 @@ async function open(conversation: Conversation, threadId: number): Promise<'gone
   // On a narrow page a side panel covers the messages.
   if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
   const { threadId: current, isSending, sidePanel, view } = conversation.getState()
-  const listed = findListed(conversation, threadId)
-  conversation.show()
+  const listedThread = findListed(conversation, threadId)
+  conversation.showChat()
   if (current === threadId && isSending) return null
   if (current !== threadId) {
-    conversation.enter(threadId)
-    conversation.listed = listed
+    conversation.switchTo(threadId)
+    conversation.listedThread = listedThread
     // The project of the last conversation may be that of this one too; then it stays as it is.
     const isFromProject = view === 'project' && !conversation.ports.isNarrow()
-    if (conversation.getState().project?.project.id !== listed?.project_id)
+    if (conversation.getState().project?.project.id !== listedThread?.project_id)
       conversation.setState({ project: null })
     else if (isFromProject || sidePanel === 'project_context')
       conversation.setState({ sidePanel: 'project_context' })
@@ -146,10 +146,10 @@ function startNew(
   startView: StartView = 'dashboard',
   filing: Filing = {},
 ): void {
-  conversation.enter(null)
+  conversation.switchTo(null)
   const startRevision = conversation.getState().startRevision + 1
-  conversation.show({ startView, filing, project: null, startRevision })
-  conversation.giveBack(null)
+  conversation.showChat({ startView, filing, project: null, startRevision })
+  conversation.returnToField(null)
 }
 
 /** The same content isn't drawn again. */

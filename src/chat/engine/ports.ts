@@ -99,7 +99,7 @@ export interface FollowupPort {
   /** A message leaves. True when the service shall take additions to it. */
   start(runId: string, threadId: number): boolean
   /** The service has taken the message, and additions to it from now on. */
-  begun(): void
+  messageTaken(): void
   stop(): void
   /** What the service says now about a request: "running", "stopped"; null when it doesn't say. */
   statusOf(runId: string): Promise<string | null>
@@ -116,10 +116,10 @@ export interface FollowupPort {
    * Offers the addition without an answer once more, as the same one, before anything else is sent.
    * False while nobody knows whether the service has it.
    */
-  settle(): Promise<boolean>
+  resendUnanswered(): Promise<boolean>
   /** The user has other plans with its words. */
-  giveUp(): void
-  takeArrived(): string
+  forgetUnanswered(): void
+  takeDelivered(): string
   /** Follows the open conversation until the result is called. */
   stayCurrent(): () => void
 }
@@ -137,7 +137,7 @@ export interface FollowupFacts {
   /** The words of an addition that has no answer yet; they are still in the field. */
   unanswered: string
   /** The words of one that the service has, on their way out of the field. */
-  arrived: string
+  delivered: string
 }
 
 /** Answers that the service finishes after the turn. */

@@ -6,11 +6,11 @@ import { useVoiceStore } from './useVoice.ts'
 export function useSpokenInput(composer: SpokenInput): void {
   const voice = useVoiceStore()
   const submit = useEffectEvent(composer.submit)
-  const takeBack = useEffectEvent(composer.takeBack)
+  const returnText = useEffectEvent(composer.returnText)
   useEffect(() => {
     voice.registerVoiceSubmitHandler({
       submit: (text, spoken) => submit(text, spoken),
-      takeBack: (text) => takeBack(text),
+      returnText: (text) => returnText(text),
     })
     return () => voice.registerVoiceSubmitHandler(null)
   }, [voice])

@@ -77,12 +77,12 @@ export function attachStoredFile(core: ComposerCore, fileId: number, title: stri
  * Takes what other apps have shared and the phone has scanned. What the review of one document has
  * no room for waits until it has, and the user is told once.
  */
-export function takeNativeFiles(core: ComposerCore): void {
+export function attachNativeFiles(core: ComposerCore): void {
   const arrived = nativeBridge()?.takePendingAttachments() ?? []
-  const files = [...core.waiting, ...arrived]
+  const files = [...core.waitingFiles, ...arrived]
   if (files.length === 0) return
   const refusal = reviewRefusal(core.getState(), files.length)
-  core.waiting = refusal ? files : []
+  core.waitingFiles = refusal ? files : []
   if (!refusal) attach(core, files)
   else if (arrived.length > 0) alertUser(refusal)
 }

@@ -3,9 +3,9 @@ import type { FollowupFacts } from '../../engine/ports.ts'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
 import { attachmentPorts } from '../../engine/drafts/attachmentPorts.ts'
 import { hearDialogs, later, pass, setUpFakeService } from '../../engine/fakeService.ts'
-import { QUIET_PORTS } from '../../engine/quietPorts.ts'
+import { DEFAULT_PORTS } from '../../engine/defaultPorts.ts'
 import { createComposer, type ComposerStore } from './createComposer.ts'
-import { allWords } from './text.ts'
+import { allText } from './text.ts'
 
 const world = setUpFakeService()
 const POLICY = {
@@ -20,7 +20,7 @@ let followups: FollowupFacts
 
 beforeEach(() => {
   fromPhone = []
-  followups = QUIET_PORTS.followups.getState()
+  followups = DEFAULT_PORTS.followups.getState()
   const takePendingAttachments = () => fromPhone.splice(0)
   vi.stubGlobal('window', { QuorvinMobile: { native: true, takePendingAttachments } })
   world.service.on('GET /api/files/upload-policy', () => POLICY)
@@ -32,7 +32,7 @@ async function setUp(ports: Parameters<typeof createChatEngine>[0] = {}) {
   const send = vi.fn(async () => true)
   const chat = createChatEngine({
     ...attachmentPorts,
-    followups: { ...QUIET_PORTS.followups, getState: () => followups, send },
+    followups: { ...DEFAULT_PORTS.followups, getState: () => followups, send },
     ...ports,
   })
   const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
@@ -178,8 +178,8 @@ describe('a review takes one document', () => {
     composer.addFiles([a])
     composer.selectQuickAction('review_document')
     fromPhone = [b]
-    composer.takeNativeFiles()
-    composer.takeNativeFiles()
+    composer.attachNativeFiles()
+    composer.attachNativeFiles()
     expect(told).toEqual([NEXT])
     composer.removeFile(a)
     expect(names(composer)).toEqual(['b.pdf'])
@@ -289,13 +289,13 @@ describe('a text is improved', () => {
 
 test('a text from elsewhere takes the field; what was typed there can be put back', async () => {
   const { composer } = await setUp()
-  composer.takeInput({ text: 'Ask about the roof' })
+  composer.insertInput({ text: 'Ask about the roof' })
   expect(composer.getState().undo).toBeNull()
   composer.onTypedChange('Half a thought')
-  composer.takeInput({ text: 'Ask about the gutter' })
+  composer.insertInput({ text: 'Ask about the gutter' })
   expect(composer.getState().text).toBe('Ask about the gutter')
   composer.improve()
-  composer.takeInput({ text: '', files: [file('a.pdf')] })
+  composer.insertInput({ text: '', files: [file('a.pdf')] })
   expect(composer.getState().text).toBe('Half a thought')
   expect(names(composer)).toEqual(['a.pdf'])
 })
@@ -303,12 +303,12 @@ test('a text from elsewhere takes the field; what was typed there can be put bac
 test('a prepared text makes way for another one, and for nothing that is added', async () => {
   const { composer } = await setUp()
   const shown = () => composer.getState().text
-  composer.takeInput({ text: 'Draft a newsletter', isPrepared: true })
-  composer.takeInput({ text: 'Plan my day', isPrepared: true })
-  expect(composer.getState()).toMatchObject({ text: 'Plan my day', aside: '' })
+  composer.insertInput({ text: 'Draft a newsletter', isPrepared: true })
+  composer.insertInput({ text: 'Plan my day', isPrepared: true })
+  expect(composer.getState()).toMatchObject({ text: 'Plan my day', stashedText: '' })
   // After a reload nobody could tell it from words of their own.
-  expect(allWords(composer.getState())).toBe('')
-  composer.takeInput({ text: '[Attached: Contract] #FILE_ID:3#', isPrepared: true })
+  expect(allText(composer.getState())).toBe('')
+  composer.insertInput({ text: '[Attached: Contract] #FILE_ID:3#', isPrepared: true })
   composer.selectQuickAction('web_search', 'Search the web for: ')
   expect(shown()).toBe('[Attached: Contract] #FILE_ID:3#\nSearch the web for: ')
 })
@@ -317,9 +317,9 @@ test('what made way for another text is back as soon as that has left', async ()
   const { chat, composer } = await setUp()
   const shown = () => composer.getState().text
   composer.onTypedChange('Half a letter')
-  composer.takeInput({ text: 'Ask about the roof' })
+  composer.insertInput({ text: 'Ask about the roof' })
   composer.onTypedChange('Ask about the whole roof')
-  composer.takeInput({ text: 'Ask about the gutter' })
+  composer.insertInput({ text: 'Ask about the gutter' })
   void chat.open(3)
   await pass(100)
   composer.submit()
@@ -340,10 +340,10 @@ test('a text from elsewhere leaves with its own files; those of a draft wait wit
   composer.addFiles([file('letter.pdf')])
   composer.selectQuickAction('web_search')
   const failed = { text: 'Look at the roof', files: [file('roof.png')] }
-  composer.takeInput({ text: 'Plan my day', isPrepared: true })
+  composer.insertInput({ text: 'Plan my day', isPrepared: true })
   expect(names(composer)).toEqual([])
-  composer.takeInput(failed)
-  composer.takeInput(failed)
+  composer.insertInput(failed)
+  composer.insertInput(failed)
   expect(names(composer)).toEqual(['roof.png'])
   composer.submit()
   const [sent] = send.mock.calls[0]!
@@ -357,7 +357,7 @@ test('whoever puts the own draft back gets rid of what came with the other text'
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')
   composer.addFiles([file('letter.pdf')])
-  composer.takeInput({
+  composer.insertInput({
     text: 'Look at the roof',
     files: [file('roof.png')],
     quickAction: 'deep_research',
@@ -370,23 +370,23 @@ test('whoever puts the own draft back gets rid of what came with the other text'
 
 test('what never left comes back with its mode, unless another one is chosen', async () => {
   const { composer } = await setUp()
-  composer.takeBackUnsent([{ text: 'Which slate?', quickAction: 'deep_research' }])
+  composer.returnInputs([{ text: 'Which slate?', quickAction: 'deep_research' }])
   expect(composer.getState()).toMatchObject({ text: 'Which slate?', mode: 'deep_research' })
-  composer.takeBackUnsent([{ text: 'Which nails?', quickAction: 'web_search' }])
+  composer.returnInputs([{ text: 'Which nails?', quickAction: 'web_search' }])
   expect(composer.getState().mode).toBe('deep_research')
   composer.clearQuickAction()
   const reviews = ['a.pdf', 'b.pdf'].map((name) => ({ text: '', files: [file(name)] }))
-  composer.takeBackUnsent(reviews.map((input) => ({ ...input, quickAction: 'review_document' })))
+  composer.returnInputs(reviews.map((input) => ({ ...input, quickAction: 'review_document' })))
   expect(composer.getState().mode, 'a review takes one document').toBeNull()
 })
 
 test('who deletes a text from elsewhere can put back what had made way for it', async () => {
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')
-  composer.takeInput({ text: 'Ask about the roof' })
+  composer.insertInput({ text: 'Ask about the roof' })
   composer.onTypedChange('')
   composer.improve()
-  expect(composer.getState()).toMatchObject({ text: 'Half a letter', aside: '', undo: null })
+  expect(composer.getState()).toMatchObject({ text: 'Half a letter', stashedText: '', undo: null })
 })
 
 test('what made way for an addition is back when that has arrived', async () => {
@@ -395,13 +395,13 @@ test('what made way for an addition is back when that has arrived', async () => 
   let tell = () => {}
   const { composer } = await setUp({
     followups: {
-      ...QUIET_PORTS.followups,
+      ...DEFAULT_PORTS.followups,
       getState: () => followups,
       subscribe: (changed) => {
         tell = changed
         return () => {}
       },
-      takeArrived: () => arrived,
+      takeDelivered: () => arrived,
       async send(text) {
         arrived = text
         tell()
@@ -410,10 +410,10 @@ test('what made way for an addition is back when that has arrived', async () => 
     },
   })
   composer.onTypedChange('Half a letter')
-  composer.takeInput({ text: 'It is slate.' })
+  composer.insertInput({ text: 'It is slate.' })
   composer.submit()
   await pass(1000)
-  expect(composer.getState()).toMatchObject({ text: 'Half a letter', aside: '' })
+  expect(composer.getState()).toMatchObject({ text: 'Half a letter', stashedText: '' })
 })
 
 test('Enter asks for an addition also while the service hasn’t listed the request', async () => {

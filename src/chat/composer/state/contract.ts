@@ -22,12 +22,12 @@ export interface ComposerState {
   isImproving: boolean
   /** The text before the suggestion that was taken, and the suggestion. */
   undo: { original: string; rewritten: string } | null
-  /** What made way for a text from elsewhere. It is back in the field as soon as that has left. */
-  aside: string
+  /** What was typed before a text from elsewhere came. It is back in the field as soon as that has left. */
+  stashedText: string
   /** The files and the mode that belong to it. */
-  asideWith: Pick<ComposerState, 'files' | 'mode'> | null
-  /** That has just happened. */
-  hasReturned: boolean
+  stashedFiles: Pick<ComposerState, 'files' | 'mode'> | null
+  /** They have just come back. */
+  hasUnstashed: boolean
   notice: string
   /** Asks before edits of the suggestion are lost. */
   confirmsRestore: boolean

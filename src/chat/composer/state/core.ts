@@ -3,7 +3,7 @@ import type { SendInput } from '../../engine/contract.ts'
 import type { ComposerPorts, ComposerState } from './contract.ts'
 
 export type ComposerCore = ReturnType<typeof createComposerCore>
-type Passing = 'hint' | 'promptAdded' | 'promptAttention' | 'hasReturned'
+type TimedFlag = 'hint' | 'promptAdded' | 'promptAttention' | 'hasUnstashed'
 
 /** The message that is being written, as the composer's operations see it. */
 export function createComposerCore(ports: ComposerPorts) {
@@ -18,17 +18,17 @@ export function createComposerCore(ports: ComposerPorts) {
     caret: null,
     isImproving: false,
     undo: null,
-    aside: '',
-    asideWith: null,
-    hasReturned: false,
+    stashedText: '',
+    stashedFiles: null,
+    hasUnstashed: false,
     notice: '',
     confirmsRestore: false,
     hint: false,
     promptAdded: false,
     promptAttention: false,
   }))
-  const timers = new Map<Passing, ReturnType<typeof setTimeout>>()
-  const hide = (...names: Passing[]) => {
+  const timers = new Map<TimedFlag, ReturnType<typeof setTimeout>>()
+  const hide = (...names: TimedFlag[]) => {
     for (const name of names) {
       clearTimeout(timers.get(name))
       if (store.getState()[name]) store.setState({ [name]: false })
@@ -41,16 +41,16 @@ export function createComposerCore(ports: ComposerPorts) {
     setState: store.setState,
     subscribe: store.subscribe,
     /** Grows when the user goes to another conversation; a new one that gets its id stays the same. */
-    scope: 0,
+    visit: 0,
     /** The request for a suggestion whose answer still counts. */
     improving: null as AbortController | null,
     hasConsideredHint: false,
     /** The latest text from elsewhere, with its files and mode. */
-    guest: null as SendInput | null,
+    inserted: null as SendInput | null,
     /** Files from the phone that the review of one document had no room for. */
-    waiting: [] as File[],
+    waitingFiles: [] as File[],
     hide,
-    showFor(name: Passing, ms: number) {
+    showFor(name: TimedFlag, ms: number) {
       clearTimeout(timers.get(name))
       timers.set(
         name,

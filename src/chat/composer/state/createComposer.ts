@@ -8,7 +8,7 @@ import {
   loadPolicy,
   pasteFiles,
   removeFile,
-  takeNativeFiles,
+  attachNativeFiles,
 } from './attachments.ts'
 import type { ComposerPorts } from './contract.ts'
 import { createComposerCore, isBusy, type ComposerCore } from './core.ts'
@@ -18,10 +18,10 @@ import {
   selectPrompt,
   submit,
   submitSpoken,
-  takeBack,
-  takeBackUnsent,
-  takeInput,
-  takeOutArrived,
+  returnText,
+  returnInputs,
+  insertInput,
+  removeDelivered,
 } from './submit.ts'
 import { onTypedChange, prefillText } from './text.ts'
 
@@ -38,7 +38,7 @@ export function createComposer(ports: ComposerPorts) {
     start: () => start(core),
 
     onTypedChange: (text: string) => onTypedChange(core, text),
-    takeInput: (input: SendInput) => takeInput(core, input),
+    insertInput: (input: SendInput) => insertInput(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
     focus,
@@ -47,7 +47,7 @@ export function createComposer(ports: ComposerPorts) {
     removeFile: (file: File) => removeFile(core, file),
     pasteFiles: (clipboard: DataTransfer) => pasteFiles(core, clipboard),
     attachStoredFile: (id: number, title: string) => attachStoredFile(core, id, title),
-    takeNativeFiles: () => takeNativeFiles(core),
+    attachNativeFiles: () => attachNativeFiles(core),
 
     selectQuickAction: (mode: QuickAction, prefill?: string) =>
       selectQuickAction(core, mode, prefill),
@@ -69,8 +69,8 @@ export function createComposer(ports: ComposerPorts) {
     submit: () => void submit(core),
     submitSpoken: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
       submitSpoken(core, text, spoken),
-    takeBack: (text: string) => takeBack(core, text),
-    takeBackUnsent: (inputs: readonly SendInput[]) => takeBackUnsent(core, inputs),
+    returnText: (text: string) => returnText(core, text),
+    returnInputs: (inputs: readonly SendInput[]) => returnInputs(core, inputs),
     selectPrompt: (entry: ReadyPrompt) => void selectPrompt(core, entry),
   }
 }
@@ -83,21 +83,21 @@ function start(core: ComposerCore): () => void {
       if (!hasOtherFiles && now.policy === policy) return
       if (hasOtherFiles) cancelImprovement(core)
       followUploads(core, before)
-      takeNativeFiles(core)
+      attachNativeFiles(core)
     }),
     followConversation(core),
-    core.chat.followups.subscribe(() => takeOutArrived(core)),
+    core.chat.followups.subscribe(() => removeDelivered(core)),
     core.voice.subscribe(() => {
       if (core.voice.getState().input !== 'idle') cancelImprovement(core)
     }),
   ]
-  takeOutArrived(core)
+  removeDelivered(core)
   loadPolicy(core)
-  takeNativeFiles(core)
+  attachNativeFiles(core)
   return () => {
-    core.setState({ files: [], asideWith: null })
+    core.setState({ files: [], stashedFiles: null })
     cancelImprovement(core)
-    core.hide('hint', 'promptAdded', 'promptAttention', 'hasReturned')
+    core.hide('hint', 'promptAdded', 'promptAttention', 'hasUnstashed')
     for (const stop of stops) stop()
   }
 }
@@ -116,8 +116,8 @@ function followConversation(core: ComposerCore): () => void {
       cancelImprovement(core)
     }
     if (isSame) return
-    core.scope++
-    core.setState({ files: [], asideWith: null, undo: null })
+    core.visit++
+    core.setState({ files: [], stashedFiles: null, undo: null })
     cancelImprovement(core)
   })
 }

@@ -2,7 +2,7 @@ import { createClient, RequestError } from '../../../lib/http.ts'
 import { localStore } from '../../../lib/storage.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
-import { bringBackFiles, takeOutGuests } from './filesAside.ts'
+import { unstashFiles, removeInserted } from './stash.ts'
 
 export const PROMPT_BUILDER_MAX_CHARS = 12_000
 export const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
@@ -72,19 +72,19 @@ function refusal(error: unknown): Partial<ComposerState> {
 }
 
 export function restore(core: ComposerCore): void {
-  const { undo, aside } = core.getState()
+  const { undo, stashedText } = core.getState()
   if (!undo || !mayImprove(core)) return
   cancelImprovement(core)
-  const isOwnDraft = undo.original === aside
-  if (isOwnDraft) takeOutGuests(core)
+  const isOwnDraft = undo.original === stashedText
+  if (isOwnDraft) removeInserted(core)
   core.setState({
     text: undo.original,
-    aside: isOwnDraft ? '' : aside,
+    stashedText: isOwnDraft ? '' : stashedText,
     undo: null,
     isTyped: true,
     notice: 'Original text restored.',
   })
-  bringBackFiles(core)
+  unstashFiles(core)
 }
 
 /** What a suggestion was asked for has changed. */
@@ -104,7 +104,7 @@ export function submitted(core: ComposerCore): void {
 }
 
 /** Tells once in each browser what the button is for. */
-export function considerHint(core: ComposerCore): void {
+export function showHintOnce(core: ComposerCore): void {
   if (core.hasConsideredHint || core.getState().undo || !mayImprove(core)) return
   core.hasConsideredHint = true
   if (localStore.read(PROMPT_BUILDER_HINT_KEY) !== null) return

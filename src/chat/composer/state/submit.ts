@@ -4,21 +4,21 @@ import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import { addFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
-import { bringBackFiles, isSameFile, putFilesAside } from './filesAside.ts'
+import { unstashFiles, isSameFile, stashFiles } from './stash.ts'
 import { submitted } from './promptBuilder.ts'
 import { addText, clearText, onTypedChange, replaceText } from './text.ts'
 
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {
-  if (core.chat.getState().historyLoading || core.getState().hasReturned) return
+  if (core.chat.getState().historyLoading || core.getState().hasUnstashed) return
   // Another press may have added something meanwhile.
-  while (core.chat.followups.getState().unanswered) if (!(await settleAddition(core))) return
+  while (core.chat.followups.getState().unanswered) if (!(await resendUnanswered(core))) return
   const { text, files } = core.getState()
   if (isAdding(core.chat)) return addToRequest(core)
   if (isBusy(core) || (!hasWords(text) && files.length === 0)) return
   submitted(core)
   clearText(core)
-  await handOver(core, { text: text.trim() })
+  await sendWithFiles(core, { text: text.trim() })
 }
 
 /** Spoken words go with the files; what is typed stays. Null when nothing can be sent now. */
@@ -28,12 +28,12 @@ export function submitSpoken(
   spoken: NonNullable<SendInput['spoken']>,
 ): Promise<true | Refusal> | null {
   const isEmpty = !hasWords(text) && core.getState().files.length === 0
-  return isEmpty || isBusy(core) ? null : handOver(core, { text: text.trim(), spoken })
+  return isEmpty || isBusy(core) ? null : sendWithFiles(core, { text: text.trim(), spoken })
 }
 
 /** Files and mode leave with the text, and come back with it when the message is refused. */
-async function handOver(core: ComposerCore, input: SendInput): Promise<true | Refusal> {
-  const { scope } = core
+async function sendWithFiles(core: ComposerCore, input: SendInput): Promise<true | Refusal> {
+  const { visit } = core
   const { files, mode } = core.getState()
   const sending = core.chat.send({
     ...input,
@@ -41,25 +41,25 @@ async function handOver(core: ComposerCore, input: SendInput): Promise<true | Re
     ...(mode && { quickAction: mode }),
   })
   core.setState({ files: [], mode: null })
-  bringBackFiles(core)
+  unstashFiles(core)
   const answer = await sending.accepted
   if (answer === true) return answer
-  takeBack(core, input.text)
+  returnText(core, input.text)
   // They belong to the conversation that the user has left.
-  if (scope !== core.scope) files.forEach(cancelDraftUpload)
+  if (visit !== core.visit) files.forEach(cancelDraftUpload)
   else core.setState((now) => ({ files: [...files, ...now.files], mode: now.mode ?? mode }))
   return answer
 }
 
 /** Above what was typed since. */
-export const takeBack = (core: ComposerCore, text: string): void =>
+export const returnText = (core: ComposerCore, text: string): void =>
   onTypedChange(core, (typed) => (text && typed ? `${text}\n${typed}` : text + typed))
 
 /** The same after the page was left: what had come back before is among what was typed. */
-export function takeBackUnsent(core: ComposerCore, inputs: readonly SendInput[]): void {
+export function returnInputs(core: ComposerCore, inputs: readonly SendInput[]): void {
   const { text: typed } = core.getState()
   const texts = inputs.map(({ text }) => text)
-  takeBack(core, texts.filter((text) => !typed.includes(text)).join('\n'))
+  returnText(core, texts.filter((text) => !typed.includes(text)).join('\n'))
   attachAgain(
     core,
     inputs.flatMap(({ files = [] }) => files),
@@ -72,12 +72,12 @@ export function takeBackUnsent(core: ComposerCore, inputs: readonly SendInput[])
 }
 
 /** Another part of the app wants this in the field: a text, or a message that failed. */
-export function takeInput(core: ComposerCore, input: SendInput): void {
+export function insertInput(core: ComposerCore, input: SendInput): void {
   const { text, isPrepared = false, files = [], quickAction } = input
-  const { aside } = core.getState()
-  core.guest = input
+  const { stashedText } = core.getState()
+  core.inserted = input
   replaceText(core, text, isPrepared)
-  if (core.getState().aside !== aside) putFilesAside(core, files)
+  if (core.getState().stashedText !== stashedText) stashFiles(core, files)
   if (quickAction) core.setState({ mode: quickAction })
   attachAgain(core, files)
 }
@@ -112,44 +112,45 @@ async function addToRequest(core: ComposerCore): Promise<void> {
   if (!isAddition(state) || followups.getState().isPosting) return
   submitted(core)
   const isTaken = await followups.send(state.text.trim())
-  if (isTaken && core.getState().text === state.text) makeRoom(core)
+  if (isTaken && core.getState().text === state.text) clearField(core)
 }
 
-/** For what had made way for the text that has left. */
-function makeRoom(core: ComposerCore): void {
+/** The text has left: a stashed one is back, with its files. */
+function clearField(core: ComposerCore): void {
   clearText(core)
-  bringBackFiles(core)
+  unstashFiles(core)
 }
 
 /** What the field still holds of an addition without an answer may be at the service: then it leaves. */
-async function settleAddition(core: ComposerCore): Promise<boolean> {
+async function resendUnanswered(core: ComposerCore): Promise<boolean> {
   const { followups } = core.chat
-  if (around(core.getState().text, followups.getState().unanswered)) return followups.settle()
-  followups.giveUp()
+  if (splitAround(core.getState().text, followups.getState().unanswered))
+    return followups.resendUnanswered()
+  followups.forgetUnanswered()
   return true
 }
 
-export function takeOutArrived(core: ComposerCore): void {
-  const words = core.chat.followups.takeArrived()
+export function removeDelivered(core: ComposerCore): void {
+  const words = core.chat.followups.takeDelivered()
   if (!words) return
-  const rest = around(core.getState().text, words)?.join('')
+  const rest = splitAround(core.getState().text, words)?.join('')
   if (rest !== undefined) {
     onTypedChange(core, rest)
-    if (!hasWords(rest)) makeRoom(core)
+    if (!hasWords(rest)) clearField(core)
     return
   }
   // Another text may have taken their place, with a way back to them.
-  const { undo, aside } = core.getState()
-  const without = (text: string) => around(text, words)?.join('') ?? text
+  const { undo, stashedText } = core.getState()
+  const without = (text: string) => splitAround(text, words)?.join('') ?? text
   const original = without(undo?.original ?? '')
   core.setState({
-    aside: without(aside),
+    stashedText: without(stashedText),
     undo: undo && hasWords(original) ? { ...undo, original } : null,
   })
 }
 
 /** What stands before and after these words, unless they were changed. */
-function around(text: string, words: string): [string, string] | null {
+function splitAround(text: string, words: string): [string, string] | null {
   const start = text.indexOf(words)
   const [before, after] = [text.slice(0, start), text.slice(start + words.length)]
   const isWhole = start >= 0 && !/\S$/.test(before) && !/^\S/.test(after)
@@ -162,7 +163,7 @@ export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Prom
   if (isBusy(core)) return
   if (mode === 'send') {
     submitted(core)
-    if ((await core.chat.send({ text: prompt }).accepted) !== true) takeBack(core, prompt)
+    if ((await core.chat.send({ text: prompt }).accepted) !== true) returnText(core, prompt)
     return
   }
   addText(core, prompt)

@@ -1,7 +1,7 @@
 import { cleanFileTitle } from '../../../files/index.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, type ComposerCore } from './core.ts'
-import { cancelImprovement, considerHint } from './promptBuilder.ts'
+import { cancelImprovement, showHintOnce } from './promptBuilder.ts'
 
 /** A second press was meant for the text that has just left. */
 const DOUBLE_PRESS_MS = 500
@@ -11,7 +11,7 @@ type TextChange = string | ((text: string) => string)
 /** A change by the user: the way back from a suggestion stays. */
 export function onTypedChange(core: ComposerCore, change: TextChange): void {
   changeText(core, change, true)
-  considerHint(core)
+  showHintOnce(core)
 }
 
 /** A change by the app. */
@@ -21,24 +21,24 @@ export const setInput = (core: ComposerCore, change: TextChange): void =>
 /** Another part of the app wants this in the field. What the user had typed waits, or is put back. */
 export function replaceText(core: ComposerCore, text: string, isPrepared: boolean): void {
   if (!hasWords(text)) return
-  const own = [ownText(core.getState()), core.getState().aside]
-  const aside = own.filter((words) => hasWords(words) && words !== text).join('\n')
+  const own = [ownText(core.getState()), core.getState().stashedText]
+  const stashedText = own.filter((words) => hasWords(words) && words !== text).join('\n')
   setInput(core, text)
   core.setState({
     prepared: isPrepared ? text : '',
-    aside,
-    undo: aside ? { original: aside, rewritten: text } : null,
+    stashedText,
+    undo: stashedText ? { original: stashedText, rewritten: text } : null,
   })
 }
 
-/** The text has left, and makes room for what had made way for it. */
+/** The text has left: a stashed one is back in its place. */
 export function clearText(core: ComposerCore): void {
   setInput(core, '')
-  const { aside } = core.getState()
+  const { stashedText } = core.getState()
   core.setState({ prepared: '' })
-  if (!aside) return
-  core.setState({ text: aside, isTyped: true, aside: '', undo: null })
-  core.showFor('hasReturned', DOUBLE_PRESS_MS)
+  if (!stashedText) return
+  core.setState({ text: stashedText, isTyped: true, stashedText: '', undo: null })
+  core.showFor('hasUnstashed', DOUBLE_PRESS_MS)
 }
 
 export const isUntouched = ({ text, prepared }: ComposerState): boolean =>
@@ -47,16 +47,16 @@ export const isUntouched = ({ text, prepared }: ComposerState): boolean =>
 const ownText = (state: ComposerState): string => (isUntouched(state) ? '' : state.text)
 
 /** All that is being written, for when the page goes. */
-export const allWords = (state: ComposerState): string =>
-  [ownText(state), state.aside].filter(hasWords).join('\n')
+export const allText = (state: ComposerState): string =>
+  [ownText(state), state.stashedText].filter(hasWords).join('\n')
 
 function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
-  const { text, undo, aside } = core.getState()
+  const { text, undo, stashedText } = core.getState()
   const next = typeof change === 'string' ? change : change(text)
   if (next === text) return
   cancelImprovement(core)
   // Whoever has deleted what took its place wants it back.
-  const wayBack = aside && !hasWords(next) ? { original: aside, rewritten: next } : null
+  const wayBack = stashedText && !hasWords(next) ? { original: stashedText, rewritten: next } : null
   core.setState({ text: next, isTyped, undo: isTyped && hasWords(next) ? undo : wayBack })
 }
 

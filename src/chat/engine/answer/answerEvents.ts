@@ -7,7 +7,7 @@ import { readFile } from '../history/fileMetadata.ts'
 import { isFields, listOf, parseFields, textOf, type Fields } from '../../../lib/read.ts'
 import type { StreamPacer } from './speechPacer.ts'
 import { isParticipation, showAnswer, showStep } from './steps.ts'
-import { noteStored, reportedFiles } from '../sending/storedFiles.ts'
+import { noteStoredFiles, reportedFiles } from '../sending/storedFiles.ts'
 import { readToolMeta } from './toolMeta.ts'
 import type { Turn } from '../sending/turn.ts'
 import { showUploadStatus } from './uploadStatus.ts'
@@ -56,7 +56,7 @@ const EFFECTS: Effects = {
 
   upload_status(event, { conversation, turn }) {
     const { files } = showUploadStatus(conversation, event)
-    noteStored(conversation, turn, reportedFiles(turn, files))
+    noteStoredFiles(conversation, turn, reportedFiles(turn, files))
     return true
   },
 

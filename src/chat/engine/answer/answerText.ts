@@ -47,7 +47,7 @@ export class AnswerText implements LiveAnswer {
   }
 
   /** Forgets what has arrived but wasn't shown. */
-  cut(): void {
+  dropUnshown(): void {
     this.#received = this.#shown
     this.#show(this.#shown)
   }

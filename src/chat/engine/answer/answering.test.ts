@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import type { ChatStore } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, frame, pass, shown, setUpFakeService } from '../fakeService.ts'
-import { SILENCE } from '../quietPorts.ts'
+import { NO_VOICE } from '../defaultPorts.ts'
 
 const world = setUpFakeService()
 const APOLOGY =
@@ -246,7 +246,7 @@ test('what the service tells about an answer ends up on its message', async () =
   expect(finished.toolMeta).not.toHaveProperty('travel_route')
 })
 
-const listening = () => ({ ...SILENCE, isOn: () => true, feed: vi.fn(), stop: vi.fn() })
+const listening = () => ({ ...NO_VOICE, isOn: () => true, feed: vi.fn(), stop: vi.fn() })
 
 test('a corrected text replaces all that came before it', async () => {
   const voice = listening()

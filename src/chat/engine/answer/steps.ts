@@ -13,7 +13,7 @@ export const awaitsPeople = ({ getState }: Conversation, { answerId }: Turn): bo
 /** It waits no longer, so its bubble may show while it is blank. */
 export function showAnswer(conversation: Conversation, turn: Turn): void {
   if (awaitsPeople(conversation, turn))
-    conversation.change(turn.answerId, () => ({ awaitingParticipation: false }))
+    conversation.changeMessage(turn.answerId, () => ({ awaitingParticipation: false }))
 }
 
 /** Adds a step of the work to the answer, once: it may come with the answer and by the progress. */

@@ -69,7 +69,8 @@ export async function completeFromHistory(conversation: Conversation, turn: Turn
   try {
     const { answer } = await lookFor(threadId, turn)
     if (!answer) return
-    if (hasText) return conversation.change(turn.answerId, () => ({ storedId: answer.storedId }))
+    if (hasText)
+      return conversation.changeMessage(turn.answerId, () => ({ storedId: answer.storedId }))
     showStoredAnswer(conversation, turn, answer)
     console.info('[STREAM] Recovered response from DB')
   } catch (error) {

@@ -2,13 +2,13 @@ import type { BackgroundKind, BackgroundPort } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
 import { idOf, textOf } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
-import type { Look } from './lookAround.ts'
+import type { NewsCheck } from './pollForNews.ts'
 import { createResearch, type Research } from './research.ts'
 import { createResults } from './results.ts'
 
 export interface Background extends BackgroundPort {
   research: Research['store']
-  looks: readonly Look[]
+  checks: readonly NewsCheck[]
 }
 
 /** All that the service finishes after the turn. Its results are looked for by the one poll. */
@@ -30,7 +30,7 @@ export function createBackground(conversation: Conversation): Background {
 
   return {
     research: research.store,
-    looks: [...results.looks, research.look],
+    checks: [...results.checks, research.check],
     track,
 
     restore(threadId, messages) {

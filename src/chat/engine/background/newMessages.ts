@@ -5,16 +5,16 @@ import { session } from '../../../lib/session.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { isAnswerMissing, LONGEST_WORK_MS } from '../answer/isAnswerMissing.ts'
 import type { Conversation } from '../conversation.ts'
-import { reloadHistory, sayGone } from '../history/history.ts'
+import { reloadHistory, markGone } from '../history/history.ts'
 import { listOf } from '../../../lib/read.ts'
 import { service } from '../service.ts'
-import type { Look } from './lookAround.ts'
+import type { NewsCheck } from './pollForNews.ts'
 import { openThread } from './openThread.ts'
 
 /** Looks for what others write where they may, and for an answer that this page has lost sight of. */
-export function lookForMessages(conversation: Conversation, startNew: () => void): Look {
+export function createMessageCheck(conversation: Conversation, startNew: () => void): NewsCheck {
   const { getState, threads } = conversation
-  let lastLook = Date.now()
+  let lastCheckAt = Date.now()
   /** What others wrote before this turn's answer is in the list. */
   let readTurn = conversation.turn
 
@@ -22,8 +22,8 @@ export function lookForMessages(conversation: Conversation, startNew: () => void
     const newest = Math.max(0, ...getState().messages.map(({ storedId }) => storedId ?? 0))
     const isWatched = newest > 0 && isWrittenByOthers(conversation)
     // No look while the page is out of view: the user may have gone on elsewhere.
-    const isBack = newest > 0 && Date.now() - lastLook > AWAY_MS
-    lastLook = Date.now()
+    const isBack = newest > 0 && Date.now() - lastCheckAt > AWAY_MS
+    lastCheckAt = Date.now()
     if (getState().isSending) return
     const { turn } = conversation
     if (isFirst) readTurn = turn
@@ -42,7 +42,7 @@ export function lookForMessages(conversation: Conversation, startNew: () => void
       if (signal.aborted || !(error instanceof RequestError)) return
       if (error.status !== 403 && error.status !== 404) return
       // What was to go there goes into the new one.
-      sayGone(conversation)
+      markGone(conversation)
       if (error.status === 404) return
       startNew()
       alertUser(SHARING_ENDED)

@@ -12,12 +12,12 @@ export function openVisit({ getState }: Conversation): string | null {
 export function openThread({
   getState,
   threads,
-  listed,
-}: Pick<Conversation, 'getState' | 'threads'> & Partial<Pick<Conversation, 'listed'>>):
+  listedThread,
+}: Pick<Conversation, 'getState' | 'threads'> & Partial<Pick<Conversation, 'listedThread'>>):
   | ChatThread
   | undefined {
   const { threadId } = getState()
-  return threads.getState().threads.find(({ id }) => id === threadId) ?? listed ?? undefined
+  return threads.getState().threads.find(({ id }) => id === threadId) ?? listedThread ?? undefined
 }
 
 /** Waits for a moment in the open conversation; false when the user leaves it before. */
@@ -25,7 +25,7 @@ export function waitFor(
   conversation: Conversation,
   hasCome: (state: ChatState) => boolean,
 ): Promise<boolean> {
-  const isCurrent = conversation.capture()
+  const isCurrent = conversation.captureVisit()
   return new Promise((done) => {
     const look = () => {
       if (isCurrent() && !hasCome(conversation.getState())) return

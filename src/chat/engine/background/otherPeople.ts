@@ -1,6 +1,6 @@
 import { announce } from '../../../lib/events.ts'
 import type { Conversation } from '../conversation.ts'
-import { isShared } from '../places/threads.ts'
+import { isShared } from '../threads/threads.ts'
 import { openThread, openVisit } from './openThread.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 

@@ -36,7 +36,7 @@ export async function addMessages(
   threads.change(threadId, { updated_at })
   if (getState().threadId !== threadId) return false
 
-  const isCurrent = conversation.capture()
+  const isCurrent = conversation.captureVisit()
   const files = await fetchFileMetadataBatch(filesIn(readable))
   if (!isCurrent()) return false
   // A history on its way replaces the list, and may have them or not.
@@ -45,7 +45,7 @@ export async function addMessages(
   if (fresh.length === 0) return false
   const details = { threadId, files, feedback: {} }
   const added = fresh.map((message, index): ChatMessage => toChatMessage(message, index, details))
-  conversation.append(...added)
+  conversation.appendMessages(...added)
   return true
 }
 

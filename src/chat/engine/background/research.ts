@@ -10,7 +10,7 @@ import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
 import type { DeepResearchStatus, HistoryMessage } from '../records.ts'
-import type { Look } from './lookAround.ts'
+import type { NewsCheck } from './pollForNews.ts'
 import { receiveMessages } from './receiveMessages.ts'
 import { readResearch } from './researchStatus.ts'
 
@@ -74,7 +74,7 @@ export function createResearch(conversation: Conversation) {
 
   /** Says in the panel why an action failed; whoever has left it is told, too. */
   const failing = (sentence: string) => {
-    const isSameVisit = conversation.capture()
+    const isSameVisit = conversation.captureVisit()
     const isInView = () => isSameVisit() && conversation.getState().sidePanel === 'deep_research'
     return (error: unknown) =>
       isInView() ? setState({ error: messageOf(error) }) : alertUser(sentence)
@@ -113,7 +113,7 @@ export function createResearch(conversation: Conversation) {
 
     async saveResearchPdf(operation) {
       if (getState().isSavingPdf) return
-      const isCurrent = conversation.capture()
+      const isCurrent = conversation.captureVisit()
       const fail = failing(NOT_SAVED)
       setState({ isSavingPdf: true, error: null })
       try {
@@ -201,7 +201,7 @@ export function createResearch(conversation: Conversation) {
     forget: (operation: string) => void known.delete(operation),
 
     /** Asks once for each visit, and then while there is something to wait for. */
-    look: (async ({ threadId, signal, isFirst }) => {
+    check: (async ({ threadId, signal, isFirst }) => {
       const expected = [...known.keys()]
       if (!isFirst && !expected.some((operation) => known.get(operation) === threadId)) return
       const answer = await request('/api/web-research/background', {
@@ -210,7 +210,7 @@ export function createResearch(conversation: Conversation) {
         signal,
       })
       if (!signal.aborted) apply(threadId, answer, expected)
-    }) satisfies Look,
+    }) satisfies NewsCheck,
   }
 }
 

@@ -3,7 +3,7 @@ import type { Conversation } from '../conversation.ts'
 import { idOf, isFields, listOf, textOf } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
-import type { Look, Surroundings } from './lookAround.ts'
+import type { NewsCheck, CheckContext } from './pollForNews.ts'
 import { receiveMessages } from './receiveMessages.ts'
 
 /** What arrives as a message of the history. */
@@ -27,7 +27,7 @@ export function createResults(conversation: Conversation) {
   /** By operation; those of other conversations wait for the next visit. */
   const awaited = new Map<string, AwaitedResult>()
 
-  async function lookFor(kind: ResultKind, { threadId, signal, isFirst }: Surroundings) {
+  async function checkFor(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {
     const here = [...awaited].filter(
       ([, result]) => result.kind === kind && result.threadId === threadId,
     )
@@ -57,10 +57,10 @@ export function createResults(conversation: Conversation) {
     forget(kind: ResultKind, operation: string) {
       if (awaited.get(operation)?.kind === kind) awaited.delete(operation)
     },
-    looks: [
-      (surroundings) => lookFor('composition', surroundings),
-      (surroundings) => lookFor('media', surroundings),
-    ] satisfies Look[],
+    checks: [
+      (context) => checkFor('composition', context),
+      (context) => checkFor('media', context),
+    ] satisfies NewsCheck[],
   }
 }
 

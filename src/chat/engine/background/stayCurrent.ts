@@ -2,25 +2,28 @@ import { listen } from '../../../lib/events.ts'
 import type { Conversation } from '../conversation.ts'
 import { presentAlerts } from './alerts.ts'
 import { deliverEmailReviews } from './emailReviews.ts'
-import { lookAround, type Look } from './lookAround.ts'
-import { lookForMessages } from './newMessages.ts'
+import { pollForNews, type NewsCheck } from './pollForNews.ts'
+import { createMessageCheck } from './newMessages.ts'
 import { announceSharedMessages } from './otherPeople.ts'
 import { deliverReminders } from './reminders.ts'
 import { followThreadChannel } from './threadChannel.ts'
 
-interface Around {
-  looks: readonly Look[]
+interface EngineActions {
+  checks: readonly NewsCheck[]
   startNew: () => void
   refreshFolders: () => Promise<void>
   refreshProject: () => Promise<void>
 }
 
 /** Runs all that brings news into the open conversation and its lists. */
-export function stayCurrent(conversation: Conversation, around: Around): () => void {
+export function stayCurrent(conversation: Conversation, engine: EngineActions): () => void {
   const stops = [
     conversation.ports.model.stayCurrent(),
     conversation.ports.followups.stayCurrent(),
-    lookAround(conversation, [...around.looks, lookForMessages(conversation, around.startNew)]),
+    pollForNews(conversation, [
+      ...engine.checks,
+      createMessageCheck(conversation, engine.startNew),
+    ]),
     followThreadChannel(conversation),
     announceSharedMessages(conversation),
     presentAlerts(conversation),
@@ -28,8 +31,8 @@ export function stayCurrent(conversation: Conversation, around: Around): () => v
     deliverEmailReviews(conversation),
     listen('quorvin:resource-changed', ({ targets }) => {
       if (!Array.isArray(targets)) return
-      if (targets.includes('folders')) void around.refreshFolders()
-      if (targets.includes('projects')) void around.refreshProject()
+      if (targets.includes('folders')) void engine.refreshFolders()
+      if (targets.includes('projects')) void engine.refreshProject()
     }),
   ]
   return () => {

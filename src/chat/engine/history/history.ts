@@ -6,13 +6,13 @@ import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, readHistory, requestStates, toChatMessage } from './historyMessages.ts'
 import { GONE, LOAD_ERROR, localMessage } from '../localMessage.ts'
-import { showProjectOf } from '../places/places.ts'
+import { showProjectOf } from '../threads/foldersAndProjects.ts'
 import { fieldsOf, idOf } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
-import { LONGEST_WAY_MS } from '../sending/unsent.ts'
+import { LONGEST_DELIVERY_MS } from '../sending/unsent.ts'
 import { service } from '../service.ts'
 import { showTitle, titleOf, withTitle } from './title.ts'
-import { addUnsent, keepPlaces, keepUnsaved } from './unsaved.ts'
+import { addUnsent, keepLocalIds, keepUnsaved } from './mergeLocal.ts'
 
 /**
  * Loads the stored messages of the open conversation and puts them in place of those shown. "gone"
@@ -23,7 +23,7 @@ export async function loadHistory(
   threadId: number,
 ): Promise<'gone' | null> {
   if (conversation.getState().threadId !== threadId) return null
-  const isSameVisit = conversation.capture()
+  const isSameVisit = conversation.captureVisit()
   const isNewestLoad = conversation.historyLoads.take()
   const isCurrent = () => isSameVisit() && isNewestLoad()
   conversation.setState({ historyLoading: true })
@@ -34,11 +34,13 @@ export async function loadHistory(
     if (!isCurrent()) return null
     console.error('Error loading chat history:', error)
     if (error instanceof RequestError && [403, 404].includes(error.status)) {
-      sayGone(conversation)
+      markGone(conversation)
       return 'gone'
     }
-    conversation.remove(LOAD_ERROR)
-    conversation.append(localMessage('assistant', '⚙️ Error loading chat history.', LOAD_ERROR))
+    conversation.removeMessage(LOAD_ERROR)
+    conversation.appendMessages(
+      localMessage('assistant', '⚙️ Error loading chat history.', LOAD_ERROR),
+    )
     return null
   } finally {
     if (isCurrent()) conversation.setState({ historyLoading: false })
@@ -46,14 +48,14 @@ export async function loadHistory(
 }
 
 /** Nothing can be read or written there any more; what was seen of it stays. */
-export function sayGone(conversation: Conversation): void {
-  conversation.remove(LOAD_ERROR)
-  conversation.remove(GONE)
+export function markGone(conversation: Conversation): void {
+  conversation.removeMessage(LOAD_ERROR)
+  conversation.removeMessage(GONE)
   const { threadId } = conversation.getState()
-  const left = conversation.unsent.of(threadId).map(({ requestId }) => requestId)
-  conversation.unsent.move(left, null)
-  conversation.append(localMessage('assistant', IS_GONE, GONE))
-  conversation.listed = null
+  const left = conversation.unsent.inThread(threadId).map(({ requestId }) => requestId)
+  conversation.unsent.moveToThread(left, null)
+  conversation.appendMessages(localMessage('assistant', IS_GONE, GONE))
+  conversation.listedThread = null
   if (threadId) conversation.threads.change(threadId, 'gone')
   void conversation.threads.load()
 }
@@ -70,7 +72,7 @@ export async function reloadHistory(
   threadId: number,
 ): Promise<boolean> {
   if (conversation.getState().historyLoading) return false
-  const isSameVisit = conversation.capture()
+  const isSameVisit = conversation.captureVisit()
   const isNewestLoad = conversation.historyLoads.take()
   const isCurrent = () => isSameVisit() && isNewestLoad()
   await load(conversation, threadId, isCurrent)
@@ -78,11 +80,11 @@ export async function reloadHistory(
 }
 
 /** Shows what has become of messages that were left on their way. */
-export async function tellOfUnsent(conversation: Conversation, threadId: number): Promise<void> {
+export async function showUnsent(conversation: Conversation, threadId: number): Promise<void> {
   const { unsent } = conversation
   const tellWithoutService = () => {
     conversation.setState(({ messages }) => ({
-      messages: addUnsent(messages, unsent.of(threadId), unsent.underWay()),
+      messages: addUnsent(messages, unsent.inThread(threadId), unsent.underWay()),
     }))
     return true
   }
@@ -98,7 +100,7 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   const { ports, unsent } = conversation
   // What is still being sent may arrive after this look.
   const underWay = unsent.underWay()
-  const hasUnfollowed = unsent.hasUnfollowed(threadId)
+  const hasOrphans = unsent.hasOrphans(threadId)
   const reply = await service('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',
@@ -117,7 +119,7 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
 
   const [files] = await Promise.all([
     fetchFileMetadataBatch(filesIn(stored)),
-    Promise.race([showPlace(conversation, threadId), pause(LONGEST_WAIT_MS)]),
+    Promise.race([showTitleAndProject(conversation, threadId), pause(LONGEST_WAIT_MS)]),
   ])
   if (!isCurrent()) return
   const feedback = fieldsOf(reply['feedback'])
@@ -126,19 +128,19 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   )
   const title =
     messages.length > 0 ? (titleOf(openThread(conversation)) ?? titleFrom(messages)) : null
-  conversation.giveBack(threadId, underWay)
+  conversation.returnToField(threadId, underWay)
   const shown = withoutWrongApologies(conversation.getState().messages, requestStates(reply))
-  const own = keepUnsaved(keepPlaces(messages, shown), shown)
-  const all = addUnsent(own, unsent.of(threadId), underWay)
+  const own = keepUnsaved(keepLocalIds(messages, shown), shown)
+  const all = addUnsent(own, unsent.inThread(threadId), underWay)
   conversation.setState({ messages: withTitle(all, title), filing: {} })
-  if (hasUnfollowed) void lookAgain(conversation, threadId)
+  if (hasOrphans) void lookAgain(conversation, threadId)
 }
 
 /** By then it is sure whether messages that an earlier page has posted arrive. */
 async function lookAgain(conversation: Conversation, threadId: number): Promise<void> {
-  const isCurrent = conversation.capture()
-  await pause(LONGEST_WAY_MS)
-  if (isCurrent()) await tellOfUnsent(conversation, threadId)
+  const isCurrent = conversation.captureVisit()
+  await pause(LONGEST_DELIVERY_MS)
+  if (isCurrent()) await showUnsent(conversation, threadId)
 }
 
 /** The service is at work on what seemed to have failed: its own record takes the place. */
@@ -152,8 +154,8 @@ function withoutWrongApologies(
   return shown.filter(({ clientRequestId }) => !clientRequestId || !wrong.has(clientRequestId))
 }
 
-async function showPlace(conversation: Conversation, threadId: number): Promise<void> {
-  const isSameVisit = conversation.capture()
+async function showTitleAndProject(conversation: Conversation, threadId: number): Promise<void> {
+  const isSameVisit = conversation.captureVisit()
   const thread = await findThread(conversation, threadId)
   if (!isSameVisit()) return
   // The messages may have come before it.

@@ -66,7 +66,7 @@ export function toChatMessage(
   const rating = details.feedback[String(message.id)]
   return {
     ...work,
-    id: storedId ? String(storedId) : placeOf(message, index, details.threadId),
+    id: storedId ? String(storedId) : idFromIndex(message, index, details.threadId),
     storedId,
     role: message.role,
     content: contentOf(message, attachments.length > 0),
@@ -141,5 +141,5 @@ function withResearch(toolMeta: ChatMessage['toolMeta'], message: HistoryMessage
   return { ...toolMeta, operation_uuid, web_research_background_status }
 }
 
-const placeOf = ({ created_at }: HistoryMessage, index: number, threadId: number) =>
+const idFromIndex = ({ created_at }: HistoryMessage, index: number, threadId: number) =>
   `${threadId}-${index}-${created_at ?? index}`

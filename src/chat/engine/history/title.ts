@@ -28,7 +28,7 @@ export function showTitle(
 
 /** An answer may have given the conversation its title, and its place in a project. */
 export async function refreshTitle(conversation: Conversation): Promise<void> {
-  const isCurrent = conversation.capture()
+  const isCurrent = conversation.captureVisit()
   const threads = await conversation.threads.load()
   if (!isCurrent()) return
   const { threadId, project } = conversation.getState()

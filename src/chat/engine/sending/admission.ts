@@ -5,7 +5,7 @@ import type { Refusal, SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { failTurn } from './failure.ts'
 import { localMessage, TOO_LONG } from '../localMessage.ts'
-import { isShared } from '../places/threads.ts'
+import { isShared } from '../threads/threads.ts'
 import type { ChatMessage } from '../records.ts'
 import { showStoredFiles } from './storedFiles.ts'
 import { Turn } from './turn.ts'
@@ -18,51 +18,49 @@ export async function admit(conversation: Conversation, input: SendInput): Promi
   const { drafts } = conversation.ports
   const { files = [] } = input
   drafts.retain(files)
-  const turn = await waitForPanels(conversation, input)
+  const turn = await createTurn(conversation, input)
   if (!(turn instanceof Turn)) drafts.release(files)
   return turn
 }
 
-async function waitForPanels(
-  conversation: Conversation,
-  input: SendInput,
-): Promise<Turn | Refusal> {
-  const reason = reasonAgainst(conversation, input)
+async function createTurn(conversation: Conversation, input: SendInput): Promise<Turn | Refusal> {
+  const reason = checkInput(conversation, input)
   if (reason) return reason
   const { unsent } = conversation
   const start = startOf(conversation, input)
-  const requestId = unsent.idFor(start.threadId, input) ?? idOfFailed(conversation, input) ?? uuid()
+  const requestId =
+    unsent.findRequestId(start.threadId, input) ?? requestIdOfFailed(conversation, input) ?? uuid()
   const turn = new Turn(requestId, input, start)
   unsent.add(turn)
-  conversation.waiting = turn
+  conversation.pendingTurn = turn
   await Promise.race([conversation.ports.flushObservations(), pause(LONGEST_WAIT_MS, turn.signal)])
-  const refusal = reasonToStay(conversation, turn)
+  const refusal = checkAfterWait(conversation, turn)
   if (refusal) {
-    unsent.giveBack(turn)
+    unsent.markReturned(turn)
     return refusal
   }
   accept(conversation, turn)
   return turn
 }
 
-function reasonAgainst(conversation: Conversation, { text, files }: SendInput): Refusal | null {
+function checkInput(conversation: Conversation, { text, files }: SendInput): Refusal | null {
   if (conversation.getState().historyLoading) return 'history-loading'
   if (!text.trim() && !files?.length) return 'empty'
   if (text.length > LONGEST_TEXT) {
-    sayTooLong(conversation, text)
+    showTooLong(conversation, text)
     return 'too-long'
   }
-  return conversation.waiting ? 'superseded' : null
+  return conversation.pendingTurn ? 'superseded' : null
 }
 
-function sayTooLong(conversation: Conversation, text: string): void {
-  conversation.remove(TOO_LONG)
-  conversation.append(localMessage('assistant', tooLong(text), TOO_LONG))
+function showTooLong(conversation: Conversation, text: string): void {
+  conversation.removeMessage(TOO_LONG)
+  conversation.appendMessages(localMessage('assistant', tooLong(text), TOO_LONG))
   conversation.setState(({ arrivals }) => ({ arrivals: arrivals + 1 }))
 }
 
 /** The service has the question, and its answer may still come: the same words ask for that. */
-function idOfFailed({ getState }: Conversation, { text, files, quickAction }: SendInput) {
+function requestIdOfFailed({ getState }: Conversation, { text, files, quickAction }: SendInput) {
   if (files?.length || quickAction) return undefined
   const { messages } = getState()
   const mayCome = ({ clientRequestId }: ChatMessage) =>
@@ -74,9 +72,9 @@ function idOfFailed({ getState }: Conversation, { text, files, quickAction }: Se
   )?.clientRequestId
 }
 
-function reasonToStay(conversation: Conversation, turn: Turn): Refusal | null {
+function checkAfterWait(conversation: Conversation, turn: Turn): Refusal | null {
   if (turn.isOver) return turn.outcome === 'stopped' ? 'stopped' : 'left'
-  conversation.waiting = null
+  conversation.pendingTurn = null
   return conversation.getState().historyLoading ? 'history-loading' : null
 }
 
@@ -98,7 +96,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   if (quickAction === 'review_document') ports.drafts.cancel(files)
 
   const last = conversation.turn
-  if (last && !last.isOver) settle(conversation, last, turn)
+  if (last && !last.isOver) endPreviousTurn(conversation, last, turn)
   ports.voice.stop()
   if (ports.voice.isOn())
     ports.voice.begin(ports.model.selected(), turn.input.spoken?.turnId ?? null)
@@ -108,11 +106,11 @@ function accept(conversation: Conversation, turn: Turn): void {
   conversation.driveQuestion = null
   conversation.historyLoads.drop()
   // The same words may stand there from an attempt that failed.
-  conversation.forget(turn.requestId)
-  conversation.append(...bubblesOf(turn, isTeamConversation(conversation, turn)))
+  conversation.removeTurn(turn.requestId)
+  conversation.appendMessages(...bubblesOf(turn, isTeamConversation(conversation, turn)))
   void showStoredFiles(conversation, turn)
   const isFromProject = conversation.getState().view === 'project'
-  conversation.show({
+  conversation.showChat({
     isSending: true,
     activity: null,
     ...(isFromProject && !ports.isNarrow() && { sidePanel: 'project_context' }),
@@ -120,7 +118,7 @@ function accept(conversation: Conversation, turn: Turn): void {
 }
 
 /** A new message ends the answer before it: with what was seen, or with a word that it never left. */
-function settle(conversation: Conversation, last: Turn, next: Turn): void {
+function endPreviousTurn(conversation: Conversation, last: Turn, next: Turn): void {
   if (!last.isPosted) return failTurn(conversation, last, new Error(NEVER_LEFT))
   finishTurn(conversation, last, 'superseded')
   // The service has it, so the same words are a new message from now on.

@@ -10,9 +10,9 @@ export type AdmissionFailure =
   | 'UnsavedModelError'
 
 /** The sentence stands below the message as it is. */
-export const isForPeople = ({ name }: Error): boolean => FOR_PEOPLE.includes(name)
+export const isShownToUser = ({ name }: Error): boolean => SHOWN_TO_USER.includes(name)
 
-const FOR_PEOPLE = [
+const SHOWN_TO_USER = [
   'AttachmentAdmissionError',
   'FollowupAdmissionError',
   'StoppedError',

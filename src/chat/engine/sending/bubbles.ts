@@ -52,13 +52,13 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
   const mayStayBlank = isComplete && !turn.isAnsweredByPerson
   if (mayStayBlank || turn.answer.getText().trim())
-    conversation.change(turn.answerId, () => finishedAnswer(turn))
-  else conversation.remove(turn.answerId)
+    conversation.changeMessage(turn.answerId, () => finishedAnswer(turn))
+  else conversation.removeMessage(turn.answerId)
 }
 
 /** Puts what the service has stored as the answer in the place of what has arrived of it. */
 export function showStoredAnswer(
-  { getState, change, remove }: Conversation,
+  { getState, changeMessage, removeMessage }: Conversation,
   turn: Turn,
   stored: ChatMessage,
 ): void {
@@ -67,8 +67,8 @@ export function showStoredAnswer(
   if (!messages.some(({ id }) => id === turn.answerId)) return
   const { storedId } = stored
   const copy = messages.find((message) => storedId && message.storedId === storedId)
-  if (copy && copy.id !== turn.answerId) remove(copy.id)
-  change(turn.answerId, (answer) => withStored(answer, stored))
+  if (copy && copy.id !== turn.answerId) removeMessage(copy.id)
+  changeMessage(turn.answerId, (answer) => withStored(answer, stored))
 }
 
 /** A message of this device as the service has it; what only came with the answer stays. */

@@ -1,7 +1,7 @@
 import { RequestError } from '../../../lib/http.ts'
 import { isFields } from '../../../lib/read.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
-import { ALREADY_STARTED, chatAdmissionError, isForPeople } from './admissionError.ts'
+import { ALREADY_STARTED, chatAdmissionError, isShownToUser } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import type { Turn } from './turn.ts'
@@ -19,32 +19,33 @@ export function failTurn(conversation: Conversation, turn: Turn, cause: unknown)
       : 'Quorvin could not complete this response. Continue in text to check the result before trying again.',
   )
   const apology = apologyFor(cause)
-  conversation.unsent.fail(turn.requestId, apology)
+  conversation.unsent.markFailed(turn.requestId, apology)
   turn.answer.push(`\n\n${apology}`)
   turn.answer.showAll()
   finishTurn(conversation, turn, turn.isPosted && isUnanswered(cause) ? 'failed' : 'refused')
-  const isLost = turn.isStored && (turn.hasEnded || hasStarted(cause))
-  conversation.change(turn.answerId, () => ({ hasFailed: true, isLost }))
+  const isLost = turn.isStored && (turn.hasEnded || isAlreadyStarted(cause))
+  conversation.changeMessage(turn.answerId, () => ({ hasFailed: true, isLost }))
 }
 
 /** What stands in the place of the answer. */
 export function apologyFor(cause: unknown): string {
   const error = explain(cause)
-  return isForPeople(error) ? error.message : APOLOGY
+  return isShownToUser(error) ? error.message : APOLOGY
 }
 
 /**
  * The message was refused because its conversation is gone, or no longer shared with the user.
  * Attachments that aren't there have the same status, and a reason.
  */
-export const isAboutConversation = ({ isPosted }: Turn, cause: unknown): boolean =>
+export const isConversationGone = ({ isPosted }: Turn, cause: unknown): boolean =>
   isPosted &&
   cause instanceof RequestError &&
   (cause.status === 403 || cause.status === 404) &&
   !(isFields(cause.body) && cause.body['reason'])
 
 /** The service has had this message before. */
-export const hasStarted = (cause: unknown): boolean => explain(cause).message === ALREADY_STARTED
+export const isAlreadyStarted = (cause: unknown): boolean =>
+  explain(cause).message === ALREADY_STARTED
 
 /** The service took the message, and its answer hasn't arrived whole. */
 export class IncompleteStreamError extends Error {

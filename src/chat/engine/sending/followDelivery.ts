@@ -1,6 +1,6 @@
 import type { Conversation } from '../conversation.ts'
-import { tellOfUnsent } from '../history/history.ts'
-import { apologyFor, isAboutConversation } from './failure.ts'
+import { showUnsent } from '../history/history.ts'
+import { apologyFor, isConversationGone } from './failure.ts'
 import type { Turn } from './turn.ts'
 
 /**
@@ -17,17 +17,18 @@ export async function followDelivery(
     () => null,
     (cause: unknown) => ({ cause }),
   )
-  if (!unsent.delivered(turn)) return
+  if (!unsent.endAttempt(turn)) return
   if (turn.outcome !== 'left' && turn.outcome !== 'superseded') return
-  if (failure) unsent.fail(turn.requestId, apologyFor(failure.cause))
+  if (failure) unsent.markFailed(turn.requestId, apologyFor(failure.cause))
   // Nobody can open that one any more.
-  if (failure && isAboutConversation(turn, failure.cause)) unsent.move([turn.requestId], null)
+  if (failure && isConversationGone(turn, failure.cause))
+    unsent.moveToThread([turn.requestId], null)
 
   const threadId = unsent.find(turn.requestId)?.threadId
   if (threadId === undefined || threadId !== getState().threadId) return
   if (threadId === null) {
-    if (getState().messages.length === 0) conversation.giveBack(null)
+    if (getState().messages.length === 0) conversation.returnToField(null)
     return
   }
-  await tellOfUnsent(conversation, threadId)
+  await showUnsent(conversation, threadId)
 }

@@ -5,7 +5,7 @@ import { prepareConversation } from './prepareConversation.ts'
 import { applyProgressEvent } from '../answer/progress.ts'
 import { sendForm, type Attachments } from './sendForm.ts'
 import { service } from '../service.ts'
-import { noteStored } from './storedFiles.ts'
+import { noteStoredFiles } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
 
 /** Gathers what goes with the message, and posts it; the answer's body is still to be read. */
@@ -16,7 +16,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
     throw error
   })
   turn.isPosted = true
-  conversation.unsent.posted(turn.requestId)
+  conversation.unsent.markPosted(turn.requestId)
   const response = await service('/api/v2/chat/send', {
     method: 'POST',
     form,
@@ -33,7 +33,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
   })
   // The user has turned to something else: the answer will be in the history.
   if (turn.isOver) response.body?.cancel().catch(() => {})
-  else conversation.ports.followups.begun()
+  else conversation.ports.followups.messageTaken()
   return response
 }
 
@@ -41,7 +41,7 @@ async function gather(conversation: Conversation, turn: Turn): Promise<FormData>
   const { ports } = conversation
   const { input, start } = turn
   const threadId = start.threadId ?? (await turn.deliver(prepareConversation(conversation, turn)))
-  conversation.unsent.move([turn.requestId], threadId)
+  conversation.unsent.moveToThread([turn.requestId], threadId)
   const model = await turn.deliver(ports.model.forSend())
   const findsLocation = !input.location && ports.sharesLocation()
   const location = findsLocation ? await turn.deliver(locateMessage()) : (input.location ?? null)
@@ -68,14 +68,14 @@ async function attach(
   const { stored, raw, unavailable } = isReview
     ? { stored: [], raw: files, unavailable: [] }
     : await turn.deliver(drafts.resolve(files, turn.delivery))
-  const known = { draftIds: noteStored(conversation, turn, stored), unavailable }
+  const known = { draftIds: noteStoredFiles(conversation, turn, stored), unavailable }
   if (raw.length === 0 || !(await turn.deliver(uploads.storesFirst(surface).catch(() => false))))
     return { ...known, storedIds: [], raw }
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const to = { surface, threadId, signal: turn.delivery }
   const storedNow = await turn.deliver(uploads.store(raw, to))
-  return { ...known, storedIds: noteStored(conversation, turn, storedNow), raw: [] }
+  return { ...known, storedIds: noteStoredFiles(conversation, turn, storedNow), raw: [] }
 }
 
 const CHECKING_FILE = {

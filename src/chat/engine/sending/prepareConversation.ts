@@ -7,12 +7,12 @@ import type { Turn } from './turn.ts'
 
 /** Has the service create the open conversation. Its first messages share one request. */
 export function prepareConversation(conversation: Conversation, turn: Turn): Promise<number> {
-  const isCurrent = conversation.capture()
-  conversation.created ??= create(conversation, turn, isCurrent).catch((error: unknown) => {
-    if (isCurrent()) conversation.created = null
+  const isCurrent = conversation.captureVisit()
+  conversation.creation ??= create(conversation, turn, isCurrent).catch((error: unknown) => {
+    if (isCurrent()) conversation.creation = null
     throw error
   })
-  return conversation.created
+  return conversation.creation
 }
 
 async function create(conversation: Conversation, turn: Turn, isCurrent: () => boolean) {
@@ -36,7 +36,7 @@ async function create(conversation: Conversation, turn: Turn, isCurrent: () => b
   })
   const threadId = idOf(reply['thread_id'])
   if (!threadId) throw new Error('The service created no conversation.')
-  if (isCurrent()) conversation.adopt(threadId)
+  if (isCurrent()) conversation.assignId(threadId)
   void conversation.threads.load()
   return threadId
 }

@@ -4,18 +4,18 @@ import type { Answering } from '../answer/answerEvents.ts'
 import { finishTurn } from './bubbles.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { failTurn, hasStarted, IncompleteStreamError, isAboutConversation } from './failure.ts'
+import { failTurn, isAlreadyStarted, IncompleteStreamError, isConversationGone } from './failure.ts'
 import { followDelivery } from './followDelivery.ts'
 import { postTurn } from './postTurn.ts'
 import { followProgress } from '../answer/progress.ts'
 import { createStreamPacer } from '../answer/speechPacer.ts'
 import { completeFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
-import { takeStream } from '../answer/takeStream.ts'
-import { takeWhole } from '../answer/takeWhole.ts'
-import { sayGone } from '../history/history.ts'
+import { receiveStream } from '../answer/receiveStream.ts'
+import { receiveWhole } from '../answer/receiveWhole.ts'
+import { markGone } from '../history/history.ts'
 import { refreshTitle } from '../history/title.ts'
 import { openThread } from '../background/openThread.ts'
-import { isShared } from '../places/threads.ts'
+import { isShared } from '../threads/threads.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { Turn } from './turn.ts'
 
@@ -51,7 +51,7 @@ async function answer(answering: Answering, finishProgress: () => Promise<void>)
   void followDelivery(conversation, turn, delivery)
   const response = await turn.step(delivery)
   const isWhole = response.headers.get('content-type')?.includes('application/json')
-  await (isWhole ? takeWhole(answering, response) : takeStream(answering, response))
+  await (isWhole ? receiveWhole(answering, response) : receiveStream(answering, response))
   await turn.step(finishProgress())
   await turn.step(turn.answer.allShown())
   finishTurn(conversation, turn, 'answered')
@@ -72,16 +72,16 @@ async function recoverOrFail(
   }
   // In one's own conversation, a 403 may be about anything.
   const isGone = isRefused && (error.status === 404 || isShared(openThread(conversation)))
-  if (isGone && isAboutConversation(turn, error)) {
+  if (isGone && isConversationGone(turn, error)) {
     voice.stop()
     finishTurn(conversation, turn, 'refused')
-    conversation.forget(turn.requestId)
-    sayGone(conversation)
-    return conversation.giveBack(null)
+    conversation.removeTurn(turn.requestId)
+    markGone(conversation)
+    return conversation.returnToField(null)
   }
   voice.disconnected()
   const isExpected =
-    hasStarted(error) || error instanceof IncompleteStreamError || (wasHidden && !isRefused)
+    isAlreadyStarted(error) || error instanceof IncompleteStreamError || (wasHidden && !isRefused)
   if (turn.isPosted && (isExpected || isUnanswered(error))) {
     // In another tab, or on another device: there is nothing to wait for.
     const isStopped = (await followups.statusOf(turn.requestId)) === 'stopped'

@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import type { Refusal } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, later, pass, shown, setUpFakeService } from '../fakeService.ts'
-import { QUIET_PORTS, SILENCE } from '../quietPorts.ts'
+import { DEFAULT_PORTS, NO_VOICE } from '../defaultPorts.ts'
 
 const world = setUpFakeService()
 const APOLOGY =
@@ -12,9 +12,9 @@ test('the first message creates the conversation, and its form has a fixed order
   const { service } = world
   const chat = createChatEngine({
     panelContext: () => ({ context: '{"panels":[]}', visualDraft: 'draft' }),
-    model: { ...QUIET_PORTS.model, selected: () => 'quick', forSend: async () => 'balanced' },
+    model: { ...DEFAULT_PORTS.model, selected: () => 'quick', forSend: async () => 'balanced' },
     drafts: {
-      ...QUIET_PORTS.drafts,
+      ...DEFAULT_PORTS.drafts,
       resolve: async ([lost, drafted, ...raw]) => ({
         stored: [{ file: drafted!, id: 31 }],
         raw,
@@ -350,7 +350,7 @@ describe('a message that fails', () => {
     let isAwaited = false
     const begin = () => (isAwaited = true)
     const stop = () => (isAwaited = false)
-    const chat = createChatEngine({ voice: { ...SILENCE, isOn: () => true, begin, stop } })
+    const chat = createChatEngine({ voice: { ...NO_VOICE, isOn: () => true, begin, stop } })
     void chat.send({ text: 'Hello' })
     await pass(0)
     expect(shown(chat)).toEqual([expect.stringMatching(/no longer there/)])

@@ -9,11 +9,11 @@ import { completeFromHistory } from '../answer/storedAnswer.ts'
 
 /** The user's Stop: keeps of the answer what was seen, and asks the service to end its work. */
 export function stopResponse(conversation: Conversation): void {
-  const { ports, waiting, turn } = conversation
+  const { ports, pendingTurn, turn } = conversation
   ports.voice.abortTranscription()
   ports.voice.stop()
-  waiting?.end('stopped')
-  conversation.waiting = null
+  pendingTurn?.end('stopped')
+  conversation.pendingTurn = null
   // Additions may keep a turn going at the service after its answer is complete here.
   if (turn?.isPosted)
     stopTurn(turn.requestId).then(() => completeFromHistory(conversation, turn), reportUnstopped)

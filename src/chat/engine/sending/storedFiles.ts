@@ -7,11 +7,15 @@ import type { UploadStatus } from '../records.ts'
 import type { Turn } from './turn.ts'
 
 /** The user's bubble learns under which ids its files are kept; gives each of them once. */
-export function noteStored({ change }: Conversation, turn: Turn, stored: StoredFile[]): number[] {
+export function noteStoredFiles(
+  { changeMessage }: Conversation,
+  turn: Turn,
+  stored: StoredFile[],
+): number[] {
   const idOfFile = new Map(stored.map(({ file, id }) => [file, id]))
   const files = turn.input.files ?? []
   if (stored.length > 0)
-    change(turn.messageId, ({ attachments }) => ({
+    changeMessage(turn.messageId, ({ attachments }) => ({
       attachments: attachments?.map((attachment, index) => {
         const id = files[index] && idOfFile.get(files[index])
         return id ? { ...attachment, id } : attachment
@@ -21,13 +25,15 @@ export function noteStored({ change }: Conversation, turn: Turn, stored: StoredF
 }
 
 /** Files that the text refers to get their cards, as they will have them in the history. */
-export async function showStoredFiles({ change }: Conversation, turn: Turn): Promise<void> {
+export async function showStoredFiles({ changeMessage }: Conversation, turn: Turn): Promise<void> {
   const { fileIds } = parseFileIdTokens(turn.input.text)
   if (fileIds.length === 0) return
   const files = await fetchFileMetadataBatch(fileIds)
   const stored = fileIds.flatMap((id) => files.get(id) ?? [])
   if (stored.length > 0)
-    change(turn.messageId, ({ attachments = [] }) => ({ attachments: [...attachments, ...stored] }))
+    changeMessage(turn.messageId, ({ attachments = [] }) => ({
+      attachments: [...attachments, ...stored],
+    }))
 }
 
 /** The files of a message among those that the service reports on. */

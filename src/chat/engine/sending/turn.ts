@@ -73,7 +73,7 @@ export class Turn {
 
   end(outcome: TurnOutcome): void {
     this.outcome ??= outcome
-    this.answer.cut()
+    this.answer.dropUnshown()
     this.#controller.abort()
     if (outcome !== 'left' && outcome !== 'superseded') this.#delivery.abort()
   }

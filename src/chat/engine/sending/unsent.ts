@@ -27,7 +27,7 @@ type RequestIds = readonly (string | undefined)[]
 const KEY = 'quorvin_unsent'
 
 /** So long after it was posted a message may still reach the service, though its page is gone. */
-export const LONGEST_WAY_MS = 3000
+export const LONGEST_DELIVERY_MS = 3000
 
 /**
  * What was said in this browser tab, from the moment of the send until the service is known to have
@@ -38,7 +38,7 @@ export function createUnsent() {
   const kept = sessionStore.readJson(KEY, isKept)
   let entries: readonly UnsentMessage[] = kept?.user === user ? (kept?.entries ?? []) : []
   /** The page that has sent them is gone, and with it their files. */
-  const earlier = new Set(entries.map(({ requestId }) => requestId))
+  const fromEarlierPage = new Set(entries.map(({ requestId }) => requestId))
   const underWay = new Map<string, Turn>()
   /** What each was sent with: files don't outlive the page. */
   const inputs = new Map<string, SendInput>()
@@ -51,9 +51,12 @@ export function createUnsent() {
     for (const requestId of inputs.keys())
       if (!entries.some((entry) => entry.requestId === requestId)) inputs.delete(requestId)
   }
-  const isUnfollowed = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
-    earlier.has(requestId) && !apology && !isBack && Date.now() - postedAt < LONGEST_WAY_MS
-  const isUnderWay = (entry: UnsentMessage) => underWay.has(entry.requestId) || isUnfollowed(entry)
+  const isOrphan = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
+    fromEarlierPage.has(requestId) &&
+    !apology &&
+    !isBack &&
+    Date.now() - postedAt < LONGEST_DELIVERY_MS
+  const isUnderWay = (entry: UnsentMessage) => underWay.has(entry.requestId) || isOrphan(entry)
   const idsUnderWay = (): ReadonlySet<string> =>
     new Set(entries.filter(isUnderWay).map(({ requestId }) => requestId))
   const change = (isMeant: (entry: UnsentMessage) => boolean, news: Partial<UnsentMessage>) =>
@@ -63,7 +66,7 @@ export function createUnsent() {
 
   return {
     /** What a conversation shows, oldest first. */
-    of: (threadId: number | null) =>
+    inThread: (threadId: number | null) =>
       entries.filter((entry) => entry.threadId === threadId && !entry.isBack),
     find: (requestId: string) => entries.find((entry) => entry.requestId === requestId),
     /** How one was sent that has failed, unless another page did it. */
@@ -72,13 +75,13 @@ export function createUnsent() {
         ? inputs.get(requestId)
         : undefined,
     /** The page was left with one on its way, of which nobody tells any more. */
-    hasUnfollowed: (threadId: number) =>
-      entries.some((entry) => entry.threadId === threadId && isUnfollowed(entry)),
+    hasOrphans: (threadId: number) =>
+      entries.some((entry) => entry.threadId === threadId && isOrphan(entry)),
     /** The ids of those that may still arrive. */
     underWay: idsUnderWay,
 
     /** The same words in the same conversation are the same message: the service takes an id once. */
-    idFor(threadId: number | null, input: SendInput): string | undefined {
+    findRequestId(threadId: number | null, input: SendInput): string | undefined {
       return entries.findLast((entry) => entry.threadId === threadId && isRepetition(entry, input))
         ?.requestId
     },
@@ -89,7 +92,7 @@ export function createUnsent() {
       underWay.get(requestId)?.end('refused')
       underWay.set(requestId, turn)
       inputs.set(requestId, input)
-      earlier.delete(requestId)
+      fromEarlierPage.delete(requestId)
       const entry: UnsentMessage = {
         requestId,
         threadId: start.threadId,
@@ -109,23 +112,23 @@ export function createUnsent() {
     },
 
     /** Nothing is on its way any more; false when another attempt has taken its place. */
-    delivered(turn: Turn): boolean {
+    endAttempt(turn: Turn): boolean {
       const { requestId } = turn
       return underWay.get(requestId) === turn && underWay.delete(requestId)
     },
 
-    posted: (requestId: string) => changeOne(requestId, { postedAt: Date.now() }),
+    markPosted: (requestId: string) => changeOne(requestId, { postedAt: Date.now() }),
 
-    fail: (requestId: string, apology: string) => changeOne(requestId, { apology }),
+    markFailed: (requestId: string, apology: string) => changeOne(requestId, { apology }),
 
     /** Its words are with the user again. */
-    giveBack(turn: Turn) {
+    markReturned(turn: Turn) {
       underWay.delete(turn.requestId)
       changeOne(turn.requestId, { isBack: true })
     },
 
     /** They have got a conversation, or have lost it. */
-    move(requestIds: RequestIds, threadId: number | null) {
+    moveToThread(requestIds: RequestIds, threadId: number | null) {
       change((entry) => requestIds.includes(entry.requestId), { threadId })
     },
 
@@ -135,14 +138,14 @@ export function createUnsent() {
     },
 
     /** What goes into the field when a conversation opens, since nothing else tells of it. */
-    takeBack(threadId: number | null, mayArrive = idsUnderWay()): SendInput[] {
+    returnAll(threadId: number | null, mayArrive = idsUnderWay()): SendInput[] {
       const filesOf = ({ requestId }: UnsentMessage) => inputs.get(requestId)?.files ?? []
       const isReturning = (entry: UnsentMessage) =>
         entry.threadId === threadId &&
         (entry.text.trim() !== '' || filesOf(entry).length > 0) &&
         !entry.isBack &&
         !mayArrive.has(entry.requestId) &&
-        (threadId === null || earlier.has(entry.requestId))
+        (threadId === null || fromEarlierPage.has(entry.requestId))
       const returning = entries.filter(isReturning)
       change(isReturning, { isBack: true })
       return returning.map((entry) => ({

@@ -25,7 +25,7 @@ function CopyOptions(subject: ActionSubject) {
         {
           label: 'Copy to Input',
           icon: <CornerDownLeft />,
-          onSelect: () => writeAgain(subject),
+          onSelect: () => prefillQuestion(subject),
         },
       ]}
       trigger={(trigger) => (
@@ -41,7 +41,7 @@ export const retry: MessageAction = {
   isOffered: (subject) => retried(subject) !== null,
   run(subject) {
     const input = retried(subject)
-    if (input) subject.chat.writeAgain(input)
+    if (input) subject.chat.prefillInput(input)
   },
 }
 
@@ -69,6 +69,6 @@ export const retryQuestion: MessageAction = {
   title: 'Edit and resend',
 }
 
-function writeAgain({ message, chat }: ActionSubject) {
-  chat.writeAgain({ text: message.content })
+function prefillQuestion({ message, chat }: ActionSubject) {
+  chat.prefillInput({ text: message.content })
 }

@@ -11,9 +11,9 @@ import { openThread } from '../../engine/background/openThread.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupFacts, FollowupPort } from '../../engine/ports.ts'
-import { NO_FOLLOWUPS } from '../../engine/quietPorts.ts'
+import { NO_FOLLOWUPS } from '../../engine/defaultPorts.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import { isShared } from '../../engine/places/threads.ts'
+import { isShared } from '../../engine/threads/threads.ts'
 import { createEndings } from './endings.ts'
 import { followRuns } from './followRuns.ts'
 import { keepAddition, keptAddition } from './keptAddition.ts'
@@ -55,7 +55,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
 
   const merge = (runs: unknown) => {
     const found = readRuns(runs, openThreadId())
-    noteArrival(found)
+    noteDelivery(found)
     update({ runs: mergeFollowupRuns(getState().runs, found) })
   }
 
@@ -65,11 +65,11 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     update({ unanswered: addition?.text ?? '', ...change })
   }
 
-  function noteArrival(runs: readonly FollowupRun[]) {
+  function noteDelivery(runs: readonly FollowupRun[]) {
     const isListed = ({ items }: FollowupRun) =>
       items.some(({ client_id }) => client_id === unanswered?.client_id)
     if (unanswered && runs.some(isListed))
-      setUnanswered(null, { arrived: unanswered.text, isPosting: false, error: '' })
+      setUnanswered(null, { delivered: unanswered.text, isPosting: false, error: '' })
   }
 
   /** Null while nobody knows what has become of it. */
@@ -78,7 +78,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     setUnanswered(addition, { isPosting: true, error: '' })
     try {
       const { runs } = await postAddition(addition)
-      if (unanswered === addition) setUnanswered(null, { arrived: addition.text })
+      if (unanswered === addition) setUnanswered(null, { delivered: addition.text })
       if (threadId === openThreadId()) merge(runs)
       void look()
       return 'taken'
@@ -138,7 +138,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       return true
     },
 
-    begun: () => void (isAwaited() && look()),
+    messageTaken: () => void (isAwaited() && look()),
 
     async send(text) {
       const { enabled, isPosting } = getState()
@@ -151,7 +151,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       return (await post({ run_id, client_id, text })) === 'taken'
     },
 
-    async settle() {
+    async resendUnanswered() {
       if (!unanswered) return true
       if (getState().isPosting) return false
       const outcome = await post(unanswered)
@@ -162,12 +162,12 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       return true
     },
 
-    giveUp: () => setUnanswered(null),
+    forgetUnanswered: () => setUnanswered(null),
 
-    takeArrived() {
-      const { arrived } = getState()
-      if (arrived) update({ arrived: '' })
-      return arrived
+    takeDelivered() {
+      const { delivered } = getState()
+      if (delivered) update({ delivered: '' })
+      return delivered
     },
 
     async change(run, item, text) {
@@ -204,7 +204,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       // The first look may have failed, and nothing would ask again.
       isOffered ||= found.length > 0
       endings.note(found)
-      noteArrival(found)
+      noteDelivery(found)
       update({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
     },
 

@@ -72,7 +72,7 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
           <Conclusion
             summary={buildSecondOpinionSummary(opinion)}
             onInject={(text) => {
-              chat.writeAgain({ text })
+              chat.prefillInput({ text })
               onClose()
             }}
             onAskAgain={() => setPassed(opinion)}

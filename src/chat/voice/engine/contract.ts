@@ -48,7 +48,7 @@ export interface SpokenInput {
   /** Sends the words with what the composer holds; null when it can't send now. */
   submit(text: string, spoken: Spoken): Promise<true | Refusal> | null
   /** Puts words that were refused into the field, above what was typed since. */
-  takeBack(text: string): void
+  returnText(text: string): void
 }
 
 /** The machine on which the voice conversation runs. */

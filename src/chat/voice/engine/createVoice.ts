@@ -1,6 +1,6 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import type { VoicePort } from '../../engine/ports.ts'
-import { SILENCE } from '../../engine/quietPorts.ts'
+import { NO_VOICE } from '../../engine/defaultPorts.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { ReadableMessage, SpokenInput, VoicePorts, VoiceState } from './contract.ts'
 import { createVoiceBase, followPersona } from './core.ts'
@@ -38,7 +38,7 @@ export interface VoiceStore {
 
 export function createVoice(ports: VoicePorts): VoiceStore {
   const voice = createVoiceBase(ports)
-  const port: VoicePort = { ...SILENCE }
+  const port: VoicePort = { ...NO_VOICE }
   let engine: VoiceEngine | null = null
   let loading: Promise<VoiceEngine> | null = null
 

@@ -33,7 +33,7 @@ export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
   const chat = {
     getState: () => state,
     stop: vi.fn(),
-    writeAgain: vi.fn(),
+    prefillInput: vi.fn(),
     send(input: SendInput) {
       sent.push(input)
       return { accepted: Promise.resolve(answer), done: Promise.resolve() }

@@ -135,21 +135,21 @@ test('what failed in another conversation is tried again, but not sent to this o
   voice.getState().tryAgain?.()
   await pass(0)
   expect(sent).toEqual([])
-  expect(chat.writeAgain).toHaveBeenCalledExactlyOnceWith({ text: 'Call Dana.' })
+  expect(chat.prefillInput).toHaveBeenCalledExactlyOnceWith({ text: 'Call Dana.' })
 })
 
 test('words that the conversation refuses go into the composer', async () => {
   hearsWords('Call Dana.')
   const setting = await record()
   const { voice, sent, refuse } = setting
-  const takeBack = vi.fn()
+  const returnText = vi.fn()
   refuse('history-loading')
   voice.setVoiceResponse(true)
-  voice.registerVoiceSubmitHandler({ submit: () => null, takeBack })
+  voice.registerVoiceSubmitHandler({ submit: () => null, returnText })
   voice.finishVoiceRecording()
   await pass(0)
   expect(sent).toHaveLength(1)
-  expect(takeBack).toHaveBeenCalledExactlyOnceWith('Call Dana.')
+  expect(returnText).toHaveBeenCalledExactlyOnceWith('Call Dana.')
   expect(voice.status.phase).toBe('idle')
 })
 
@@ -157,7 +157,7 @@ test('the composer sends spoken words with what it holds', async () => {
   hearsWords('Read this.')
   const { voice, sent } = await record()
   const submit = vi.fn(async () => true as const)
-  voice.registerVoiceSubmitHandler({ submit, takeBack: () => {} })
+  voice.registerVoiceSubmitHandler({ submit, returnText: () => {} })
   voice.finishVoiceRecording()
   await pass(0)
   expect(submit).toHaveBeenCalledOnce()
@@ -168,7 +168,7 @@ test('words that are on their way into the conversation can still be cancelled',
   hearsWords('Call Dana.')
   const { voice, chat } = await record()
   const submit = () => new Promise<true>(() => {})
-  voice.registerVoiceSubmitHandler({ submit, takeBack: () => {} })
+  voice.registerVoiceSubmitHandler({ submit, returnText: () => {} })
   voice.finishVoiceRecording()
   await pass(0)
   voice.cancelVoiceTurn()
@@ -189,7 +189,7 @@ test.each([
   else voice.stopVoiceReply()
   await pass(2000)
   expect([sent, voice.getState().input]).toEqual([[], 'idle'])
-  expect(chat.writeAgain.mock.calls.flat()).toEqual(kept)
+  expect(chat.prefillInput.mock.calls.flat()).toEqual(kept)
 })
 
 test('what was heard before the microphone was unplugged isn’t sent without a press', async () => {

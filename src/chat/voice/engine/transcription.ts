@@ -50,7 +50,7 @@ export async function transcribeAndSend(
       return await submit(voice, recording, text, { turnId, emotion })
     // They were meant for another conversation.
     end(voice, recording)
-    giveBack(voice, text)
+    returnText(voice, text)
   } catch (error) {
     if (!recording.isDropped) fail(voice, recording, sound, error)
   }
@@ -84,12 +84,12 @@ async function submit(
   // The new turn has begun a status of its own.
   if (accepted === true) return forget(voice, recording)
   end(voice, recording)
-  if (!byComposer) giveBack(voice, text)
+  if (!byComposer) returnText(voice, text)
 }
 
-function giveBack(voice: VoiceCore, text: string): void {
-  if (voice.composer) voice.composer.takeBack(text)
-  else voice.chat().writeAgain({ text })
+function returnText(voice: VoiceCore, text: string): void {
+  if (voice.composer) voice.composer.returnText(text)
+  else voice.chat().prefillInput({ text })
 }
 
 /** A turn that ends without a message. */

@@ -4,7 +4,7 @@ import { openVisit } from './openThread.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
 /** The open conversation, at one look of the shared poll. */
-export interface Surroundings {
+export interface CheckContext {
   threadId: number
   /** Ends with the visit. */
   signal: AbortSignal
@@ -13,10 +13,10 @@ export interface Surroundings {
 }
 
 /** Asks for news of one sort, or does nothing while none is expected. */
-export type Look = (surroundings: Surroundings) => Promise<void>
+export type NewsCheck = (context: CheckContext) => Promise<void>
 
 /** The one poll for all that may come into the open conversation. A failed look is repeated. */
-export function lookAround(conversation: Conversation, looks: readonly Look[]): () => void {
+export function pollForNews(conversation: Conversation, checks: readonly NewsCheck[]): () => void {
   return whileSame(
     [conversation],
     () => openVisit(conversation),
@@ -26,9 +26,9 @@ export function lookAround(conversation: Conversation, looks: readonly Look[]): 
         async (signal) => {
           const { threadId } = conversation.getState()
           if (!threadId) return
-          const surroundings = { threadId, signal, isFirst }
+          const context = { threadId, signal, isFirst }
           isFirst = false
-          await Promise.allSettled(looks.map((look) => look(surroundings)))
+          await Promise.allSettled(checks.map((check) => check(context)))
         },
         { everyMs: 5000 },
       )

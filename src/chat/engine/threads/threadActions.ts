@@ -5,23 +5,26 @@ import { flag, record } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatStore, Filing, ThreadActions } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { showProjectOf } from './places.ts'
-import { readSearch } from './readPlaces.ts'
+import { showProjectOf } from './foldersAndProjects.ts'
+import { readSearch } from './readThreads.ts'
 import type { ChatThread } from '../records.ts'
 import { service } from '../service.ts'
 import { withTitle } from '../history/title.ts'
 
-type Around = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
+type EngineActions = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
 
 /** What the lists offer for one conversation, whether it is the open one or not. */
-export function createThreadActions(conversation: Conversation, around: Around): ThreadActions {
+export function createThreadActions(
+  conversation: Conversation,
+  engine: EngineActions,
+): ThreadActions {
   const { getState, setState, threads } = conversation
   const isOpen = (threadId: number) => getState().threadId === threadId
 
   async function forgetThread(threadId: number): Promise<void> {
     change(threadId, 'gone')
     if (isOpen(threadId)) {
-      conversation.enter(null)
+      conversation.switchTo(null)
       if (getState().view !== 'project') setState({ project: null })
     }
     await threads.load()
@@ -30,8 +33,8 @@ export function createThreadActions(conversation: Conversation, around: Around):
   /** In every list that shows it, even if these can't be read again just now. */
   function change(threadId: number, news: Partial<ChatThread> | 'gone') {
     threads.change(threadId, news)
-    if (conversation.listed?.id === threadId)
-      conversation.listed = news === 'gone' ? null : { ...conversation.listed, ...news }
+    if (conversation.listedThread?.id === threadId)
+      conversation.listedThread = news === 'gone' ? null : { ...conversation.listedThread, ...news }
     changeListed(conversation, (thread) => {
       if (thread.id !== threadId) return thread
       return news === 'gone' ? null : { ...thread, ...news }
@@ -39,7 +42,7 @@ export function createThreadActions(conversation: Conversation, around: Around):
   }
 
   async function confirmMove(to: Filing) {
-    await Promise.all([threads.load(), around.loadFolders(), around.loadProjects()])
+    await Promise.all([threads.load(), engine.loadFolders(), engine.loadProjects()])
     alertUser(`Thread moved to ${destination(conversation, to)}`)
   }
 
@@ -74,7 +77,7 @@ export function createThreadActions(conversation: Conversation, around: Around):
       if (view !== 'chat' && !isStillThere)
         changeListed(conversation, (thread) => (thread.id === threadId ? null : thread))
       if (view === 'chat' && isOpen(threadId))
-        void showProjectOf(conversation, projectId, conversation.capture())
+        void showProjectOf(conversation, projectId, conversation.captureVisit())
       void confirmMove(to)
       return true
     },
@@ -92,7 +95,7 @@ export function createThreadActions(conversation: Conversation, around: Around):
         return alertUser(error instanceof RequestError ? error.message : NOT_LEFT)
       }
       change(id, 'gone')
-      if (isOpen(id)) around.startNew()
+      if (isOpen(id)) engine.startNew()
       await threads.load()
     },
 

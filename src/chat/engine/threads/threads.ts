@@ -4,7 +4,7 @@ import { parseServiceTime } from '../../../lib/time.ts'
 import type { ThreadState, ThreadStore } from '../contract.ts'
 import type { ChatThread } from '../records.ts'
 import { service } from '../service.ts'
-import { readThreads } from './readPlaces.ts'
+import { readThreads } from './readThreads.ts'
 
 export function createThreadStore(): ThreadStore {
   const { getState, setState, subscribe } = createStore<ThreadState>(() => ({

@@ -4,18 +4,24 @@ import { saying } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import type { ChatState, ListStatus, OpenFolder, OpenProject, Places } from '../contract.ts'
+import type {
+  ChatState,
+  ListStatus,
+  OpenFolder,
+  OpenProject,
+  FoldersAndProjects,
+} from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { listOf } from '../../../lib/read.ts'
 import { service } from '../service.ts'
-import { READ_LIST, readFolder, readMembers, readProject, readThreads } from './readPlaces.ts'
+import { READ_LIST, readFolder, readMembers, readProject, readThreads } from './readThreads.ts'
 
 const once = createOnce(service)
 
 /** Folders and projects: their lists, and the one that stands in the conversation's place. */
-export function createPlaces(
+export function createFoldersAndProjects(
   conversation: Conversation,
-): Places & { refreshFolders(): Promise<void>; refreshProject(): Promise<void> } {
+): FoldersAndProjects & { refreshFolders(): Promise<void>; refreshProject(): Promise<void> } {
   const { getState, setState } = conversation
   const loadFolders = listLoader(conversation, 'folders')
   const loadProjects = listLoader(conversation, 'projects')
@@ -29,7 +35,7 @@ export function createPlaces(
     show: (found: Found) => void,
   ) {
     const isNewest = conversation.viewLoads.take()
-    const isSameVisit = conversation.capture()
+    const isSameVisit = conversation.captureVisit()
     setState({ isOpeningView: true })
     try {
       const found = await read()
@@ -59,7 +65,7 @@ export function createPlaces(
       const { folder: open, lists } = getState()
       if (!open || !isNewest() || lists.folders !== 'loaded') return
       const { id } = open.folder
-      if (!folders.some((folder) => folder.id === id)) return conversation.show()
+      if (!folders.some((folder) => folder.id === id)) return conversation.showChat()
       try {
         const folder = await loadFolder(id)
         if (isNewest() && getState().folder?.folder.id === id) setState({ folder })
@@ -101,17 +107,17 @@ export function createPlaces(
         'project',
         () => loadProject(projectId),
         (project) => {
-          conversation.enter(null)
+          conversation.switchTo(null)
           setState({ view: 'project', folder: null, project, filing: { projectId } })
           void loadFiles(conversation, project)
         },
       ),
 
     closeView() {
-      if (getState().view !== 'project') return conversation.show()
+      if (getState().view !== 'project') return conversation.showChat()
       // Its own conversation was left for it.
-      conversation.show({ project: null, filing: {} })
-      conversation.giveBack(null)
+      conversation.showChat({ project: null, filing: {} })
+      conversation.returnToField(null)
     },
 
     async createFolder(name) {
@@ -130,7 +136,7 @@ export function createPlaces(
       try {
         await service(path`/api/folders/${folderId}`, { method: 'DELETE' })
         const { folder, filing, folders } = getState()
-        if (folder?.folder.id === folderId) conversation.show()
+        if (folder?.folder.id === folderId) conversation.showChat()
         if (filing.folderId === folderId) setState({ filing: {} })
         setState({ folders: folders.filter(({ id }) => id !== folderId) })
         await loadFolders()

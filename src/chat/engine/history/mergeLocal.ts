@@ -6,7 +6,10 @@ import { APOLOGY } from '../sending/failure.ts'
 import type { UnsentMessage } from '../sending/unsent.ts'
 
 /** What this device has sent stays where it is in the list: it isn't drawn anew. */
-export function keepPlaces(messages: ChatMessage[], shown: readonly ChatMessage[]): ChatMessage[] {
+export function keepLocalIds(
+  messages: ChatMessage[],
+  shown: readonly ChatMessage[],
+): ChatMessage[] {
   const turnOf = ({ role, clientRequestId }: ChatMessage) => `${role}:${clientRequestId}`
   const sent = new Map(
     shown.flatMap((message) => (message.locallySubmittedAt ? [[turnOf(message), message]] : [])),
@@ -25,11 +28,11 @@ export function keepUnsaved(
   shown: readonly ChatMessage[],
 ): ChatMessage[] {
   const messages = [...stored]
-  let place = 0
+  let index = 0
   for (const message of shown) {
     const known = messages.findIndex(({ id }) => id === message.id)
-    if (known >= 0) place = known + 1
-    else if (message.locallySubmittedAt && !message.storedId) messages.splice(place++, 0, message)
+    if (known >= 0) index = known + 1
+    else if (message.locallySubmittedAt && !message.storedId) messages.splice(index++, 0, message)
   }
   return messages
 }
@@ -45,20 +48,20 @@ export function addUnsent(
     const { requestId } = entry
     const find = (role: ChatMessage['role']) =>
       all.findIndex((message) => message.role === role && message.clientRequestId === requestId)
-    if (find('user') < 0) all.splice(placeAt(all, entry.sentAt), 0, questionOf(entry))
+    if (find('user') < 0) all.splice(indexAtTime(all, entry.sentAt), 0, questionOf(entry))
     const answer = answerTo(entry, underWay.has(requestId))
-    const place = find('assistant')
-    if (place < 0) all.splice(find('user') + 1, 0, answer)
-    else if (all[place]?.isStreaming) all[place] = answer
+    const index = find('assistant')
+    if (index < 0) all.splice(find('user') + 1, 0, answer)
+    else if (all[index]?.isStreaming) all[index] = answer
   }
   return all
 }
 
-function placeAt(messages: readonly ChatMessage[], sentAt: string): number {
+function indexAtTime(messages: readonly ChatMessage[], sentAt: string): number {
   const isLater = ({ role, created_at }: ChatMessage) =>
     role !== 'system' && Number(parseServiceTime(created_at)) > Date.parse(sentAt)
-  const place = messages.findIndex(isLater)
-  return place < 0 ? messages.length : place
+  const index = messages.findIndex(isLater)
+  return index < 0 ? messages.length : index
 }
 
 const questionOf = (entry: UnsentMessage): ChatMessage => ({

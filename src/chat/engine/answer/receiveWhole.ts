@@ -5,7 +5,7 @@ import { showAnswer } from './steps.ts'
 import { readToolMeta } from './toolMeta.ts'
 
 /** Takes an answer that comes in one piece: a JSON object. */
-export async function takeWhole(answering: Answering, response: Response): Promise<void> {
+export async function receiveWhole(answering: Answering, response: Response): Promise<void> {
   const { conversation, turn } = answering
   const { voice } = conversation.ports
   const reply = parseFields(await turn.step(response.text().catch(() => '')))

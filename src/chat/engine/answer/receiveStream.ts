@@ -11,7 +11,7 @@ const LAST_WORDS_MS = 2000
 const SILENCE_MS = 5000
 
 /** Takes an answer that comes in pieces: a stream of events, complete once its mark has come. */
-export async function takeStream(answering: Answering, response: Response): Promise<void> {
+export async function receiveStream(answering: Answering, response: Response): Promise<void> {
   const { conversation, turn } = answering
   if (!response.body) throw new Error('No response body')
   showAnswer(conversation, turn)
@@ -39,7 +39,7 @@ async function readEvents(
     const next = reader.read().catch(() => END)
     const { done, value } = await turn.step(Promise.race([next, closing]))
     if (done) break
-    silence.end()
+    silence.reset()
     conversation.ports.voice.signal()
     buffer.text += decoder.decode(value, { stream: true })
     for (const payload of parseSseEvents(buffer)) {
@@ -76,7 +76,7 @@ function watchSilence({ conversation, turn }: Answering) {
   })
   return {
     tooLong,
-    end() {
+    reset() {
       heardAt = Date.now()
     },
     stop: () => clearInterval(timer),

@@ -6,7 +6,7 @@ import type { ChatPorts, FollowupFacts, VoicePort } from './ports.ts'
 const nothing = () => {}
 
 /** Nothing is heard. */
-export const SILENCE: VoicePort = {
+export const NO_VOICE: VoicePort = {
   isOn: () => false,
   begin: nothing,
   progress: nothing,
@@ -26,14 +26,14 @@ export const NO_FOLLOWUPS: FollowupFacts = {
   runs: [],
   error: '',
   unanswered: '',
-  arrived: '',
+  delivered: '',
 }
 
 const preferredModel = () =>
   localStore.read(STORAGE_KEYS.model) ?? session().user?.preferred_model ?? ''
 
 /** What holds while a feature isn't there. */
-export const QUIET_PORTS: ChatPorts = {
+export const DEFAULT_PORTS: ChatPorts = {
   goToSignIn: leaveForSignIn,
   panelContext: () => ({ context: '{}' }),
   flushObservations: () => Promise.resolve(),
@@ -50,7 +50,7 @@ export const QUIET_PORTS: ChatPorts = {
   isNarrow: () => true,
   reloadFiles: nothing,
   rewordSteps: () => (entry) => entry,
-  voice: SILENCE,
+  voice: NO_VOICE,
   drafts: {
     retain: nothing,
     release: nothing,
@@ -61,7 +61,7 @@ export const QUIET_PORTS: ChatPorts = {
   followups: {
     enabled: () => false,
     start: () => false,
-    begun: nothing,
+    messageTaken: nothing,
     stop: nothing,
     statusOf: async () => null,
     hydrate: nothing,
@@ -70,9 +70,9 @@ export const QUIET_PORTS: ChatPorts = {
     send: async () => false,
     change: async () => false,
     dismissError: nothing,
-    settle: async () => true,
-    giveUp: nothing,
-    takeArrived: () => '',
+    resendUnanswered: async () => true,
+    forgetUnanswered: nothing,
+    takeDelivered: () => '',
     stayCurrent: () => nothing,
   },
   background: { track: nothing, restore: nothing },

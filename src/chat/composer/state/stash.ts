@@ -1,0 +1,40 @@
+import type { ComposerCore } from './core.ts'
+
+/** The files of a stashed text wait with it: the text that took its place comes with its own. */
+export function stashFiles(core: ComposerCore, inserted: readonly File[]): void {
+  const { files, mode, stashedFiles } = core.getState()
+  const others = files.filter((file) => !inserted.some((other) => isSameFile(file, other)))
+  if (others.length === 0 && !mode) return
+  core.setState({
+    files: files.filter((file) => !others.includes(file)),
+    mode: null,
+    stashedFiles: {
+      files: [...others, ...(stashedFiles?.files ?? [])],
+      mode: mode ?? stashedFiles?.mode ?? null,
+    },
+  })
+}
+
+/** The files of a text from elsewhere leave with it. */
+export function removeInserted(core: ComposerCore): void {
+  const { files: inserted = [], quickAction } = core.inserted ?? {}
+  const isInserted = (file: File) => inserted.some((other) => isSameFile(file, other))
+  core.setState(({ files, mode }) => ({
+    files: files.filter((file) => !isInserted(file)),
+    mode: mode === quickAction ? null : mode,
+  }))
+}
+
+/** Once the stashed text is back. */
+export function unstashFiles(core: ComposerCore): void {
+  const { files, mode, stashedText, stashedFiles } = core.getState()
+  if (stashedText || !stashedFiles) return
+  core.setState({
+    files: [...files, ...stashedFiles.files],
+    mode: mode ?? stashedFiles.mode,
+    stashedFiles: null,
+  })
+}
+
+export const isSameFile = (one: File, other: File): boolean =>
+  one.name === other.name && one.size === other.size
