@@ -291,6 +291,24 @@ test('a deletion that got no answer is repeated, and addresses can be copied', a
   )
 })
 
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('what can be done with a contact comes in a menu', async ({ page }) => {
+    await open(page)
+    const ben = contact(page, 'Ben Milton')
+    const more = ben.getByRole('button', { name: 'More actions for Ben Milton' })
+    await more.click()
+    await page.getByRole('menuitem', { name: 'Delete contact' }).click()
+    await press(ben, 'Cancel')
+    await expect(more).toBeFocused()
+    await more.click()
+    await page.getByRole('menuitem', { name: 'Delete contact' }).click()
+    await press(ben, 'Confirm delete')
+    await expect(ben).toHaveCount(0)
+  })
+})
+
 test('the next page comes by itself, and can be asked for again after a failure', async ({
   page,
   service,

@@ -375,7 +375,7 @@ test.describe('on a phone', () => {
     await expect(rows(page)).toHaveCount(3)
     await press(page, 'I’m handling this')
     await expect(rows(page).first()).toContainText('Maya Lindqvist is handling this')
-    await rows(page).first().getByRole('button', { name: 'More for Edwin Hale' }).click()
+    await rows(page).first().getByRole('button', { name: 'More actions for Edwin Hale' }).click()
     await page.getByRole('menuitem', { name: /^Archive/ }).click()
     await expect(rows(page)).toHaveCount(2)
   })

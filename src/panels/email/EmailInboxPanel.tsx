@@ -16,6 +16,7 @@ import {
   Pager,
   PanelFrame,
   ProgressBar,
+  RecordActions,
   Row,
   SearchField,
   Select,
@@ -383,45 +384,41 @@ function RunRow({ run, received, busy, act, onOpen }: RunRowProps) {
       below={run.can_cancel && <ProgressBar label={run.stage} value={run.percentage} />}
       onOpen={onOpen}
       actions={
-        <>
-          {run.can_restore ? (
-            <IconButton
-              icon={<ArchiveRestore aria-hidden="true" />}
-              label="Restore"
-              title="Return this report to Recent reviews"
-              disabled={busy}
-              onClick={() => act(run, 'restore')}
-            />
-          ) : (
-            run.can_archive && (
-              <IconButton
-                icon={<Archive aria-hidden="true" />}
-                label="Archive"
-                title="Archive this report only; leave emails unchanged"
-                disabled={busy}
-                onClick={() => act(run, 'archive')}
-              />
-            )
-          )}
-          {run.can_delete && (
-            <IconButton
-              icon="delete"
-              label="Delete"
-              title="Delete this saved report only"
-              disabled={busy}
-              onClick={() => act(run, 'delete')}
-            />
-          )}
-          {run.can_cancel && (
-            <IconButton
-              icon="close"
-              label={`Stop review for ${run.account_label}`}
-              title="Stop this review"
-              disabled={busy}
-              onClick={() => act(run, 'cancel')}
-            />
-          )}
-        </>
+        <RecordActions
+          name={run.account_label}
+          actions={[
+            run.can_restore && {
+              icon: <ArchiveRestore aria-hidden="true" />,
+              label: 'Restore',
+              title: 'Return this report to Recent reviews',
+              disabled: busy,
+              onSelect: () => act(run, 'restore'),
+            },
+            run.can_archive &&
+              !run.can_restore && {
+                icon: <Archive aria-hidden="true" />,
+                label: 'Archive',
+                title: 'Archive this report only; leave emails unchanged',
+                disabled: busy,
+                onSelect: () => act(run, 'archive'),
+              },
+            run.can_delete && {
+              icon: 'delete',
+              label: 'Delete',
+              title: 'Delete this saved report only',
+              tone: 'danger',
+              disabled: busy,
+              onSelect: () => act(run, 'delete'),
+            },
+            run.can_cancel && {
+              icon: 'close',
+              label: `Stop review for ${run.account_label}`,
+              title: 'Stop this review',
+              disabled: busy,
+              onSelect: () => act(run, 'cancel'),
+            },
+          ]}
+        />
       }
     />
   )

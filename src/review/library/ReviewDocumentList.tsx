@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { MyFiles } from '../../files/index.ts'
 import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
-import { IconButton, List, Row, ServiceDownload } from '../../kit/ui/index.ts'
+import { IconButton, List, Row, ServiceDownload, useIsPhone } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { documentIcon, documentRole } from './reviewLabels.ts'
 import type { ReviewDocumentLink } from './reviews.ts'
@@ -22,6 +22,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
   const { documents, library, onPreview, onChanged } = props
   const [managedId, manage] = useState<number | null>(null)
   const typed = useTypedPart()
+  const phone = useIsPhone()
   const { onClose, setPendingInput } = library.props
   if (documents.length === 0) return null
   return (
@@ -40,14 +41,17 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             onOpen={preview}
             actions={
               <>
-                <IconButton icon="view" label={`Preview ${name}`} onClick={preview} />
-                <ServiceDownload
-                  href={path`/api/files/${id}/download`}
-                  className="qv-icon-action"
-                  tone="quiet"
-                  title={`Download ${name}`}
-                  aria-label={`Download ${name}`}
-                />
+                {/* Phones show them at a press on the row, and among the other actions. */}
+                {!phone && <IconButton icon="view" label={`Preview ${name}`} onClick={preview} />}
+                {!(phone && document.can_manage) && (
+                  <ServiceDownload
+                    href={path`/api/files/${id}/download`}
+                    className="qv-icon-action"
+                    tone="quiet"
+                    title={`Download ${name}`}
+                    aria-label={`Download ${name}`}
+                  />
+                )}
                 {document.can_manage && (
                   <IconButton
                     icon={<Ellipsis />}

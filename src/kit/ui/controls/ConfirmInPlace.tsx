@@ -1,11 +1,4 @@
-import {
-  useEffect,
-  useEffectEvent,
-  useRef,
-  useState,
-  type ComponentProps,
-  type ReactNode,
-} from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { useAction } from '../../data/useAction.ts'
 import { useLayer } from '../layers/useLayer.ts'
 import { Button } from './Button.tsx'
@@ -25,7 +18,10 @@ interface ConfirmInPlaceProps {
   keep?: string
   disabled?: boolean | undefined
   /** The first button: `(props) => <IconButton icon="delete" label="Delete" {...props} />`. */
-  trigger: (props: Pick<ComponentProps<'button'>, 'onClick' | 'ref'>) => ReactNode
+  trigger: (props: {
+    onClick: () => void
+    ref: (button: HTMLButtonElement | null) => void
+  }) => ReactNode
 }
 
 /** One question at a time: the next takes back the one before. */

@@ -1,5 +1,6 @@
 import { Check, Ellipsis } from 'lucide-react'
 import {
+  useCallback,
   useEffect,
   useRef,
   useState,
@@ -49,6 +50,10 @@ interface MenuProps {
   className?: string
   /** Closes it as soon as this is true, for example while its record is dragged. */
   givesWay?: boolean
+  /** What was chosen is being done. */
+  busy?: boolean
+  /** Hears of its button, which may have to get the focus back. */
+  onButton?: ((button: HTMLButtonElement | null) => void) | undefined
   /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
   trigger?: (props: Trigger) => ReactNode
 }
@@ -61,6 +66,8 @@ export function Menu({
   closesOnScroll = false,
   className,
   givesWay = false,
+  busy = false,
+  onButton,
   trigger,
 }: MenuProps) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
@@ -87,8 +94,15 @@ export function Menu({
     window.addEventListener('resize', () => setOpen(false), { signal })
     return () => controller.abort()
   }, [open, closesOnScroll, button])
+  const hold = useCallback(
+    (next: HTMLButtonElement | null) => {
+      setButton(next)
+      onButton?.(next)
+    },
+    [onButton],
+  )
   const props: Trigger = {
-    ref: setButton,
+    ref: hold,
     'aria-haspopup': 'menu',
     'aria-expanded': open,
     onClick: () => setOpen(!open),
@@ -100,7 +114,11 @@ export function Menu({
   }
   return (
     <>
-      {trigger ? trigger(props) : <IconButton icon={<Ellipsis />} label={label} {...props} />}
+      {trigger ? (
+        trigger(props)
+      ) : (
+        <IconButton icon={<Ellipsis />} label={label} busy={busy} {...props} />
+      )}
       {open && (
         <Popover
           anchor={button}

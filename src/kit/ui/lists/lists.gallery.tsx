@@ -18,6 +18,7 @@ import { List, Row } from './Row.tsx'
 import { Skeleton } from './Skeleton.tsx'
 import { Stat, Stats } from './Stat.tsx'
 import { Toolbar } from './Toolbar.tsx'
+import { RecordActions } from './RecordActions.tsx'
 import { Refusal } from './Refusal.tsx'
 
 const nothingYet = {
@@ -75,10 +76,13 @@ export default {
               title={task}
               end="just added"
               actions={
-                <>
-                  <IconButton icon="edit" label={`Edit ${task}`} />
-                  <IconButton icon="delete" label={`Delete ${task}`} />
-                </>
+                <RecordActions
+                  name={task}
+                  actions={[
+                    { icon: 'edit', label: `Edit ${task}`, title: 'Edit', onSelect() {} },
+                    { icon: 'delete', label: `Delete ${task}`, title: 'Delete', onSelect() {} },
+                  ]}
+                />
               }
             />
           ),

@@ -2,9 +2,9 @@ import { memo } from 'react'
 import {
   Badge,
   Hint,
-  IconButton,
   ImageProgress,
   OutsideLink,
+  RecordActions,
   Refusal,
   Row,
 } from '../../../kit/ui/index.ts'
@@ -36,7 +36,7 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
   const title = postTitle(post)
   const isWritten = post.generated_content !== ''
   const read = isWritten ? () => onPreview(id) : undefined
-  const button = (work: PostWork) => ({ disabled: rests, onClick: () => onWork(post, work) })
+  const button = (work: PostWork) => ({ disabled: rests, onSelect: () => onWork(post, work) })
   return (
     <Row
       className="qv-blog-post"
@@ -58,16 +58,29 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
       onOpen={read}
       actions={
         <>
-          {read && <IconButton icon="view" label="Preview" onClick={read} />}
-          {!isWritten && ['pending', 'failed'].includes(status) && (
-            <IconButton icon="bolt" label="Generate content" {...button('Generate')} />
-          )}
-          {canPublishBlogPost(post) && (
-            <IconButton icon="upload" label="Publish to WordPress" {...button('Publish')} />
-          )}
-          {status !== 'published' && (
-            <IconButton icon="delete" label="Delete" {...button('Delete')} />
-          )}
+          <RecordActions
+            name={title}
+            actions={[
+              read !== undefined && { icon: 'view', label: 'Preview', onSelect: read },
+              !isWritten &&
+                ['pending', 'failed'].includes(status) && {
+                  icon: 'bolt',
+                  label: 'Generate content',
+                  ...button('Generate'),
+                },
+              canPublishBlogPost(post) && {
+                icon: 'upload',
+                label: 'Publish to WordPress',
+                ...button('Publish'),
+              },
+              status !== 'published' && {
+                icon: 'delete',
+                label: 'Delete',
+                tone: 'danger',
+                ...button('Delete'),
+              },
+            ]}
+          />
           {address && (
             <OutsideLink
               className="qv-icon-action"

@@ -1,4 +1,4 @@
-import { Badge, ConfirmInPlace, IconButton, Row, useIsPhone } from '../../../kit/ui/index.ts'
+import { Badge, ConfirmInPlace, RecordActions, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import {
   accessLabel,
@@ -54,30 +54,36 @@ export function ContactRow(props: ContactRowProps) {
       end={!isPhone && badges}
       onOpen={() => onView(id)}
       actions={
-        <>
-          {!isPhone && <IconButton icon="view" label={`View ${name}`} onClick={() => onView(id)} />}
-          {can_edit && (
-            <>
-              <IconButton icon="edit" label={`Edit ${name}`} onClick={() => onEdit(id)} />
-              <ConfirmInPlace
-                question="Delete this contact?"
-                confirm="Confirm delete"
-                onConfirm={async () => {
-                  await deleteContact(id)
-                  onDeleted(id)
-                }}
-                trigger={(button) => (
-                  <IconButton
-                    icon="delete"
-                    label={`Delete ${name}`}
-                    title="Delete contact"
-                    {...button}
-                  />
-                )}
-              />
-            </>
+        <ConfirmInPlace
+          question="Delete this contact?"
+          confirm="Confirm delete"
+          onConfirm={async () => {
+            await deleteContact(id)
+            onDeleted(id)
+          }}
+          trigger={({ onClick, ref }) => (
+            <RecordActions
+              name={name}
+              actions={[
+                !isPhone && { icon: 'view', label: `View ${name}`, onSelect: () => onView(id) },
+                can_edit && {
+                  icon: 'edit',
+                  label: `Edit ${name}`,
+                  title: 'Edit contact',
+                  onSelect: () => onEdit(id),
+                },
+                can_edit && {
+                  icon: 'delete',
+                  label: `Delete ${name}`,
+                  title: 'Delete contact',
+                  tone: 'danger',
+                  onSelect: onClick,
+                  ref,
+                },
+              ]}
+            />
           )}
-        </>
+        />
       }
     />
   )

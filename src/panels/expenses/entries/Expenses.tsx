@@ -7,10 +7,11 @@ import {
   ExpenseSection,
   Failures,
   Hint,
-  IconButton,
   List,
   ListStates,
   QuietLine,
+  RecordActions,
+  type RecordAction,
   Row,
   SelectionBar,
   ToolWelcome,
@@ -112,7 +113,9 @@ export function Expenses(props: ExpensesProps) {
                         title={entry.vendor || entry.description || 'Unknown'}
                         note={`${shortDay(entry.transaction_date)} · ${entry.category}`}
                         end={formatUsd(entry.amount)}
-                        actions={<EditButton entry={entry} onEdit={edit} />}
+                        actions={
+                          <RecordActions name={nameOf(entry)} actions={[editing(entry, edit)]} />
+                        }
                       />
                     ))}
                   </List>
@@ -224,29 +227,31 @@ const EntryRow = memo(function EntryRow(props: EntryRowProps) {
       note={noteOf(entry)}
       end={<SignedAmount entry={entry} />}
       actions={
-        <>
-          <EditButton entry={entry} onEdit={onEdit} />
-          <IconButton
-            icon="delete"
-            label={`Delete ${nameOf(entry)}`}
-            data-qv-row-action=""
-            busy={isGoing}
-            onClick={() => onDelete(entry)}
-          />
-        </>
+        <RecordActions
+          name={nameOf(entry)}
+          actions={[
+            editing(entry, onEdit),
+            {
+              icon: 'delete',
+              label: `Delete ${nameOf(entry)}`,
+              title: 'Delete',
+              tone: 'danger',
+              busy: isGoing,
+              onSelect: () => onDelete(entry),
+            },
+          ]}
+        />
       }
     />
   )
 })
 
-const EditButton = ({ entry, onEdit }: Pick<EntryRowProps, 'entry' | 'onEdit'>) => (
-  <IconButton
-    icon="edit"
-    label={`Edit ${nameOf(entry)}`}
-    data-qv-row-action=""
-    onClick={() => onEdit(entry)}
-  />
-)
+const editing = (entry: ExpenseEntry, onEdit: EntryRowProps['onEdit']): RecordAction => ({
+  icon: 'edit',
+  label: `Edit ${nameOf(entry)}`,
+  title: 'Edit',
+  onSelect: () => onEdit(entry),
+})
 
 const SignedAmount = ({ entry }: { entry: ExpenseEntry }) => (
   <span className="qv-expense-amount" data-tone={isSpent(entry) ? undefined : 'success'}>

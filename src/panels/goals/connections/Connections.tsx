@@ -4,10 +4,10 @@ import {
   Button,
   Failures,
   Hint,
-  IconButton,
   List,
   Notice,
   Refusal,
+  RecordActions,
   Row,
   Section,
   SelectField,
@@ -78,32 +78,31 @@ function OutputRow({ open, output, related }: OutputRowProps) {
       title={title}
       note={`${role || 'Supporting work'} · ${state}`}
       actions={
-        <>
-          {kind === 'plan' && available && resource_id !== null && (
-            <IconButton
-              icon="external"
-              label={`Open ${title}`}
-              disabled={isOff}
-              onClick={() => openPlan(resource_id)}
-            />
-          )}
-          {isOpen && (
-            <IconButton
-              icon="refresh"
-              label="Retry this item"
-              disabled={isOff}
-              onClick={() => related.retry(id)}
-            />
-          )}
-          {status === 'delivered' && (
-            <IconButton
-              icon="close"
-              label={`Remove link to ${title}`}
-              disabled={isOff}
-              onClick={() => open.press('unlink', { output_id: id })}
-            />
-          )}
-        </>
+        <RecordActions
+          name={title}
+          actions={[
+            kind === 'plan' &&
+              available &&
+              resource_id !== null && {
+                icon: 'external',
+                label: `Open ${title}`,
+                disabled: isOff,
+                onSelect: () => openPlan(resource_id),
+              },
+            isOpen && {
+              icon: 'refresh',
+              label: 'Retry this item',
+              disabled: isOff,
+              onSelect: () => related.retry(id),
+            },
+            status === 'delivered' && {
+              icon: 'close',
+              label: `Remove link to ${title}`,
+              disabled: isOff,
+              onSelect: () => open.press('unlink', { output_id: id }),
+            },
+          ]}
+        />
       }
       below={
         (context || error_message) && (

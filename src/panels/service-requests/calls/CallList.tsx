@@ -5,10 +5,10 @@ import {
   Badge,
   Button,
   Hint,
-  IconButton,
   keepsPlace,
   List,
   ListStates,
+  RecordActions,
   Row,
 } from '../../../kit/ui/index.ts'
 import { joinNames } from '../../../lib/names.ts'
@@ -100,23 +100,24 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
               }
               onOpen={() => mayLeave(() => onOpen(call.id))}
               actions={
-                <>
-                  <IconButton
-                    icon="add"
-                    label={`Add ${number} to Contacts`}
-                    title="Add to Contacts"
-                    data-qv-row-action=""
-                    onClick={() => mayLeave(() => setAdded(call.id))}
-                  />
-                  <IconButton
-                    icon="close"
-                    label={`Dismiss ${number}`}
-                    title="Dismiss"
-                    busy={action.isBusy(`dismiss ${call.id}`)}
-                    data-qv-row-action=""
-                    onClick={() => dismiss(call)}
-                  />
-                </>
+                <RecordActions
+                  name={number}
+                  actions={[
+                    {
+                      icon: 'add',
+                      label: `Add ${number} to Contacts`,
+                      title: 'Add to Contacts',
+                      onSelect: () => mayLeave(() => setAdded(call.id)),
+                    },
+                    {
+                      icon: 'close',
+                      label: `Dismiss ${number}`,
+                      title: 'Dismiss',
+                      busy: action.isBusy(`dismiss ${call.id}`),
+                      onSelect: () => dismiss(call),
+                    },
+                  ]}
+                />
               }
               below={
                 added === call.id && (

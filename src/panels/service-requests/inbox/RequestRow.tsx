@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Badge, IconButton, Menu, Row, useIsPhone } from '../../../kit/ui/index.ts'
+import { Badge, RecordActions, Row } from '../../../kit/ui/index.ts'
 import {
   ageTone,
   formatRequestAge,
@@ -29,21 +29,8 @@ interface RequestRowProps {
 /** Reads like a line of mail: who, what, how long ago. */
 export const RequestRow = memo((props: RequestRowProps) => {
   const { request, alert, place, onOpen, onMark, onClaim } = props
-  const phone = useIsPhone()
   const name = displayNameOrNotAvailable(request.client_name)
   const type = typeOf(request.request_type)
-  const actions = [
-    {
-      label: `View request from ${name}`,
-      icon: 'view' as const,
-      onSelect: () => onOpen(request.id),
-    },
-    ...MARKS[place].map(({ label, icon, mark }) => ({
-      label,
-      icon,
-      onSelect: () => onMark(request, mark),
-    })),
-  ]
   return (
     <Row
       className="qv-request-row"
@@ -64,19 +51,21 @@ export const RequestRow = memo((props: RequestRowProps) => {
       end={formatRequestAge(request.created_at)}
       onOpen={() => onOpen(request.id)}
       actions={
-        phone ? (
-          <Menu label={`More for ${name}`} items={actions} />
-        ) : (
-          actions.map(({ label, icon, onSelect }) => (
-            <IconButton
-              key={label}
-              icon={icon}
-              label={label}
-              data-qv-row-action=""
-              onClick={onSelect}
-            />
-          ))
-        )
+        <RecordActions
+          name={name}
+          actions={[
+            {
+              icon: 'view',
+              label: `View request from ${name}`,
+              onSelect: () => onOpen(request.id),
+            },
+            ...MARKS[place].map(({ label, icon, mark }) => ({
+              label,
+              icon,
+              onSelect: () => onMark(request, mark),
+            })),
+          ]}
+        />
       }
     >
       {place !== 'spam' && isClaimable(alert) && (

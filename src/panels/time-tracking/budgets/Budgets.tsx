@@ -7,11 +7,11 @@ import {
   EditForm,
   EmptyState,
   Hint,
-  IconButton,
   List,
   ListStates,
   NumberField,
   ProgressBar,
+  RecordActions,
   Refusal,
   Row,
   SelectField,
@@ -158,16 +158,19 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
       }
       actions={
         !isEdited && (
-          <>
-            <IconButton icon="edit" label="Edit budget" data-qv-row-action="" onClick={onEdit} />
-            <IconButton
-              icon="delete"
-              label="Delete budget"
-              data-qv-row-action=""
-              busy={action.isBusy(`budget ${id}`)}
-              onClick={remove}
-            />
-          </>
+          <RecordActions
+            name={project_name}
+            actions={[
+              { icon: 'edit', label: 'Edit budget', onSelect: onEdit },
+              {
+                icon: 'delete',
+                label: 'Delete budget',
+                tone: 'danger',
+                busy: action.isBusy(`budget ${id}`),
+                onSelect: remove,
+              },
+            ]}
+          />
         )
       }
       below={

@@ -10,11 +10,11 @@ import {
   EmptyState,
   Failures,
   Hint,
-  IconButton,
   List,
   ListEnd,
   ListStates,
   PeriodBar,
+  RecordActions,
   Row,
   SearchField,
   SelectField,
@@ -190,25 +190,23 @@ function EntryActions({ panel, entry }: { panel: TimeTracking; entry: TimeEntry 
     })
   }
   return (
-    <>
-      {source === 'manual' && (
-        <IconButton
-          icon="edit"
-          label="Edit entry"
-          data-qv-row-action=""
-          onClick={() => panel.edit(entry)}
-        />
-      )}
-      {isManager && (
-        <IconButton
-          icon="delete"
-          label="Delete entry"
-          data-qv-row-action=""
-          busy={action.isBusy(`delete ${id}`)}
-          onClick={remove}
-        />
-      )}
-    </>
+    <RecordActions
+      name={nameOf(entry)}
+      actions={[
+        source === 'manual' && {
+          icon: 'edit',
+          label: 'Edit entry',
+          onSelect: () => panel.edit(entry),
+        },
+        isManager && {
+          icon: 'delete',
+          label: 'Delete entry',
+          tone: 'danger',
+          busy: action.isBusy(`delete ${id}`),
+          onSelect: remove,
+        },
+      ]}
+    />
   )
 }
 

@@ -1,3 +1,4 @@
+import { Archive } from 'lucide-react'
 import { TypedTextsContext, useView } from '../../../kit/context/index.ts'
 import {
   Badge,
@@ -6,9 +7,9 @@ import {
   confirmAction,
   EmptyState,
   Hint,
-  IconButton,
   List,
   ListStates,
+  RecordActions,
   RenameForm,
   Row,
   Section,
@@ -71,30 +72,26 @@ export function Workers({ panel }: { panel: TimeTracking }) {
         Restore
       </Button>
     ) : (
-      <>
-        <IconButton
-          icon="edit"
-          label="Edit display name"
-          data-qv-row-action=""
-          onClick={() => editing.show(worker.id)}
-        />
-        <Button
-          size="small"
-          tone="quiet"
-          title="Archive (hides from dropdown, keeps past entries)"
-          busy={action.isBusy(`archive ${worker.id}`)}
-          onClick={() => archive(worker)}
-        >
-          Archive
-        </Button>
-        <IconButton
-          icon="delete"
-          label="Permanently remove alias"
-          data-qv-row-action=""
-          busy={action.isBusy(`remove ${worker.id}`)}
-          onClick={() => remove(worker)}
-        />
-      </>
+      <RecordActions
+        name={worker.external_name}
+        actions={[
+          { icon: 'edit', label: 'Edit display name', onSelect: () => editing.show(worker.id) },
+          {
+            icon: <Archive aria-hidden="true" />,
+            label: 'Archive',
+            title: 'Archive (hides from dropdown, keeps past entries)',
+            busy: action.isBusy(`archive ${worker.id}`),
+            onSelect: () => archive(worker),
+          },
+          {
+            icon: 'delete',
+            label: 'Permanently remove alias',
+            tone: 'danger',
+            busy: action.isBusy(`remove ${worker.id}`),
+            onSelect: () => remove(worker),
+          },
+        ]}
+      />
     )
 
   return (
@@ -210,21 +207,19 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
                   title={<Alias from={project.external_project} to={project.display_project} />}
                   end={<SourceBadge source={project.source} />}
                   actions={
-                    <>
-                      <IconButton
-                        icon="edit"
-                        label="Edit"
-                        data-qv-row-action=""
-                        onClick={() => editing.show(project.id)}
-                      />
-                      <IconButton
-                        icon="delete"
-                        label="Remove"
-                        data-qv-row-action=""
-                        busy={action.isBusy(`remove project ${project.id}`)}
-                        onClick={() => remove(project)}
-                      />
-                    </>
+                    <RecordActions
+                      name={project.external_project}
+                      actions={[
+                        { icon: 'edit', label: 'Edit', onSelect: () => editing.show(project.id) },
+                        {
+                          icon: 'delete',
+                          label: 'Remove',
+                          tone: 'danger',
+                          busy: action.isBusy(`remove project ${project.id}`),
+                          onSelect: () => remove(project),
+                        },
+                      ]}
+                    />
                   }
                 />
               ),

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
-import { Badge, Button, Hint, IconButton, List, Row } from '../../../kit/ui/index.ts'
+import { Badge, Button, Hint, List, RecordActions, Row } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
 import {
   DateEditor,
@@ -192,20 +192,24 @@ function EntryRow({ person, people, entry, kind, badge, name, ...words }: WordsP
       actions={
         <>
           {words.actions}
-          <IconButton
-            icon="edit"
-            label={`Edit ${name}`}
-            title="Edit"
-            data-qv-row-action=""
-            onClick={() => people.edit({ kind, id, personId: person.subject_id })}
-          />
-          <IconButton
-            icon="delete"
-            label={`Delete ${name}`}
-            title="Delete"
-            data-qv-row-action=""
-            disabled={people.isWriting}
-            onClick={() => people.deleteEntry(kind === 'date' ? 'date' : 'fact', id)}
+          <RecordActions
+            name={name}
+            actions={[
+              {
+                icon: 'edit',
+                label: `Edit ${name}`,
+                title: 'Edit',
+                onSelect: () => people.edit({ kind, id, personId: person.subject_id }),
+              },
+              {
+                icon: 'delete',
+                label: `Delete ${name}`,
+                title: 'Delete',
+                tone: 'danger',
+                disabled: people.isWriting,
+                onSelect: () => people.deleteEntry(kind === 'date' ? 'date' : 'fact', id),
+              },
+            ]}
           />
         </>
       }

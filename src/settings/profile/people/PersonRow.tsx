@@ -1,6 +1,6 @@
 import { Merge } from 'lucide-react'
 import { useStore } from '../../../kit/data/index.ts'
-import { Badge, IconButton, Row } from '../../../kit/ui/index.ts'
+import { Badge, RecordActions, Row } from '../../../kit/ui/index.ts'
 import { Entries } from './Entries.tsx'
 import { entriesOf, type MyFactsPerson } from './people.ts'
 import type { People } from './usePeople.ts'
@@ -31,30 +31,26 @@ export function PersonRow({ person, people, all }: PersonRowProps) {
       onOpen={() => people.toggle(id)}
       actions={
         !isSelf && (
-          <>
-            <IconButton
-              icon="edit"
-              label={`Edit ${name}`}
-              title="Edit"
-              data-qv-row-action=""
-              onClick={edit('person')}
-            />
-            <IconButton
-              icon={<Merge aria-hidden="true" />}
-              label={`Merge duplicate ${name}`}
-              title="Merge duplicate"
-              data-qv-row-action=""
-              onClick={edit('merge')}
-            />
-            <IconButton
-              icon="delete"
-              label={`Delete ${name}`}
-              title="Delete"
-              data-qv-row-action=""
-              disabled={people.isWriting}
-              onClick={() => people.deletePerson(person)}
-            />
-          </>
+          <RecordActions
+            name={name}
+            actions={[
+              { icon: 'edit', label: `Edit ${name}`, title: 'Edit', onSelect: edit('person') },
+              {
+                icon: <Merge aria-hidden="true" />,
+                label: `Merge duplicate ${name}`,
+                title: 'Merge duplicate',
+                onSelect: edit('merge'),
+              },
+              {
+                icon: 'delete',
+                label: `Delete ${name}`,
+                title: 'Delete',
+                tone: 'danger',
+                disabled: people.isWriting,
+                onSelect: () => people.deletePerson(person),
+              },
+            ]}
+          />
         )
       }
       below={isOpen && <Entries person={person} people={people} all={all} />}
