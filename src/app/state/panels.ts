@@ -219,6 +219,6 @@ const initial = ({ id, opensOn = {}, widthKey = id }: RegisteredPanel): PanelSta
   code: { status: 'absent' },
 })
 
-/** What a panel was last opened on; undefined for one that the app lacks. */
+/** What a panel was last opened on. */
 export const targetOf = <Id extends PanelId>(panels: PanelStates, id: Id) =>
   panels[id]?.on as Partial<TargetOf<Id>> | undefined

@@ -17,7 +17,7 @@ export interface AccountSettingsPanelProps extends PanelProps {
   onChatAvatarPreferenceSaved: (isShown: boolean) => void
   /** What stands at the top of the app. */
   onBrandSaved: (brand: { logoUrl?: string; displayName?: string }) => void
-  /** Where the app has a Memory Manager. */
+  /** Missing for those who have no Memory Manager. */
   onOpenMemory?: () => void
 }
 

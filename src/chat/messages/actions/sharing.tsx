@@ -17,7 +17,6 @@ export const addProjectNote: MessageAction = {
 export const saveToCampaign: MessageAction = {
   label: 'Save to Campaign',
   icon: <Megaphone />,
-  isOffered: () => true,
   run({ message, chat, host }) {
     const { content, storedId: messageId } = message
     const { threadId } = chat.getState()

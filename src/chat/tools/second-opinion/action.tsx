@@ -4,7 +4,6 @@ import type { MessageAction } from '../../messages/actions/action.ts'
 export const prepareSecondOpinion: MessageAction = {
   label: 'Get second opinion from other AI models',
   icon: <Scale className="qv-second-opinion-icon" />,
-  isOffered: () => true,
   run({ message, chat, host, question }) {
     const { id, storedId, content, servedByModel, toolMeta } = message
     host.show({

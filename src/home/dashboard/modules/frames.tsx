@@ -255,7 +255,7 @@ interface CardButtonsProps extends Pick<CardWords, 'buttons' | 'link'> {
   children?: ReactNode
 }
 
-/** Those whose way the app has, and what else can be done. */
+/** Those that lead somewhere, and what else can be done. */
 export function CardButtons({ buttons = [], link, children }: CardButtonsProps) {
   const findWay = useWays()
   const ways = buttons.flatMap(({ way, ...button }) => {

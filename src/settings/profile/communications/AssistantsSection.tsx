@@ -35,7 +35,7 @@ interface AssistantsSectionProps {
   request: number
   /** Something in the profile isn't saved. */
   isDirty: boolean
-  /** Missing where the app has no service requests. */
+  /** Undefined for those who have no Service Requests. */
   onOpenServiceSettings: (() => void) | undefined
 }
 
