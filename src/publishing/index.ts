@@ -1,5 +1,4 @@
-// What newsletters, websites and the blog share. `ImageProgress`, `AssistantHelp` and
-// `PublishingSection` are pieces of the kit, and files have the `FilesImagePicker`.
+// What newsletters, websites and the blog share. Files have the `FilesImagePicker`.
 export { EditorialProgress } from './EditorialProgress.tsx'
 
 export type { TeamAccess } from './access/access.ts'

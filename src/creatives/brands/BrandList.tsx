@@ -1,4 +1,4 @@
-import { AssistantHelp, Card, Row, Toolbar, ToolWelcome } from '../../kit/ui/index.ts'
+import { Card, HelpTrigger, Row, Toolbar, ToolWelcome } from '../../kit/ui/index.ts'
 import { newBrandKit } from '../document/brand.ts'
 import { BrandKitLogo } from '../home/BrandKitLogo.tsx'
 import { BRANDS_WELCOME } from '../intro.ts'
@@ -34,13 +34,13 @@ export function BrandList() {
         <Toolbar>
           <h3 className="qv-brand-heading">
             Your brand kits{' '}
-            <AssistantHelp title="Using brand kits">
+            <HelpTrigger family="assistant-help" title="Using brand kits">
               <p>
                 Brand kits are private reusable resources. Applying a kit changes the open design
                 draft; save after reviewing. Existing designs retain their saved appearance when you
                 edit a kit.
               </p>
-            </AssistantHelp>
+            </HelpTrigger>
           </h3>
           <WayButtons ways={ways} />
         </Toolbar>

@@ -1,5 +1,5 @@
 import { Box, FileText, Film, LayoutTemplate, Megaphone, type LucideIcon } from 'lucide-react'
-import { AssistantHelp, Button, Card, Cards, Hint, List, Row } from '../../kit/ui/index.ts'
+import { Button, Card, Cards, HelpTrigger, Hint, List, Row } from '../../kit/ui/index.ts'
 import { openSavedVersion } from '../designs/session/versions.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import { lazyPart } from '../panel/lazyPart.tsx'
@@ -27,12 +27,12 @@ export default function Home() {
         <small>Your creative workspace</small>
         <h3>
           What are we making today?{' '}
-          <AssistantHelp title="Getting started in Creatives">
+          <HelpTrigger family="assistant-help" title="Getting started in Creatives">
             <p>
               From a first idea to the materials your business needs. Start with a layout, bring
               your brand, and work it through with Quorvin.
             </p>
-          </AssistantHelp>
+          </HelpTrigger>
         </h3>
         <Button size="small" onClick={() => show('Templates')}>
           Explore templates

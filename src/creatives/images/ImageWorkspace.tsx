@@ -1,10 +1,10 @@
 import { ZoomIn, ZoomOut } from 'lucide-react'
 import { useState } from 'react'
 import {
-  AssistantHelp,
   AuthImage,
   Button,
   EmptyState,
+  HelpTrigger,
   IconButton,
   ImageProgress,
   Notice,
@@ -44,7 +44,7 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
           Images
         </Button>
         <strong>{brief.title}</strong>
-        <AssistantHelp title="Creating images">
+        <HelpTrigger family="assistant-help" title="Creating images">
           <p>
             Describe the result, then choose references and a brand kit if they help. Generate a
             draft to look at, or a final image.
@@ -53,7 +53,7 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
             A final image is a new one that follows the preview on view, so details can change.
             Earlier revisions stay in Files. Settings hold also while they are folded away.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </Toolbar>
       <ResizableInspector scope={`media-${scope}`} label="Image controls">
         <div className="qv-image-work">

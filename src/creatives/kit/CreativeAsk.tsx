@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { AssistantHelp, Button, Select, Toolbar } from '../../kit/ui/index.ts'
+import { Button, HelpTrigger, Select, Toolbar } from '../../kit/ui/index.ts'
 import { NotedSelect } from './NotedSelect.tsx'
 import './creative-ask.css'
 
@@ -20,12 +20,12 @@ export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: 
   return (
     <Toolbar className="qv-creative-ask">
       <strong>Make it yours</strong>
-      <AssistantHelp title="Make it yours">
+      <HelpTrigger family="assistant-help" title="Make it yours">
         <p>
           Select an item on the canvas to edit it. Save your draft before asking Quorvin to work on
           that version. Choose a suggestion here and press Ask to continue in chat.
         </p>
-      </AssistantHelp>
+      </HelpTrigger>
       {brandControl}
       <span>Ask Quorvin</span>
       <NotedSelect note={disabled && 'Save changes to ask'}>

@@ -10,7 +10,7 @@ import {
   StickyNote,
   type LucideIcon,
 } from 'lucide-react'
-import { AssistantHelp, useIsPhone } from '../../kit/ui/index.ts'
+import { HelpTrigger, useIsPhone } from '../../kit/ui/index.ts'
 import type { SectionName } from '../designs/defineSection.ts'
 import { CREATIVE_TASK_CONTENT } from './taskContent.ts'
 import './task-header.css'
@@ -47,7 +47,7 @@ export function CreativeTaskHeader({ section }: { section: SectionName }) {
       <div>
         <h3>
           {title}{' '}
-          <AssistantHelp title={title}>
+          <HelpTrigger family="assistant-help" title={title}>
             {isPhone && (
               <>
                 <p>{copy}</p>
@@ -55,7 +55,7 @@ export function CreativeTaskHeader({ section }: { section: SectionName }) {
               </>
             )}
             <p>{help}</p>
-          </AssistantHelp>
+          </HelpTrigger>
         </h3>
         {!isPhone && <p>{copy}</p>}
       </div>

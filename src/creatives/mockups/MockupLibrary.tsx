@@ -3,10 +3,10 @@ import { FileLibraryPicker } from '../../files/index.ts'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { usePagedList } from '../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Badge,
   Button,
   EmptyState,
+  HelpTrigger,
   Hint,
   List,
   ListEnd,
@@ -105,7 +105,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
         >
           Refresh
         </Button>
-        <AssistantHelp title="From idea to working preview">
+        <HelpTrigger family="assistant-help" title="From idea to working preview">
           <p>
             Describe your idea in chat and save its page here, or make a layout in Designs and
             choose “Generate HTML mockup”.
@@ -116,7 +116,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
             generate and review the page again before it replaces the working one.
           </p>
           <p>These pages play an app. No real business service is behind them.</p>
-        </AssistantHelp>
+        </HelpTrigger>
       </Toolbar>
       {isChoosing && (
         <DesignChooser

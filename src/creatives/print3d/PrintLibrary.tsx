@@ -1,6 +1,6 @@
 import { Box } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
-import { ArtworkImage, AssistantHelp, Card, Row, Toolbar, ToolWelcome } from '../../kit/ui/index.ts'
+import { ArtworkImage, Card, HelpTrigger, Row, Toolbar, ToolWelcome } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { PRINTS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
@@ -38,7 +38,7 @@ export function PrintLibrary({ imports }: { imports: ImportWays }) {
       <Toolbar>
         {library.all.length > 0 && <WayButtons ways={ways} />}
         <ImportButtons imports={imports} labels={['Upload a model', 'Import from Files']} />
-        <AssistantHelp title="Importing 3D models">
+        <HelpTrigger family="assistant-help" title="Importing 3D models">
           <p>
             <strong>STL models:</strong> up to 25 MB and 2,000,000 triangles.
           </p>
@@ -49,7 +49,7 @@ export function PrintLibrary({ imports }: { imports: ImportWays }) {
             <strong>Older Quorvin backups:</strong> JSON prototype settings up to 1 MB. Your
             account’s upload policy also applies.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </Toolbar>
       <CreativeLibrary
         library={library}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { AssistantHelp, Button, PanelTabs, Section, Toolbar } from '../../kit/ui/index.ts'
+import { Button, HelpTrigger, PanelTabs, Section, Toolbar } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import { loadBrandFonts } from '../brands/applyToDesign.ts'
@@ -86,11 +86,11 @@ export default function Templates(_: TabProps) {
           options={LIBRARIES.map((value) => ({ value, label: value }))}
           disabled={busy}
         />
-        <AssistantHelp title={HELP[library].title}>
+        <HelpTrigger family="assistant-help" title={HELP[library].title}>
           {HELP[library].text.map((text) => (
             <p key={text}>{text}</p>
           ))}
-        </AssistantHelp>
+        </HelpTrigger>
         <Button size="small" icon="sparkles" disabled={busy} onClick={() => ask(PLAN)}>
           Help me choose a layout
         </Button>

@@ -68,12 +68,9 @@ export { PanelHeadingContext } from './header/panelHeading.ts'
 export { ToolPanelHeader } from './header/ToolPanelHeader.tsx'
 export { useNewRecord } from './header/useNewRecord.ts'
 
-// An explanation behind a button is a `HelpTrigger`; the others stand in the page where there is room.
-export { AssistantHelp, HelpTrigger } from './help/HelpTrigger.tsx'
 export { HelpPopover } from './help/HelpPopover.tsx'
+export { HelpTrigger } from './help/HelpTrigger.tsx'
 export { ImportGuides, type ImportGuide } from './help/ImportGuides.tsx'
-export { MobileHelpDetails } from './help/MobileHelpDetails.tsx'
-export { PhoneInfoButton } from './help/PhoneInfoButton.tsx'
 export { SupportCallout } from './help/SupportCallout.tsx'
 
 export { ArtworkImage } from './media/ArtworkImage.tsx'
@@ -165,25 +162,7 @@ export {
 export { ResizeEdge } from './resize/ResizeEdge.tsx'
 export { useStoredWidth } from './resize/useStoredWidth.ts'
 
-// `Section` is the one to take; the others are what families of tools make of it.
 export { bringIntoView, openAround, useRequest } from './sections/useRequest.ts'
-export { PlanningActionIcon, PlanningSection } from './sections/planning.tsx'
-export {
-  AutoHelp,
-  AutoSection,
-  CommunicationsSection,
-  ExpenseSection,
-  PanelSection,
-  PeopleSection,
-  PhoneAdminSection,
-  PhoneDisclosure,
-  PhoneHelp,
-  PhoneServiceSection,
-  phoneSection,
-  PublishingSection,
-  SalesSection,
-  WorkSection,
-} from './sections/presets.tsx'
 export { QuietLine } from './sections/QuietLine.tsx'
 export { Section } from './sections/Section.tsx'
 

@@ -9,9 +9,9 @@ import {
   PanelFrame,
   RecordStates,
   Refusal,
+  Section,
   ToolHint,
   useIsPhone,
-  WorkSection,
 } from '../../kit/ui/index.ts'
 import { MEETING_GUIDES, OPEN_LABELS } from './guides.ts'
 import { HINT } from './intro.ts'
@@ -181,7 +181,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                   </RecordStates>
                 )}
                 {view.at !== 'new' && (
-                  <WorkSection title="Import from Zoom, Teams or Meet">
+                  <Section title="Import from Zoom, Teams or Meet" bare family="work">
                     <ImportGuides
                       label="Import a meeting recording"
                       guides={MEETING_GUIDES}
@@ -198,7 +198,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                         </>
                       )}
                     </ImportGuides>
-                  </WorkSection>
+                  </Section>
                 )}
               </>
             )

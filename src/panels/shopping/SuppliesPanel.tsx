@@ -14,7 +14,7 @@ import {
   PanelFrame,
   PanelTabs,
   QuietLine,
-  SalesSection,
+  Section,
   Stat,
   Stats,
   ToolHint,
@@ -134,9 +134,9 @@ export default function SuppliesPanel(props: PanelProps) {
           {!phone && totals && <ToolHint content={HINT} />}
           {totals && (
             <QuietLine>
-              <SalesSection title="Shopping overview">
+              <Section title="Shopping overview" bare family="sales">
                 <Overview totals={totals} />
-              </SalesSection>
+              </Section>
             </QuietLine>
           )}
           <TypedTextsContext value={typed}>

@@ -8,7 +8,6 @@ import {
   ListEnd,
   PanelFrame,
   PanelTabs,
-  PhoneServiceSection,
   RecordStates,
   Section,
   Stat,
@@ -59,7 +58,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
                 <Stat label="Messages today" value={formatCount(data.messagesToday)} />
               </Stats>
             )}
-            <PhoneServiceSection title="Account totals">
+            <Section title="Account totals" bare family="phone-service">
               <Stats className="qv-usage-totals">
                 <Stat label="Total Users" value={formatCount(data.totalUsers)} />
                 <Stat label="Active Today" tone="success" value={formatCount(data.activeToday)} />
@@ -85,7 +84,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
                   value={formatCount(data.messagesThisMonth)}
                 />
               </Stats>
-            </PhoneServiceSection>
+            </Section>
             {view === 'overview' ? (
               <UsageOverview data={data} />
             ) : (

@@ -3,7 +3,6 @@ import {
   Hint,
   List,
   Notice,
-  PhoneServiceSection,
   ProgressBar,
   Row,
   Section,
@@ -99,7 +98,7 @@ function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
         ))}
       </ol>
       {phone && (
-        <PhoneServiceSection title="Daily message counts">
+        <Section title="Daily message counts" bare family="phone-service">
           <dl className="qv-usage-days">
             {trend.map(({ date, count }) => (
               <div key={date}>
@@ -108,7 +107,7 @@ function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
               </div>
             ))}
           </dl>
-        </PhoneServiceSection>
+        </Section>
       )}
     </>
   )

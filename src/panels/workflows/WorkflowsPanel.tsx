@@ -3,9 +3,9 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useLoad } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps, SectionFocus } from '../../kit/panels/index.ts'
 import {
-  AssistantHelp,
   Button,
   confirmAction,
+  HelpTrigger,
   PanelFrame,
   RecordStates,
   Refusal,
@@ -120,14 +120,14 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                 request={focus?.revision}
                 mountOnOpen
               >
-                <AssistantHelp title="Shared company settings">
+                <HelpTrigger family="assistant-help" title="Shared company settings">
                   <p>
                     These recipients, reminders and destinations are shared by incoming service
                     calls and emails. Choosing a destination here updates every workflow that uses
                     that company service. Briefing subscriptions and personal calendars remain
                     separate.
                   </p>
-                </AssistantHelp>
+                </HelpTrigger>
                 <CompanyRequestSettings
                   host={host}
                   focus={focus}

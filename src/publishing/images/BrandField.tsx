@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { AssistantHelp, IconButton, SelectField } from '../../kit/ui/index.ts'
+import { HelpTrigger, IconButton, SelectField } from '../../kit/ui/index.ts'
 import type { ImageGuidance } from './guidance.ts'
 import { chooseBrand, type BrandChoice, type ImageOptions } from './options.ts'
 import type { ImageWords } from './words.ts'
@@ -23,7 +23,9 @@ export const BrandField = memo(function BrandField(props: BrandFieldProps) {
         label={words.brand}
         beside={
           <>
-            <AssistantHelp title={words.brand}>{words.brandHelp}</AssistantHelp>
+            <HelpTrigger family="assistant-help" title={words.brand}>
+              {words.brandHelp}
+            </HelpTrigger>
             <IconButton
               icon="refresh"
               label="Refresh Brand Kits"

@@ -1,5 +1,5 @@
 import { useSteady } from '../../kit/data/index.ts'
-import { AssistantHelp, Notice, Section, TextAreaField } from '../../kit/ui/index.ts'
+import { HelpTrigger, Notice, Section, TextAreaField } from '../../kit/ui/index.ts'
 import { BrandField } from './BrandField.tsx'
 import type { ImagePurpose } from './buildImageStyleInstructions.ts'
 import type { ImageGuidance } from './guidance.ts'
@@ -77,7 +77,7 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
 }
 
 const InstructionsHelp = ({ text, examples }: NonNullable<ImageWords['instructionsHelp']>) => (
-  <AssistantHelp title="Image instructions">
+  <HelpTrigger family="assistant-help" title="Image instructions">
     <p>{text}</p>
     <Section title="Example image guidance">
       <ul>
@@ -86,5 +86,5 @@ const InstructionsHelp = ({ text, examples }: NonNullable<ImageWords['instructio
         ))}
       </ul>
     </Section>
-  </AssistantHelp>
+  </HelpTrigger>
 )

@@ -1,9 +1,9 @@
 import { memo, useState } from 'react'
 import { useUnsaved } from '../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Button,
   FieldGrid,
+  HelpTrigger,
   SelectField,
   TextAreaField,
   TextField,
@@ -68,7 +68,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
         >
           {isOpen ? 'Close image help' : TITLE}
         </Button>
-        <AssistantHelp title={TITLE}>
+        <HelpTrigger family="assistant-help" title={TITLE}>
           <p>
             Choose how you want your images to look. We’ll suggest instructions you can edit. No
             images are created in this step.
@@ -77,7 +77,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
             Using the suggestion replaces your current image instructions. Review the instructions
             before using them.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </Toolbar>
       {isOpen && (
         <div className="qv-image-helper-form qv-shape-container">

@@ -2,8 +2,8 @@ import { memo, useState } from 'react'
 import { FilesImagePicker } from '../../files/index.ts'
 import { useSteady } from '../../kit/data/index.ts'
 import {
-  AssistantHelp,
   AuthImage,
+  HelpTrigger,
   IconButton,
   PlainList,
   Refusal,
@@ -49,11 +49,11 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
         <h4>
           {words.references} · {ids.length}/{most}
         </h4>
-        <AssistantHelp title={words.references}>
+        <HelpTrigger family="assistant-help" title={words.references}>
           {words.referencesHelp(most, isCollection).map((text) => (
             <p key={text}>{text}</p>
           ))}
-        </AssistantHelp>
+        </HelpTrigger>
       </header>
       {ids.length > 0 && (
         <PlainList data-rules={isCollection}>

@@ -1,9 +1,9 @@
 import { FilesImagePicker } from '../../files/index.ts'
 import { useAction, useObjectUrl } from '../../kit/data/index.ts'
 import {
-  AssistantHelp,
   FieldGroup,
   FileButton,
+  HelpTrigger,
   IconButton,
   Refusal,
   Toolbar,
@@ -55,10 +55,10 @@ export function SuppliedImage(props: SuppliedImageProps) {
         >
           Choose from this device
         </FileButton>
-        <AssistantHelp title="Choosing an image">
+        <HelpTrigger family="assistant-help" title="Choosing an image">
           <p>JPEG, PNG or WebP, up to 8 MB and 16 megapixels.</p>
           <p>For an edit, describe what to change and preserve. Review AI results before use.</p>
-        </AssistantHelp>
+        </HelpTrigger>
       </Toolbar>
       <Refusal>{action.error}</Refusal>
     </FieldGroup>

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
 import { useAction, useForm } from '../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Button,
   CheckboxesField,
   CheckboxField,
   FieldGrid,
   FieldGroup,
+  HelpTrigger,
   Refusal,
   Section,
   SelectField,
@@ -93,10 +93,10 @@ function Setup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
           {...field('generate_image')}
           label={`Generate a fresh image for each ${words.issue}`}
         />
-        <AssistantHelp title="Automatic images">
+        <HelpTrigger family="assistant-help" title="Automatic images">
           <p>No separate image approval.</p>
           <p>{words.images}</p>
-        </AssistantHelp>
+        </HelpTrigger>
       </div>
       {hasImageStyle && (
         <ImageStyleSection

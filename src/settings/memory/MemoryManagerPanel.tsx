@@ -9,8 +9,8 @@ import {
   ListStates,
   Pager,
   PanelFrame,
-  PanelSection,
   QuietLine,
+  Section,
   Select,
   SelectionBar,
   Stat,
@@ -125,21 +125,21 @@ export default function MemoryManagerPanel(props: PanelProps) {
     >
       {answer && !isDenied && (
         <QuietLine>
-          <PanelSection title="Memory overview">
+          <Section title="Memory overview" bare family="pf">
             <Stats>
               {STATS.map(([name, label]) => (
                 <Stat key={name} label={label} value={formatCount(answer.stats[name])} />
               ))}
             </Stats>
-          </PanelSection>
-          <PanelSection title="Search & filters">
+          </Section>
+          <Section title="Search & filters" bare family="pf">
             <FilterForm
               answer={answer}
               applied={filters}
               isOutdated={list.outdated}
               onApply={setFilters}
             />
-          </PanelSection>
+          </Section>
         </QuietLine>
       )}
       <ListStates

@@ -41,7 +41,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
   })
   return (
     <>
-      <Section title="Persona guidance & proactivity" folds="phone" bare named={false}>
+      <Section title="Persona guidance & proactivity" bare named={false}>
         <div className="qv-persona-intro">
           <div>
             <h3>AI Persona</h3>

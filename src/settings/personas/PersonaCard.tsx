@@ -57,7 +57,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
         </>
       }
     >
-      <Section title="About this persona" folds="phone" bare named={false}>
+      <Section title="About this persona" bare named={false}>
         <About persona={persona} />
       </Section>
     </Card>

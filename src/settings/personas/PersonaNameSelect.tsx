@@ -1,4 +1,4 @@
-import { AssistantHelp, SelectField } from '../../kit/ui/index.ts'
+import { HelpTrigger, SelectField } from '../../kit/ui/index.ts'
 import type { PersonaNameMode } from '../../lib/persona.ts'
 import { alternateName } from './personas.ts'
 
@@ -28,7 +28,7 @@ export function PersonaNameSelect(props: PersonaNameSelectProps) {
         title={other && mode === 'nickname' ? other : properName}
         onChange={onChange}
       />
-      <AssistantHelp title={`Name to use — ${properName}`}>
+      <HelpTrigger family="assistant-help" title={`Name to use — ${properName}`}>
         <p>
           Choose a name, and press “Hear voice” to listen to it. Each card remembers its own choice.
           The voice and the personality stay the same, and listening activates nobody.
@@ -42,7 +42,7 @@ export function PersonaNameSelect(props: PersonaNameSelectProps) {
           nickname in its editor. The names of people, and who gets transferred calls, are set
           elsewhere.
         </p>
-      </AssistantHelp>
+      </HelpTrigger>
     </div>
   )
 }

@@ -7,9 +7,9 @@ import {
   DialogFooter,
   FieldGrid,
   HeaderNote,
+  HelpPopover,
   ModalDialog,
   Notice,
-  PhoneHelp,
   Refusal,
   SelectField,
   Skeleton,
@@ -72,9 +72,9 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     >
       <FieldGrid>
         {phone && (
-          <PhoneHelp phone title="How notes are prepared">
+          <HelpPopover folds title="How notes are prepared">
             {explanation}
-          </PhoneHelp>
+          </HelpPopover>
         )}
         {status === 'loading' && <Skeleton shape="text" />}
         {status === 'none' && (

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { AssistantHelp, Menu } from '../../../kit/ui/index.ts'
+import { HelpTrigger, Menu } from '../../../kit/ui/index.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { AboutBackups } from '../editor/DesignMenu.tsx'
 import { restoreDesignBackup } from '../session/backups.ts'
@@ -12,14 +12,14 @@ export function LibraryMenu() {
   const chooser = useRef<HTMLInputElement>(null)
   return (
     <>
-      <AssistantHelp title="Your design library">
+      <HelpTrigger family="assistant-help" title="Your design library">
         <p>
           Your private saved designs. Use Active designs or Archived to browse; archived designs can
           be restored. Link a design to a project through Connections without changing project
           permissions.
         </p>
         <p>Start with a template or a blank design, then download or reuse your saved work.</p>
-      </AssistantHelp>
+      </HelpTrigger>
       <Menu
         label="More"
         items={[

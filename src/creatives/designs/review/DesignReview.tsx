@@ -3,12 +3,12 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, type Action } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
-  AssistantHelp,
   Badge,
   Button,
   confirmAction,
   EmptyState,
   FieldGrid,
+  HelpTrigger,
   Hint,
   List,
   Notice,
@@ -78,11 +78,11 @@ export default function DesignReview(props: DesignReviewProps) {
         <strong>
           {isShared ? 'Shared' : 'Private'} feedback · version {revision}
         </strong>
-        <AssistantHelp title="Who can see this review?">
+        <HelpTrigger family="assistant-help" title="Who can see this review?">
           {isShared
             ? 'Feedback here is visible to eligible members of this Project. Decisions apply only to this exact shared page revision.'
             : 'Private review. Use Connections → Project review to share a page with your team. Decisions apply only to this exact design revision.'}
-        </AssistantHelp>
+        </HelpTrigger>
         <Button
           tone="quiet"
           size="small"

@@ -1,5 +1,5 @@
 import { Children, type ComponentProps, type ElementType } from 'react'
-import { PhoneInfoButton } from '../help/PhoneInfoButton.tsx'
+import { HelpPopover } from '../help/HelpPopover.tsx'
 import { useIsPhone } from '../viewport.ts'
 
 interface HeaderNoteProps extends ComponentProps<'p'> {
@@ -22,7 +22,9 @@ export function HeaderNote({
   if (!preserve || Children.toArray(children).length === 0) return null
   return (
     <span className="qv-mobile-header-note">
-      <PhoneInfoButton label={label}>{children}</PhoneInfoButton>
+      <HelpPopover title={label} icon="info" family="mobile-info">
+        {children}
+      </HelpPopover>
     </span>
   )
 }

@@ -7,7 +7,7 @@ import {
   type ReactNode,
 } from 'react'
 import { HeaderNote } from './HeaderNote.tsx'
-import { PhoneInfoButton } from '../help/PhoneInfoButton.tsx'
+import { HelpPopover } from '../help/HelpPopover.tsx'
 
 type Props = Record<string, unknown> & { children?: ReactNode; className?: string }
 type Child = ReactElement<Props>
@@ -65,7 +65,7 @@ function openContainer(container: Child, key: string, split: Split) {
 }
 
 function isAction({ type, props }: Child): boolean {
-  if (type === PhoneInfoButton || (type === HeaderNote && props['preserve'])) return true
+  if (type === HelpPopover || (type === HeaderNote && props['preserve'])) return true
   if (CONTROLS.has(type) || 'data-qv-panel-controls' in props) return true
   if (ACTION_GROUPS.test(props.className ?? '')) return true
   if (typeof type === 'string' || type === Fragment) return false

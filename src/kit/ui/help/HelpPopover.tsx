@@ -1,9 +1,16 @@
 import { createContext, useContext, type ReactNode } from 'react'
+import { classes } from '../classes.ts'
+import { Section } from '../sections/Section.tsx'
 import { useIsPhone } from '../viewport.ts'
-import { AssistantHelp } from './HelpTrigger.tsx'
+import { HelpTrigger, type HelpFamily } from './HelpTrigger.tsx'
 
 interface HelpPopoverProps {
   title?: string
+  icon?: 'help' | 'info'
+  family?: HelpFamily
+  /** Phones unfold it where it stands, rather than in a dialog. */
+  folds?: boolean
+  className?: string
   mobileOnly?: boolean
   desktopOnly?: boolean
   children: ReactNode
@@ -14,6 +21,10 @@ const InsideHelp = createContext(false)
 /** An explanation that stands in the page where there is room, and behind a "?" on phones. */
 export function HelpPopover({
   title = 'More information',
+  icon = 'help',
+  family = 'assistant-help',
+  folds = false,
+  className,
   mobileOnly = false,
   desktopOnly = false,
   children,
@@ -21,10 +32,28 @@ export function HelpPopover({
   const phone = useIsPhone()
   const isInside = useContext(InsideHelp)
   if (phone ? desktopOnly : mobileOnly) return null
-  if (!phone || isInside) return children
+  if (!phone) return children
+  if (folds)
+    return (
+      <Section
+        title={title}
+        icon={QUESTION_MARK}
+        named={false}
+        className={classes('qv-section-quiet', className)}
+      >
+        {children}
+      </Section>
+    )
+  if (isInside) return children
   return (
-    <AssistantHelp title={title}>
+    <HelpTrigger title={title} icon={icon} family={family}>
       <InsideHelp value={true}>{children}</InsideHelp>
-    </AssistantHelp>
+    </HelpTrigger>
   )
 }
+
+const QUESTION_MARK = (
+  <span className="qv-question-mark" aria-hidden="true">
+    ?
+  </span>
+)

@@ -7,6 +7,14 @@ import { DialogShell } from '../layers/DialogShell.tsx'
 import { pageLayers } from '../layers/layers.ts'
 import './help.css'
 
+/** How the button and its dialog are named, for those that styles from outside know. */
+const FAMILIES = {
+  'assistant-help': { name: (title: string) => `Help: ${title}`, close: 'Close help' },
+  'mobile-info': { name: (title: string) => title, close: 'Close information' },
+}
+
+export type HelpFamily = keyof typeof FAMILIES
+
 interface HelpTriggerProps {
   icon?: 'help' | 'info'
   /** Stand beside the icon: "Learn more". */
@@ -14,9 +22,8 @@ interface HelpTriggerProps {
   /** The button's name, where it isn't the heading. */
   label?: string
   title: string
-  closeLabel?: string
   /** Styles from outside know its parts as `qv-<family>` and `qv-<family>-dialog`. */
-  family?: string
+  family?: HelpFamily
   children: ReactNode
 }
 
@@ -25,9 +32,8 @@ export function HelpTrigger({
   icon = 'help',
   words,
   title,
-  label = words ? `${words}: ${title}` : title,
-  closeLabel,
   family,
+  label = family ? FAMILIES[family].name(title) : words ? `${words}: ${title}` : title,
   children,
 }: HelpTriggerProps) {
   const [open, setOpen] = useState(false)
@@ -54,12 +60,7 @@ export function HelpTrigger({
         <IconButton {...button} label={label} />
       )}
       {open && (
-        <HelpDialog
-          title={title}
-          closeLabel={closeLabel}
-          family={family}
-          onClose={() => setOpen(false)}
-        >
+        <HelpDialog title={title} family={family} onClose={() => setOpen(false)}>
           {children}
         </HelpDialog>
       )}
@@ -67,19 +68,13 @@ export function HelpTrigger({
   )
 }
 
-/** The same, named as help. */
-export const AssistantHelp = (props: Pick<HelpTriggerProps, 'title' | 'children'>) => (
-  <HelpTrigger {...props} family="assistant-help" label={`Help: ${props.title}`} />
-)
-
 interface HelpDialogProps extends Pick<HelpTriggerProps, 'title' | 'children'> {
-  closeLabel: string | undefined
-  family: string | undefined
+  family: HelpFamily | undefined
   onClose: () => void
 }
 
 function HelpDialog(props: HelpDialogProps) {
-  const { title, closeLabel = 'Close help', family, onClose, children } = props
+  const { title, family, onClose, children } = props
   const heading = useId()
   // Outside of the panel's own text, which the assistant reads, but inside a dialog that lies over
   // the page. Once open, it is such a dialog itself.
@@ -94,7 +89,7 @@ function HelpDialog(props: HelpDialogProps) {
         <h3 id={heading}>{title}</h3>
         <IconButton
           icon="close"
-          label={closeLabel}
+          label={family ? FAMILIES[family].close : 'Close help'}
           onClick={onClose}
           data-qv-focus-first=""
           data-qv-panel-control="close"

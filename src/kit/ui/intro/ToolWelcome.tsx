@@ -2,7 +2,7 @@ import { ArrowRight } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import { Button } from '../controls/Button.tsx'
-import { PhoneInfoButton } from '../help/PhoneInfoButton.tsx'
+import { HelpPopover } from '../help/HelpPopover.tsx'
 import { useIsPhone } from '../viewport.ts'
 import './tool-welcome.css'
 
@@ -48,10 +48,10 @@ export function ToolWelcome({ content, actions = [], otherWay, children }: ToolW
         <div className="qv-welcome-copy">
           <small className="qv-welcome-eyebrow">{label}</small>
           <h2>{title}</h2>
-          <PhoneInfoButton help label={`About ${label}`}>
+          <HelpPopover family="mobile-info" title={`About ${label}`}>
             <p>{description}</p>
             {phone && details}
-          </PhoneInfoButton>
+          </HelpPopover>
           {(actions.length > 0 || otherWay) && (
             <div className="qv-welcome-actions">
               {actions.map((action, place) => (

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { PhoneAdminSection } from '../sections/presets.tsx'
+import { Section } from '../sections/Section.tsx'
 import './phone-user-card.css'
 
 interface PhoneUserCardProps {
@@ -23,7 +23,7 @@ export function PhoneUserCard(props: PhoneUserCardProps) {
       <div className="qv-phone-user-email">{email}</div>
       <div className="qv-phone-user-company">{company}</div>
       {permissions && permissions.length > 0 && (
-        <PhoneAdminSection title="Access & permissions">
+        <Section title="Access & permissions" family="phone-admin" named={false}>
           <div className="qv-phone-user-permissions">
             {permissions.map(({ label, value }) => (
               <div key={label}>
@@ -32,7 +32,7 @@ export function PhoneUserCard(props: PhoneUserCardProps) {
               </div>
             ))}
           </div>
-        </PhoneAdminSection>
+        </Section>
       )}
       <div className="qv-phone-user-actions">{actions}</div>
     </article>

@@ -1,4 +1,4 @@
-import { ChevronRight } from 'lucide-react'
+import { ChevronRight, Receipt, SlidersHorizontal, TextAlignStart } from 'lucide-react'
 import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { PlaceContext } from '../../context/useTypedText.ts'
@@ -20,7 +20,7 @@ export interface SectionProps {
   figure?: ReactNode
   /** Where it can be folded away; elsewhere the title is a heading. */
   folds?: 'always' | 'phone' | 'never'
-  /** Where it doesn't fold, its content stands alone, without the title. */
+  /** Secondary: phones fold it away, and elsewhere its content stands alone, without the title. */
   bare?: boolean
   /** Whether it is open at first. Then that is the user's own affair, until this changes. */
   initiallyOpen?: boolean
@@ -39,10 +39,28 @@ export interface SectionProps {
   children: ReactNode
 }
 
+/** How the folds of some families look that are bare elsewhere. */
+const BARE_FOLDS: Record<string, Pick<SectionProps, 'icon' | 'named'>> = {
+  auto: { icon: <SlidersHorizontal /> },
+  comm: { icon: <SlidersHorizontal /> },
+  pf: { icon: <SlidersHorizontal /> },
+  sales: { icon: <SlidersHorizontal /> },
+  pub: { icon: <TextAlignStart /> },
+  people: { icon: <TextAlignStart />, named: false },
+  work: { icon: <TextAlignStart />, named: false },
+  expense: { icon: <Receipt />, named: false },
+  'phone-service': { icon: 'info' },
+}
+
 /** A titled part of a panel. */
-export function Section({ folds = 'always', bare = false, ...props }: SectionProps) {
+export function Section({
+  bare = false,
+  folds = bare ? 'phone' : 'always',
+  ...props
+}: SectionProps) {
   const phone = useIsPhone()
-  if (folds === 'always' || (folds === 'phone' && phone)) return <FoldedSection {...props} />
+  if (folds === 'always' || (folds === 'phone' && phone))
+    return <FoldedSection {...(bare && BARE_FOLDS[props.family ?? ''])} {...props} />
   return bare ? props.children : <OpenSection {...props} />
 }
 

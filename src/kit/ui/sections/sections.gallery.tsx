@@ -4,31 +4,18 @@ import { HINT } from '../../gallery/intro.ts'
 import { Button } from '../controls/Button.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { ToolHint } from '../intro/ToolHint.tsx'
-import { useIsPhone, usePhoneMark } from '../viewport.ts'
-import { PlanningActionIcon, PlanningSection } from './planning.tsx'
-import {
-  CommunicationsSection,
-  ExpenseSection,
-  PanelSection,
-  PeopleSection,
-  PhoneHelp,
-  PhoneServiceSection,
-  PublishingSection,
-  SalesSection,
-  WorkSection,
-} from './presets.tsx'
 import { QuietLine } from './QuietLine.tsx'
 import { Section } from './Section.tsx'
 
-const PRESETS = {
-  'Search & filters': PanelSection,
-  'Phone agent': CommunicationsSection,
-  'Store overview': SalesSection,
-  'Images for this site': PublishingSection,
-  'Export receipts': ExpenseSection,
-  'Contact details': PeopleSection,
-  'Meeting details': WorkSection,
-  'Setup help': PhoneServiceSection,
+const FAMILIES = {
+  'Search & filters': 'pf',
+  'Phone agent': 'comm',
+  'Store overview': 'sales',
+  'Images for this site': 'pub',
+  'Export receipts': 'expense',
+  'Contact details': 'people',
+  'Meeting details': 'work',
+  'Setup help': 'phone-service',
 }
 
 export default {
@@ -71,29 +58,12 @@ export default {
         </div>
       )
     },
-    'Projects and plans': () => {
-      const phone = useIsPhone()
-      return (
-        <div className="qv-gallery-form" {...usePhoneMark('planning')}>
-          <PlanningSection phone={phone} title="Project totals" initiallyOpen>
-            <p>Three active, one on hold</p>
-          </PlanningSection>
-          <PhoneHelp phone={phone}>
-            <p>Totals count the projects that you can see.</p>
-          </PhoneHelp>
-          <Button>
-            <PlanningActionIcon kind="attach" />
-            <span className="qv-planning-action-label">Attach a file</span>
-          </Button>
-        </div>
-      )
-    },
     'Seldom needed, above a list': () => (
       <QuietLine>
         <ToolHint content={HINT} />
-        <PanelSection title="Totals">
+        <Section title="Totals" bare family="pf">
           <p>Three active, one on hold</p>
-        </PanelSection>
+        </Section>
         <Section title="Filters" className="qv-section-quiet">
           <input aria-label="Owner" placeholder="Owner" />
         </Section>
@@ -101,10 +71,10 @@ export default {
     ),
     'Fold on phones only': () => (
       <div className="qv-gallery-form">
-        {Object.entries(PRESETS).map(([title, Preset]) => (
-          <Preset key={title} title={title}>
+        {Object.entries(FAMILIES).map(([title, family]) => (
+          <Section key={title} bare family={family} title={title}>
             <input aria-label={title} placeholder={title} />
-          </Preset>
+          </Section>
         ))}
       </div>
     ),

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
-import { PublishingSection, Table, useIsPhone } from '../../../kit/ui/index.ts'
+import { Section, Table, useIsPhone } from '../../../kit/ui/index.ts'
 import './blog-guide.css'
 
 /** How the blog is led, mostly by asking the assistant. */
 export const BlogSetupGuide = () => (
   <div className="qv-blog-guide">
-    <PublishingSection title="Quick Start">
+    <Section title="Quick Start" bare family="pub">
       <GuideCard icon="bolt" title="Quick Start" tone="accent">
         <ol>
           <li>Connect your WordPress site. You need an application password for it.</li>
@@ -15,7 +15,7 @@ export const BlogSetupGuide = () => (
           <li>Review and publish, or let publishing run automatically.</li>
         </ol>
       </GuideCard>
-    </PublishingSection>
+    </Section>
 
     <GuideStep number={1} title="Connect Your WordPress Site">
       <p>
@@ -118,7 +118,7 @@ export const BlogSetupGuide = () => (
       </GuideCard>
     </GuideStep>
 
-    <PublishingSection title="Quick reference commands">
+    <Section title="Quick reference commands" bare family="pub">
       <GuideCard icon="file" title="Quick Reference Commands">
         <Table
           label="Quick Reference Commands"
@@ -127,9 +127,9 @@ export const BlogSetupGuide = () => (
           nameOf={({ id }) => id}
         />
       </GuideCard>
-    </PublishingSection>
+    </Section>
 
-    <PublishingSection title="Tips for best results">
+    <Section title="Tips for best results" bare family="pub">
       <GuideCard icon="bulb" title="Tips for Best Results">
         <div className="qv-blog-pair">
           <GuideTipCard title="Be specific about your audience">
@@ -146,7 +146,7 @@ export const BlogSetupGuide = () => (
           </GuideTipCard>
         </div>
       </GuideCard>
-    </PublishingSection>
+    </Section>
   </div>
 )
 
@@ -192,9 +192,9 @@ function GuideStep({ number, title, children }: GuideStepProps) {
   const phone = useIsPhone()
   if (phone)
     return (
-      <PublishingSection title={`${number}. ${title}`}>
+      <Section title={`${number}. ${title}`} bare family="pub">
         <div className="qv-blog-step">{children}</div>
-      </PublishingSection>
+      </Section>
     )
   return (
     <section className="qv-blog-step qv-shape-container" aria-label={title}>

@@ -8,9 +8,9 @@ import {
   Markup,
   Notice,
   PanelFrame,
-  PublishingSection,
   RecordStates,
   Refusal,
+  Section,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { EditorialProgress } from '../../../publishing/index.ts'
@@ -138,12 +138,12 @@ function Article({ post }: { post: BlogPost }) {
         </Notice>
       )}
       {excerpt && (
-        <PublishingSection title="Excerpt">
+        <Section title="Excerpt" bare family="pub">
           <blockquote className="qv-blog-excerpt">
             <small>Excerpt</small>
             <p>{excerpt}</p>
           </blockquote>
-        </PublishingSection>
+        </Section>
       )}
       <Markup className="qv-blog-body" html={content} clean={sanitizePreviewHtml}>
         <EmptyState icon="file" title="Content not yet generated." />

@@ -6,7 +6,7 @@ import {
   Hint,
   IconButton,
   ListStates,
-  PublishingSection,
+  Section,
   Stat,
   Stats,
   Toolbar,
@@ -102,14 +102,14 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
         </TypedTextsContext>
       )}
       {summary && (
-        <PublishingSection title="Program overview">
+        <Section title="Program overview" bare family="pub">
           <Stats>
             <Stat label="Active" value={formatCount(summary.active)} />
             <Stat label="Needs attention" value={formatCount(summary.needs_attention)} />
             <Stat label="Scheduled" value={formatCount(summary.scheduled)} />
             <Stat label="Completed" value={formatCount(summary.completed)} />
           </Stats>
-        </PublishingSection>
+        </Section>
       )}
       {provider && (
         <section className="qv-blog-totals" aria-label="WordPress operating summary">
@@ -120,14 +120,14 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
             </div>
             <Refresh load={list} />
           </header>
-          <PublishingSection title="WordPress totals">
+          <Section title="WordPress totals" bare family="pub">
             <Stats>
               <Stat label="Sites" value={formatCount(provider.connected_sites)} />
               <Stat label="Drafts" value={formatCount(provider.drafts)} />
               <Stat label="Future" value={formatCount(provider.scheduled)} />
               <Stat label="Published 30d" value={formatCount(provider.published_30d)} />
             </Stats>
-          </PublishingSection>
+          </Section>
         </section>
       )}
       <ListStates

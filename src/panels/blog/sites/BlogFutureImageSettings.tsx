@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { AssistantHelp, Hint, Section } from '../../../kit/ui/index.ts'
+import { HelpTrigger, Hint, Section } from '../../../kit/ui/index.ts'
 import {
   defaultImageOptions,
   ImageFormatSelect,
@@ -33,7 +33,7 @@ export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
     >
       <Hint as="div">
         Used when a new post requests an AI image.
-        <AssistantHelp title="Future blog images">
+        <HelpTrigger family="assistant-help" title="Future blog images">
           <p>
             These settings guide new images that scheduled posts and editorial programs generate.
             Saving them starts no work, and regenerates no existing article or image.
@@ -42,7 +42,7 @@ export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
             Choose a Brand Kit, describe the look, and add examples if you like. Posts that are set
             to no image stay without one.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </Hint>
       <ImageOptionsEditor
         value={value}

@@ -3,11 +3,11 @@ import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index
 import { saveOver, useFlash, useForm, useRecord } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
-  AssistantHelp,
   Button,
   ConfirmInPlace,
   FieldGrid,
   FormFooter,
+  HelpTrigger,
   NumberField,
   PanelFrame,
   RecordStates,
@@ -212,9 +212,9 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
 }
 
 const Help = ({ title, children }: { title: string; children: string }) => (
-  <AssistantHelp title={title}>
+  <HelpTrigger family="assistant-help" title={title}>
     <p>{children}</p>
-  </AssistantHelp>
+  </HelpTrigger>
 )
 
 const ignore = () => {}

@@ -7,9 +7,9 @@ import {
   FormFooter,
   Notice,
   PanelFrame,
-  PublishingSection,
   Refusal,
   SecretField,
+  Section,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { PasswordAdvice } from './PasswordAdvice.tsx'
@@ -96,13 +96,13 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
           error={field('wp_app_password').error}
           onChange={field('wp_app_password').onChange}
         />
-        <PublishingSection title="Connection guidance">
+        <Section title="Connection guidance" bare family="pub">
           <PasswordAdvice>
             For safer WordPress access, create a dedicated Quorvin user with the Editor role and
             generate this Application Password from that user’s profile instead of using an admin
             login.
           </PasswordAdvice>
-        </PublishingSection>
+        </Section>
         {counts && !test.busy && (
           <>
             <Refusal>{test.error}</Refusal>

@@ -3,7 +3,7 @@ import { useForm } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
   FormFooter,
-  SalesSection,
+  Section,
   SelectField,
   TextAreaField,
   TextField,
@@ -81,7 +81,7 @@ export function CampaignForm(props: CampaignFormProps) {
           {...field('objective')}
         />
       </FieldGrid>
-      <SalesSection title="Budget, dates & audience">
+      <Section title="Budget, dates & audience" bare family="sales">
         <FieldGrid columns={2}>
           <BudgetFields form={form} name="campaignForm" />
           <TextField
@@ -98,7 +98,7 @@ export function CampaignForm(props: CampaignFormProps) {
           />
           <TextAreaField className="qv-field-wide" label="Notes" rows={3} {...field('notes')} />
         </FieldGrid>
-      </SalesSection>
+      </Section>
       <FormFooter
         form={form}
         save={form.saving ? 'Saving…' : form.values.id === null ? 'Create' : 'Update'}

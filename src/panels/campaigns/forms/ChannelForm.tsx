@@ -3,7 +3,7 @@ import { useForm } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
   FormFooter,
-  SalesSection,
+  Section,
   SelectField,
   TextAreaField,
   TextField,
@@ -72,7 +72,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       <FieldGrid columns={2}>
         <BudgetFields form={form} name="channelForm" />
       </FieldGrid>
-      <SalesSection title="Vendor & placement details">
+      <Section title="Vendor & placement details" bare family="sales">
         <h3>Vendor / Placement Details</h3>
         <FieldGrid columns={2}>
           <TextField
@@ -97,7 +97,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
           />
           <TextAreaField className="qv-field-wide" label="Notes" rows={2} {...field('notes')} />
         </FieldGrid>
-      </SalesSection>
+      </Section>
       <FormFooter
         form={form}
         save={form.saving ? 'Saving…' : channel ? 'Update' : 'Add Channel'}

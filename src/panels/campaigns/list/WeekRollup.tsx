@@ -4,7 +4,7 @@ import {
   Failures,
   PlainList,
   QuietLine,
-  SalesSection,
+  Section,
   SelectField,
   Stat,
   Stats,
@@ -39,7 +39,7 @@ export function WeekRollup({ rollup, client, onClient, companies }: WeekRollupPr
     <>
       {failures}
       <QuietLine>
-        <SalesSection title="Last 7 days">
+        <Section title="Last 7 days" bare family="sales">
           <div className="qv-campaigns-week" aria-busy={outdated}>
             <header>
               <strong>Last 7 days</strong>
@@ -90,7 +90,7 @@ export function WeekRollup({ rollup, client, onClient, companies }: WeekRollupPr
               </PlainList>
             )}
           </div>
-        </SalesSection>
+        </Section>
       </QuietLine>
     </>
   )

@@ -87,13 +87,7 @@ function FaqRow({ rows, row }: FaqRowProps) {
   if (!faq) return null
   const { values, field } = faq
   return (
-    <Section
-      title={values.question || 'New FAQ'}
-      folds="phone"
-      bare
-      named={false}
-      initiallyOpen={isAdded}
-    >
+    <Section title={values.question || 'New FAQ'} bare named={false} initiallyOpen={isAdded}>
       <div className="qv-company-entry" role="group" aria-label={values.question || 'New FAQ'}>
         <RowName rows={rows} row={row} nameOf={({ question }) => question} />
         <TextField

@@ -72,7 +72,7 @@ function ContactRow({ rows, row }: ContactRowProps) {
   const { name, phone, email, source_id, source_type } = values
   const isLinked = Boolean(source_id)
   return (
-    <Section title={name || 'New contact'} folds="phone" bare named={false} initiallyOpen={isAdded}>
+    <Section title={name || 'New contact'} bare named={false} initiallyOpen={isAdded}>
       <div className="qv-company-entry" role="group" aria-label={name || 'New contact'}>
         <RowName rows={rows} row={row} nameOf={(saved) => saved.name} />
         <div className="qv-company-person">

@@ -106,7 +106,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
   const field = tieFields(filters, filter)
   return (
     <>
-      <Section title="Import or build a product list" folds="phone" bare named={false}>
+      <Section title="Import or build a product list" bare named={false}>
         <div className="qv-company-tools">
           <ProductRefreshTools
             companyId={company.id}
@@ -152,7 +152,6 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
           <SearchField label="Search products" {...field('search')} />
           <Section
             title="Filter & sort products"
-            folds="phone"
             bare
             named={false}
             className="qv-section-quiet qv-company-filters"

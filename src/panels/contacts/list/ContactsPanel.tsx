@@ -9,9 +9,9 @@ import {
   LongList,
   PanelFrame,
   PanelTabs,
-  PeopleSection,
   QuietLine,
   SearchField,
+  Section,
   Select,
   Toolbar,
   ToolHint,
@@ -151,13 +151,13 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     >
       {phone ? (
         <QuietLine>
-          <PeopleSection title="Import, export & help">
+          <Section title="Import, export & help" bare family="people">
             <Toolbar>
               {importButton}
               {exchange('Export / copy emails', false)}
             </Toolbar>
             <ToolHint content={HINT} />
-          </PeopleSection>
+          </Section>
         </QuietLine>
       ) : (
         <ToolHint content={HINT} />

@@ -8,8 +8,8 @@ import {
   ConfirmInPlace,
   IconButton,
   PanelFrame,
-  PeopleSection,
   RecordStates,
+  Section,
   Toolbar,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
@@ -111,9 +111,9 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
           {(shown) => (
             <>
               {phone && (shown.can_edit || shown.can_manage_access) && (
-                <PeopleSection title="Contact actions">
+                <Section title="Contact actions" bare family="people">
                   <Toolbar>{actions}</Toolbar>
-                </PeopleSection>
+                </Section>
               )}
               <Badges {...shown} />
               <PersonAlertPreference key={contactId} type="contact" id={contactId} />

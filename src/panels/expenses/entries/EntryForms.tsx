@@ -3,12 +3,12 @@ import { usePanelAdapter, type KeptWords } from '../../../kit/context/index.ts'
 import { saveOver, useAction, useForm, type Form } from '../../../kit/data/index.ts'
 import {
   confirmAction,
-  ExpenseSection,
   Failures,
   FieldGrid,
   FormFooter,
   IconButton,
   NumberField,
+  Section,
   SegmentedField,
   SelectField,
   TextField,
@@ -177,7 +177,7 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
           {...form.field('transaction_date')}
           field={names.transaction_date}
         />
-        <ExpenseSection title="Category, project & notes">
+        <Section title="Category, project & notes" bare family="expense">
           <SelectField
             label="Category"
             options={categoryOptions(categories, category)}
@@ -196,7 +196,7 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
             {...form.field('description')}
             field={names.description}
           />
-        </ExpenseSection>
+        </Section>
       </FieldGrid>
     </>
   )

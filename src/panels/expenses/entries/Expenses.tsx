@@ -4,7 +4,6 @@ import {
   Button,
   confirmAction,
   EmptyState,
-  ExpenseSection,
   Failures,
   Hint,
   List,
@@ -13,6 +12,7 @@ import {
   RecordActions,
   type RecordAction,
   Row,
+  Section,
   SelectionBar,
   ToolWelcome,
   useIsPhone,
@@ -103,7 +103,7 @@ export function Expenses(props: ExpensesProps) {
           <QuietLine>
             {summary.data && <Spending totals={summary.data} />}
             {reviews.length > 0 && !entries.outdated && (
-              <ExpenseSection title={`Needs review · ${reviews.length}`}>
+              <Section title={`Needs review · ${reviews.length}`} bare family="expense">
                 <section className="qv-expense-review" aria-label="Needs Review">
                   <h3>Needs Review ({reviews.length})</h3>
                   <List>
@@ -120,7 +120,7 @@ export function Expenses(props: ExpensesProps) {
                     ))}
                   </List>
                 </section>
-              </ExpenseSection>
+              </Section>
             )}
           </QuietLine>
         </>

@@ -3,17 +3,17 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanelAdapter, useView } from '../../../kit/context/index.ts'
 import { useAction, usePagedList, useStore } from '../../../kit/data/index.ts'
 import {
-  Failures,
   Button,
   confirmAction,
+  Failures,
   FileButton,
+  HelpPopover,
   Hint,
   IconButton,
   List,
   ListStates,
   Notice,
   Pager,
-  PhoneHelp,
   Row,
   SavedElsewhere,
   SearchField,
@@ -163,13 +163,13 @@ export function ReceiptsView({
               Upload receipt
             </FileButton>
           </Toolbar>
-          <PhoneHelp title="Receipt upload tips">
+          <HelpPopover folds title="Receipt upload tips">
             <Hint>
               One receipt per upload; include its pages together. Photos are compressed—check
               readability before saving. Receipts stay private until you submit the expense. Scans
               do not go to My Files.
             </Hint>
-          </PhoneHelp>
+          </HelpPopover>
           <ListStates
             load={list}
             action={action}

@@ -1,6 +1,13 @@
 import { useState, type ReactNode } from 'react'
 import { useAction, useUnsaved } from '../../../kit/data/index.ts'
-import { Failures, FileButton, Hint, Notice, PhoneHelp, useIsPhone } from '../../../kit/ui/index.ts'
+import {
+  Failures,
+  FileButton,
+  HelpPopover,
+  Hint,
+  Notice,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
 import { formatUsd, importStatement, type StatementImport as Result } from '../expenses.ts'
 
 /** An import goes on while the user looks elsewhere: `news` tells there what has become of it. */
@@ -46,12 +53,12 @@ export function StatementImport({ busy, onChoose, children }: StatementImportPro
   const phone = useIsPhone()
   return (
     <>
-      <PhoneHelp title="About statement imports">
+      <HelpPopover folds title="About statement imports">
         <p>
           Choose a statement to import its entries immediately. Review new vendors and categories
           after the import. Quorvin discards the uploaded file after processing.
         </p>
-      </PhoneHelp>
+      </HelpPopover>
       <FileButton
         className="qv-expense-drop"
         tone="secondary"

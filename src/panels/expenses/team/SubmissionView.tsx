@@ -4,8 +4,8 @@ import {
   Badge,
   Button,
   ConfirmInPlace,
+  HelpPopover,
   Hint,
-  PhoneHelp,
   RecordStates,
   Table,
   type Column,
@@ -66,11 +66,11 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
             columns={isActive(submission) ? WITH_RECEIPTS : COLUMNS}
             nameOf={nameOf}
           />
-          <PhoneHelp title="About this submission">
+          <HelpPopover folds title="About this submission">
             <Hint>
               {receipt_notice} This submission does not indicate approval or reimbursement.
             </Hint>
-          </PhoneHelp>
+          </HelpPopover>
           {isActive(submission) && (
             <TeamExports title="Export this submission" period={period} mine={mine} ids={[id]} />
           )}

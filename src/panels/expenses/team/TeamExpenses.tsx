@@ -1,13 +1,13 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { usePagedList, useSelection } from '../../../kit/data/index.ts'
 import {
-  ExpenseSection,
+  HelpPopover,
   Hint,
   List,
   ListStates,
   Pager,
-  PhoneHelp,
   Row,
+  Section,
   SelectionBar,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
@@ -58,17 +58,17 @@ export function TeamExpenses(props: TeamExpensesProps) {
     <section className="qv-expense-team" aria-label={mine ? 'Sent to Finance' : 'Team Expenses'}>
       {!mine && (
         <>
-          <PhoneHelp title="What’s included">
+          <HelpPopover folds title="What’s included">
             <Hint>
               Account owner’s expenses plus submitted team expenses for this period. Personal staff
               expenses are included only after submission.
             </Hint>
-          </PhoneHelp>
+          </HelpPopover>
           {answer && answer.totals.length > 0 && (
             <>
-              <ExpenseSection title="Team totals & categories">
+              <Section title="Team totals & categories" bare family="expense">
                 <Totals totals={answer.totals} />
-              </ExpenseSection>
+              </Section>
             </>
           )}
         </>

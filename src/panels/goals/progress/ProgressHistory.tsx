@@ -3,9 +3,9 @@ import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
+  HelpPopover,
   Hint,
   List,
-  PhoneInfoButton,
   RecordStates,
   Row,
   Section,
@@ -37,10 +37,10 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
           <>
             <p>Progress from: {data.source}</p>
             <ProgressChart progress={data} />
-            <PhoneInfoButton help label="How to read this progress chart">
+            <HelpPopover family="mobile-info" title="How to read this progress chart">
               <Hint>{data.coverage}</Hint>
               <Hint>{data.interpretation}</Hint>
-            </PhoneInfoButton>
+            </HelpPopover>
             <Section title={`History (${data.record_count})`} initiallyOpen>
               <List>
                 {data.records.map((record) => (

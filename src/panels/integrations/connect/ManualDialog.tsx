@@ -5,8 +5,8 @@ import {
   EditDialog,
   Hint,
   Notice,
-  PhoneServiceSection,
   SecretField,
+  Section,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
@@ -50,7 +50,7 @@ export function ManualDialog(props: ManualDialogProps) {
           <ManualField key={field.name} {...form.field(field.name)} described={field} />
         ))}
       {note && (
-        <PhoneServiceSection title="Setup help">
+        <Section title="Setup help" bare family="phone-service">
           <Notice>
             <strong>{note.title}</strong>
             <p>{note.body}</p>
@@ -58,7 +58,7 @@ export function ManualDialog(props: ManualDialogProps) {
               <em>{note.footer}</em>
             </p>
           </Notice>
-        </PhoneServiceSection>
+        </Section>
       )}
       {isPrivate && (
         <CheckboxField

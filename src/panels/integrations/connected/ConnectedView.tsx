@@ -1,4 +1,4 @@
-import { Button, EmptyState, Hint, List, PhoneServiceSection } from '../../../kit/ui/index.ts'
+import { Button, EmptyState, Hint, List, Section } from '../../../kit/ui/index.ts'
 import type { Integration, IntegrationCatalogue } from '../catalogue.ts'
 import type { Integrations } from '../useIntegrations.ts'
 import { ZohoPeopleRow } from '../zoho-people/ZohoPeople.tsx'
@@ -36,12 +36,12 @@ export function ConnectedView(props: ConnectedViewProps) {
     )
   return (
     <>
-      <PhoneServiceSection title="About connected services">
+      <Section title="About connected services" bare family="phone-service">
         <Hint>
           Each service keeps its own account, health, destinations, and Quorvin capabilities. Expand
           one for details or to start a request in chat.
         </Hint>
-      </PhoneServiceSection>
+      </Section>
       <List aria-label="Connected services">
         {connected.map((integration) =>
           integration.key === 'zoho_people' ? (

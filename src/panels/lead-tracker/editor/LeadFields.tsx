@@ -3,7 +3,7 @@ import type { Form } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
   NumberField,
-  PeopleSection,
+  Section,
   SelectField,
   TextAreaField,
   TextField,
@@ -106,14 +106,14 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
       </>,
     )
   return PARTS.map(({ title, initiallyOpen, names, hasStage }) => (
-    <PeopleSection key={title} title={title} initiallyOpen={initiallyOpen}>
+    <Section key={title} title={title} bare family="people" initiallyOpen={initiallyOpen}>
       {grid(
         <>
           {draw(names)}
           {hasStage && stage}
         </>,
       )}
-    </PeopleSection>
+    </Section>
   ))
 }
 

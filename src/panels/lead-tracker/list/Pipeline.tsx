@@ -1,4 +1,4 @@
-import { Button, Hint, PeopleSection, SelectAllBox, useIsPhone } from '../../../kit/ui/index.ts'
+import { Button, Hint, Section, SelectAllBox, useIsPhone } from '../../../kit/ui/index.ts'
 import type { LEAD_STAGES } from '../leads.ts'
 import { LeadCards } from './LeadCard.tsx'
 import type { LeadsProps } from './LeadTable.tsx'
@@ -35,7 +35,12 @@ export function Pipeline({ stages, counts, onStage, ...shown }: PipelineProps) {
           const count = counts?.[value] ?? leads.length
           return (
             <section key={value} data-stage={value} aria-label={`${label} leads`}>
-              <PeopleSection title={`${label} · ${count}`} initiallyOpen={only !== undefined}>
+              <Section
+                title={`${label} · ${count}`}
+                bare
+                family="people"
+                initiallyOpen={only !== undefined}
+              >
                 <header>
                   {!phone && (
                     <h3>
@@ -66,7 +71,7 @@ export function Pipeline({ stages, counts, onStage, ...shown }: PipelineProps) {
                 ) : (
                   <Hint>No leads on this page</Hint>
                 )}
-              </PeopleSection>
+              </Section>
             </section>
           )
         })}

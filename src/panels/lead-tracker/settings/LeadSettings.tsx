@@ -6,7 +6,7 @@ import {
   FormFooter,
   Hint,
   NumberField,
-  PeopleSection,
+  Section,
   type Tell,
 } from '../../../kit/ui/index.ts'
 import {
@@ -32,12 +32,12 @@ export function ConnectionSettings({ connections, ...settings }: ConnectionSetti
   const form = useSettings(settings)
   return (
     <SettingsForm form={form} heading="Bring CRM leads into view">
-      <PeopleSection title="How CRM imports work">
+      <Section title="How CRM imports work" bare family="people">
         <p>
           Choose which connections contribute recent leads. Each remains separate. Imports refresh
           about every 15 minutes and preserve your local edits.
         </p>
-      </PeopleSection>
+      </Section>
       {connections.length === 0 ? (
         <p>No supported CRM connection is available. You can use Lead Tracker on its own.</p>
       ) : (
@@ -54,7 +54,7 @@ export function ConnectionSettings({ connections, ...settings }: ConnectionSetti
           onChange={(pull_connections) => form.change({ pull_connections })}
         />
       )}
-      <PeopleSection title="Supported imports & limits">
+      <Section title="Supported imports & limits" bare family="people">
         <Hint>
           Zoho leads, HubSpot lead-stage contacts and JobNimbus contacts are supported. JobNimbus
           imports contacts as potential leads; it does not infer your custom sales stages. Each
@@ -62,7 +62,7 @@ export function ConnectionSettings({ connections, ...settings }: ConnectionSetti
           is not a full CRM mirror. Other CRM tools remain available through their existing chat
           capabilities.
         </Hint>
-      </PeopleSection>
+      </Section>
     </SettingsForm>
   )
 }
@@ -98,13 +98,13 @@ export function FollowUpSettings(settings: LeadSettingsProps) {
           {...form.field('morning')}
         />
       </div>
-      <PeopleSection title="How reminders work">
+      <Section title="How reminders work" bare family="people">
         <Hint>
           A scheduled follow-up can trigger sooner. One reminder per inactivity period and channel;
           mark followed up to begin a new period. Won, lost, archived and trashed leads stop
           reminders.
         </Hint>
-      </PeopleSection>
+      </Section>
     </SettingsForm>
   )
 }

@@ -3,7 +3,6 @@ import {
   Badge,
   bringIntoView,
   lazyPiece,
-  PhoneDisclosure,
   Section,
   Stat,
   Stats,
@@ -100,12 +99,12 @@ export function DiveCard({ dive, phone, isAsked }: DiveCardProps) {
       {blocks
         .filter(([, count]) => count > 0)
         .map(([title, , shown]) => (
-          <PhoneDisclosure key={title} phone={phone} label={title}>
+          <Section key={title} title={title} bare named={false} className="qv-phone-disclosure">
             <div className="qv-market-block">
               {!phone && <h5>{title}</h5>}
               <div className="qv-market-tags">{shown}</div>
             </div>
-          </PhoneDisclosure>
+          </Section>
         ))}
       {raw_report && (
         <Section

@@ -7,7 +7,7 @@ import {
   confirmAction,
   HelpTrigger,
   ListEnd,
-  PhoneDisclosure,
+  Section,
   Select,
   Toolbar,
 } from '../../../kit/ui/index.ts'
@@ -263,7 +263,7 @@ interface PersonEntryProps {
 
 function PersonEntry({ state, entry, isTicked, isFull, onTick, onSave }: PersonEntryProps) {
   const { person, details } = entry
-  const { phone, busy } = state
+  const { busy } = state
   const place = `person:${personKey(person)}`
   const review = person.apollo_review
   const isOpenReview = review && review.status !== 'accepted' && review.status !== 'no_match'
@@ -288,12 +288,14 @@ function PersonEntry({ state, entry, isTicked, isFull, onTick, onSave }: PersonE
         <Badge>{person.source === 'apollo' ? 'Apollo' : 'Website'}</Badge>
         <Told state={state} place={place} />
         {hasMore(person) && (
-          <PhoneDisclosure
-            phone={phone}
-            label={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
+          <Section
+            title={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
+            bare
+            named={false}
+            className="qv-phone-disclosure"
           >
             <PersonDetails state={state} person={person} place={place} onSave={onSave} />
-          </PhoneDisclosure>
+          </Section>
         )}
       </div>
     </li>

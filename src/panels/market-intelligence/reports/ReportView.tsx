@@ -5,8 +5,8 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
   Facts,
-  PhoneDisclosure,
   ProgressBar,
+  Section,
   ServiceDownload,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
@@ -130,7 +130,7 @@ interface ReportBlockProps {
 function ReportBlock({ icon, title, heading = title, children }: ReportBlockProps) {
   const phone = useIsPhone()
   return (
-    <PhoneDisclosure phone={phone} label={title}>
+    <Section title={title} bare named={false} className="qv-phone-disclosure">
       <section className="qv-market-block">
         {(!phone || heading !== title) && (
           <h4>
@@ -140,7 +140,7 @@ function ReportBlock({ icon, title, heading = title, children }: ReportBlockProp
         )}
         {children}
       </section>
-    </PhoneDisclosure>
+    </Section>
   )
 }
 

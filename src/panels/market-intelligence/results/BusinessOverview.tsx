@@ -1,5 +1,5 @@
 import { useGrowing } from '../../../kit/data/index.ts'
-import { Badge, Facts, ListEnd, PhoneDisclosure } from '../../../kit/ui/index.ts'
+import { Badge, Facts, ListEnd, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { listIn, type Business } from '../records.ts'
 import { BusinessContacts, ContactLinks } from './ContactLinks.tsx'
@@ -118,7 +118,13 @@ function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds
   const shown = useGrowing(people, null)
   if (people.length === 0) return null
   return (
-    <PhoneDisclosure phone={folds} label={`People · ${people.length}`}>
+    <Section
+      title={`People · ${people.length}`}
+      bare
+      named={false}
+      className="qv-phone-disclosure"
+      folds={folds ? 'always' : 'never'}
+    >
       <section className="qv-market-people">
         <h4>Key People</h4>
         <ul className="qv-market-people-list">
@@ -137,6 +143,6 @@ function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds
         </ul>
         <ListEnd list={shown} />
       </section>
-    </PhoneDisclosure>
+    </Section>
   )
 }

@@ -3,7 +3,7 @@ import {
   Button,
   confirmAction,
   EmptyState,
-  PhoneDisclosure,
+  Section,
   SelectionBar,
   Skeleton,
   ToolWelcome,
@@ -85,12 +85,11 @@ function SaveBar({ entries }: { entries: readonly Entry[] }) {
 }
 
 function HowItWorks() {
-  const phone = useIsPhone()
   const name = useMarket(slotNameOf)
   return (
-    <PhoneDisclosure phone={phone} label="How research works">
+    <Section title="How research works" bare named={false} className="qv-phone-disclosure">
       <ToolWelcome content={name === 'competitors' ? COMPETITORS_WELCOME : LEADS_WELCOME} />
-    </PhoneDisclosure>
+    </Section>
   )
 }
 

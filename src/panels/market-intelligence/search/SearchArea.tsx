@@ -1,6 +1,6 @@
 import {
   Button,
-  PhoneDisclosure,
+  Section,
   Select,
   SelectField,
   TextField,
@@ -87,7 +87,6 @@ function LocalSearch() {
 
 function DirectorySearch() {
   const market = useMarketPanel()
-  const phone = useIsPhone()
   const filters = useMarket(({ directory }) => directory)
   const searching = useSlot((slot) => slot.searching)
   const field = (name: keyof DirectoryFilters) => ({
@@ -121,7 +120,7 @@ function DirectorySearch() {
         field="b2bLocations"
         {...field('locations')}
       />
-      <PhoneDisclosure phone={phone} label="More filters">
+      <Section title="More filters" bare named={false} className="qv-phone-disclosure">
         <SelectField
           label="Company Size"
           field="b2bEmployeeRange"
@@ -135,7 +134,7 @@ function DirectorySearch() {
           field="b2bTechnologies"
           {...field('technologies')}
         />
-      </PhoneDisclosure>
+      </Section>
       <Button type="submit" tone="primary" icon="search" busy={searching}>
         {searching ? 'Searching Apollo...' : 'Search Companies'}
       </Button>

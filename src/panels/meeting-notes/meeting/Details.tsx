@@ -7,8 +7,8 @@ import {
   EditForm,
   Facts,
   IconButton,
+  Section,
   ServiceDownload,
-  WorkSection,
 } from '../../../kit/ui/index.ts'
 import {
   deleteMeeting,
@@ -37,7 +37,7 @@ export function Details(props: MeetingViewProps) {
     })
   }
   return (
-    <WorkSection title="Meeting details & actions">
+    <Section title="Meeting details & actions" bare family="work">
       {isEditing ? (
         <Editor {...props} onClose={() => setEditing(false)} />
       ) : (
@@ -77,7 +77,7 @@ export function Details(props: MeetingViewProps) {
           </div>
         </div>
       )}
-    </WorkSection>
+    </Section>
   )
 }
 

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
-import { FieldGrid, FormFooter, WorkSection } from '../../../kit/ui/index.ts'
+import { FieldGrid, FormFooter, Section } from '../../../kit/ui/index.ts'
 import { createMeeting, NEW_MEETING, saveMeeting, type MeetingId } from '../meetings.ts'
 import { MeetingFields } from './MeetingFields.tsx'
 
@@ -29,9 +29,9 @@ export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
         form={form}
         prefix="new"
         around={(fields) => (
-          <WorkSection title="Client, attendees & notes">
+          <Section title="Client, attendees & notes" bare family="work">
             <FieldGrid columns={2}>{fields}</FieldGrid>
-          </WorkSection>
+          </Section>
         )}
       />
       <FormFooter

@@ -4,10 +4,10 @@ import {
   Hint,
   Notice,
   ProgressBar,
+  Section,
   ServiceDownload,
   Spinner,
   Toolbar,
-  WorkSection,
 } from '../../../kit/ui/index.ts'
 import {
   audioPath,
@@ -54,7 +54,7 @@ export function RecordingCard(props: MeetingViewProps) {
     })
   }
   return (
-    <WorkSection title="Recording & downloads" initiallyOpen={status !== 'complete'}>
+    <Section title="Recording & downloads" bare family="work" initiallyOpen={status !== 'complete'}>
       <div className="qv-meeting-recording qv-shape-container">
         <p>
           <strong>{meeting.audio_original_name}</strong>
@@ -108,7 +108,7 @@ export function RecordingCard(props: MeetingViewProps) {
         </Toolbar>
         {status === 'failed' && error_message && <Notice tone="error">{error_message}</Notice>}
       </div>
-    </WorkSection>
+    </Section>
   )
 }
 

@@ -1,14 +1,14 @@
-import { PublishingSection, Stat, Stats } from '../../../kit/ui/index.ts'
+import { Section, Stat, Stats } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { Audience } from '../newsletters.ts'
 
 /** Who gets what is shown below. */
 export const AudienceTotals = ({ audience }: { audience: Audience }) => (
-  <PublishingSection title="Audience totals">
+  <Section title="Audience totals" bare family="pub">
     <Stats aria-label="Audience totals">
       <Stat label="Contacts" value={formatCount(audience.member_count)} />
       <Stat label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />
       <Stat label="Campaigns" value={formatCount(audience.campaign_count)} />
     </Stats>
-  </PublishingSection>
+  </Section>
 )

@@ -1,7 +1,6 @@
 import {
   Button,
   Hint,
-  PublishingSection,
   QuietLine,
   Section,
   Stat,
@@ -26,7 +25,7 @@ export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
   return (
     <>
       <QuietLine>
-        <PublishingSection title="Newsletter overview">
+        <Section title="Newsletter overview" bare family="pub">
           <Stats aria-label="Newsletter overview">
             <Stat label="Programs" value={formatCount(summary.active)} />
             <Stat
@@ -38,7 +37,7 @@ export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
             <Stat label="Scheduled" value={formatCount(provider.scheduled_campaigns.length)} />
             <Stat label="Reports" value={formatCount(provider.reports.length)} />
           </Stats>
-        </PublishingSection>
+        </Section>
       </QuietLine>
       <Section
         title="Newsletter workbench"

@@ -1,7 +1,7 @@
 import { useState, type Dispatch, type SetStateAction } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useSteady, useUnsaved } from '../../../kit/data/index.ts'
-import { AssistantHelp, Button, Hint, Section, useIsPhone, useTell } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, Hint, Section, useIsPhone, useTell } from '../../../kit/ui/index.ts'
 import { ProgramStatusBadge } from '../../../publishing/index.ts'
 import { LEAVE_QUESTION } from '../newsletters.ts'
 import { EmailPreview } from './EmailPreview.tsx'
@@ -93,11 +93,11 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
               {isNarrow ? 'Desktop preview' : 'Mobile preview'}
             </Button>
           )}
-          <AssistantHelp title="Preview and email delivery">
+          <HelpTrigger family="assistant-help" title="Preview and email delivery">
             Click an image to change it. Mailchimp fills the address and unsubscribe fields when
             sending. Email apps can display layouts differently; send a test before your first
             campaign.
-          </AssistantHelp>
+          </HelpTrigger>
         </header>
         <EmailPreview
           draft={draft}

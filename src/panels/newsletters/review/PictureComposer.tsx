@@ -3,9 +3,9 @@ import { FileLibraryPicker, uploadToFiles, type FileRecord } from '../../../file
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Button,
   FileButton,
+  HelpTrigger,
   Notice,
   Refusal,
   Section,
@@ -133,10 +133,10 @@ export function PictureComposer(props: PictureComposerProps) {
         >
           Upload image
         </FileButton>
-        <AssistantHelp title="Image choices">
+        <HelpTrigger family="assistant-help" title="Image choices">
           Review a generated image here, then choose Use this image. Automatic schedules use the
           saved image settings without stopping for image approval.
-        </AssistantHelp>
+        </HelpTrigger>
       </Toolbar>
       <Refusal>{action.errorOf('generate') ?? action.errorOf('upload')}</Refusal>
       <EditorialProgress

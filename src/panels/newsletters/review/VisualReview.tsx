@@ -1,8 +1,8 @@
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { useLoad, useRecord, useRefreshed, type Refreshes } from '../../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Failures,
+  HelpTrigger,
   Hint,
   IconButton,
   RecordStates,
@@ -48,7 +48,9 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
         title="Newsletter preview & images"
         action={
           <Toolbar>
-            <AssistantHelp title="Newsletter previews">{PREVIEWS}</AssistantHelp>
+            <HelpTrigger family="assistant-help" title="Newsletter previews">
+              {PREVIEWS}
+            </HelpTrigger>
             <IconButton
               icon="refresh"
               label="Reload drafts"

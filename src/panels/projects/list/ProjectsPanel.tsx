@@ -133,7 +133,7 @@ const NOT_ASSIGNED = {
 } as const
 
 const Totals = ({ stats }: Pick<ProjectPage, 'stats'>) => (
-  <Section title="Project totals" folds="phone" bare family="planning">
+  <Section title="Project totals" bare family="planning">
     <Stats>
       {PROJECT_STATUSES.map(({ value, label, tone }) => (
         <Stat key={value} label={label} value={stats[value] ?? 0} tone={tone} />

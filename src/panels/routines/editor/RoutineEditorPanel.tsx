@@ -3,9 +3,9 @@ import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index
 import { useUnsaved, useStore } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
-  AutoHelp,
   confirmAction,
   Failures,
+  HelpPopover,
   Hint,
   PanelFrame,
   Skeleton,
@@ -134,13 +134,13 @@ function Editor(props: RoutineEditorPanelProps) {
         </nav>
       )}
       {!id && outer.length === 0 && (
-        <AutoHelp>
+        <HelpPopover folds className="qv-auto-help">
           <Hint>
             Teach {personaName} something to do for you on your schedule — watch for news, summarize
             emails, track a metric, whatever you&apos;d normally ask {personaName} in chat. Describe
             it in your own words and {personaName} will handle the rest.
           </Hint>
-        </AutoHelp>
+        </HelpPopover>
       )}
       <Failures
         load={{

@@ -1,5 +1,5 @@
 import { useStore } from '../../../kit/data/index.ts'
-import { AutoHelp, NumberField, Section, TextAreaField } from '../../../kit/ui/index.ts'
+import { HelpPopover, NumberField, Section, TextAreaField } from '../../../kit/ui/index.ts'
 import { DraftingTools } from './drafting/DraftingTools.tsx'
 import { DraftNews } from './drafting/DraftNews.tsx'
 import { EditorSection, type EditorPartProps } from './EditorSection.tsx'
@@ -42,13 +42,13 @@ function TaskDescription({ edited, personaName }: EditorPartProps) {
       readOnly={isDrafting}
       placeholder="Describe the task in your own words, or tap the microphone to speak it out loud…"
       help={
-        <AutoHelp>
+        <HelpPopover folds className="qv-auto-help">
           <p>
             Be specific. Tell {personaName} what a good result looks like and what to skip.{' '}
             <strong>Example:</strong> “Check the top financial news every morning. Focus on Bitcoin
             and S&amp;P 500. Skip sports and celebrity news. Give me 3 things to watch for today.”
           </p>
-        </AutoHelp>
+        </HelpPopover>
       }
       error={useFieldError(edited, 'system_prompt')}
       value={taskDescription}

@@ -7,15 +7,15 @@ import {
   type Loaded,
 } from '../../../kit/data/index.ts'
 import {
-  AutoHelp,
-  AutoSection,
   Button,
   Cards,
   EmptyState,
+  HelpPopover,
   Hint,
   ListEnd,
   ListStates,
   SearchField,
+  Section,
   Select,
   Toolbar,
   ToolWelcome,
@@ -95,7 +95,7 @@ export function MyRoutines(props: MyRoutinesProps) {
   const field = tieFields(filters, onFilter)
   return (
     <div ref={ref} className="qv-routines">
-      <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
+      <Section title="Search & filters" bare family="auto" initiallyOpen={isFiltered}>
         <Toolbar>
           <SearchField label="Search routines" {...field('search')} field="value" />
           <Select aria-label="Status" options={STATUSES} {...field('status')} field="value" />
@@ -107,7 +107,7 @@ export function MyRoutines(props: MyRoutinesProps) {
             </Button>
           )}
         </Toolbar>
-      </AutoSection>
+      </Section>
       {preparations.map((setup) => (
         <Preparation
           key={setup.build_id}
@@ -171,10 +171,10 @@ const isStartedInChat = ({ trigger_type, status }: Routine) =>
   trigger_type === 'chat' && status === 'active'
 
 const Tip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (
-  <AutoHelp>
+  <HelpPopover folds className="qv-auto-help">
     <Hint>
       <strong>Tip:</strong> To invoke a chat-triggered routine, say &quot;run the {name}{' '}
       routine&quot; or &quot;/{slug}&quot; in chat.
     </Hint>
-  </AutoHelp>
+  </HelpPopover>
 )

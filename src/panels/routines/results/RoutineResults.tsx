@@ -1,7 +1,6 @@
 import { tieFields } from '../../../kit/data/index.ts'
 import type { ReactNode } from 'react'
 import {
-  AutoSection,
   Button,
   CheckboxField,
   EmptyState,
@@ -151,7 +150,7 @@ function Totals({ stats, results: { query, ask } }: TotalsProps) {
     { label: 'No major changes', value: stats.routine_count, significance: 'routine' },
   ]
   return (
-    <AutoSection title="Activity totals">
+    <Section title="Activity totals" bare family="auto">
       <Stats>
         {totals.map(({ label, value, significance }) => (
           <Stat
@@ -164,7 +163,7 @@ function Totals({ stats, results: { query, ask } }: TotalsProps) {
           />
         ))}
       </Stats>
-    </AutoSection>
+    </Section>
   )
 }
 

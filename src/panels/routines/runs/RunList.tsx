@@ -1,6 +1,5 @@
 import { tieFields } from '../../../kit/data/index.ts'
 import {
-  AutoSection,
   Button,
   CheckboxField,
   EmptyState,
@@ -8,6 +7,7 @@ import {
   Pager,
   QuietLine,
   SearchField,
+  Section,
   Select,
   ServiceDownload,
   Stat,
@@ -43,7 +43,7 @@ export function RunList({ routineId, history }: RunListProps) {
     <div className="qv-routines">
       <QuietLine>
         {about && <Totals counts={about.counts} />}
-        <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
+        <Section title="Search & filters" bare family="auto" initiallyOpen={isFiltered}>
           <Toolbar>
             <SearchField label="Search within output" {...field('q')} field="search" />
             <Select aria-label="Significance" options={SIGNIFICANCES} {...field('significance')} />
@@ -80,7 +80,7 @@ export function RunList({ routineId, history }: RunListProps) {
               href={withQuery(path`/admin/subagents/${routineId}/runs`, exportQuery(query))}
             />
           </Toolbar>
-        </AutoSection>
+        </Section>
       </QuietLine>
       <ListStates
         load={list}
@@ -133,7 +133,7 @@ export function RunList({ routineId, history }: RunListProps) {
 }
 
 const Totals = ({ counts }: Pick<RoutineRunHistory, 'counts'>) => (
-  <AutoSection title="Activity totals">
+  <Section title="Activity totals" bare family="auto">
     <Stats>
       <Stat label="Total runs" value={formatCount(counts.total)} />
       <Stat
@@ -156,5 +156,5 @@ const Totals = ({ counts }: Pick<RoutineRunHistory, 'counts'>) => (
         <Stat label="Needs review" value={formatCount(counts.failed_count)} />
       )}
     </Stats>
-  </AutoSection>
+  </Section>
 )

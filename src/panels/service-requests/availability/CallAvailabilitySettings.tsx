@@ -1,5 +1,5 @@
 import { useAction, useFlash } from '../../../kit/data/index.ts'
-import { AssistantHelp, Button, Notice, ToggleRow, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, Notice, ToggleRow, Toolbar } from '../../../kit/ui/index.ts'
 import { useCallAvailability } from './useCallAvailability.ts'
 
 interface CallAvailabilitySettingsProps {
@@ -25,7 +25,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
     <section aria-label="Assistant Settings" aria-busy={action.busy}>
       <Toolbar data-qv-section-heading="">
         <h3>Assistant Settings</h3>
-        <AssistantHelp title="Assistant Settings">
+        <HelpTrigger family="assistant-help" title="Assistant Settings">
           <p>
             “Available for calls?” Yes means you can receive live transfers within your
             administrator’s hours and permissions. Choose No for Quorvin to take messages and queue
@@ -41,7 +41,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
             In chat, you can say “I’m away, take messages for my calls” or “I’m available for calls
             again.”
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
         {onSettings && (
           <Button size="small" tone="quiet" icon="settings" onClick={onSettings}>
             Settings

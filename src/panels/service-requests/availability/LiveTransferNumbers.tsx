@@ -1,4 +1,4 @@
-import { AssistantHelp, Button, List, Row, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, List, Row, Toolbar } from '../../../kit/ui/index.ts'
 import { useCallAvailability } from './useCallAvailability.ts'
 
 interface LiveTransferNumbersProps {
@@ -16,13 +16,13 @@ export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
     <section aria-label="Live transfers to">
       <Toolbar>
         <h3>Live transfers to</h3>
-        <AssistantHelp title="Live transfer number">
+        <HelpTrigger family="assistant-help" title="Live transfer number">
           <p>
             These are the private direct numbers linked to you. Several departments can share one
             number. Changing your call availability does not change the saved number or your
             administrator’s transfer schedule.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </Toolbar>
       {!state && !load.error ? (
         <p>Loading…</p>

@@ -1,5 +1,5 @@
 import { useAction } from '../../../kit/data/index.ts'
-import { AssistantHelp, Button, List, Section } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, List, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { AlertDelivery, ReceptionAlert } from '../settings.ts'
 import './response-status.css'
@@ -60,7 +60,7 @@ export function ResponseStatus({ alert, onClaim }: ResponseStatusProps) {
       <div className="qv-response-status">
         <strong data-tone={acknowledged_at ? 'success' : 'warning'}>{responseWords(alert)}</strong>
         {isClaimable(alert) && <ClaimButton alert={alert} onClaim={onClaim} />}
-        <AssistantHelp title="Response responsibility">
+        <HelpTrigger family="assistant-help" title="Response responsibility">
           <p>
             Opening or reading a request does not stop reminders. Choose “I’m handling this” when
             you take responsibility. This records who will respond; it does not mark the customer’s
@@ -71,17 +71,17 @@ export function ResponseStatus({ alert, onClaim }: ResponseStatusProps) {
             still notify you immediately. Closing, cancelling, archiving or marking the request as
             spam also stops reminders.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </div>
       <Section title="Notification status" className="qv-section-quiet" named={false}>
         <h4>
           Recipients
-          <AssistantHelp title="Notification status">
+          <HelpTrigger family="assistant-help" title="Notification status">
             <p>
               Accepted means the provider accepted delivery. It does not mean a person read the
               message. Push failures remain visible and are retried.
             </p>
-          </AssistantHelp>
+          </HelpTrigger>
         </h4>
         {deliveries.length === 0 && <p>Nobody was notified.</p>}
         <List>

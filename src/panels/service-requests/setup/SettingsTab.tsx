@@ -1,13 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
-import {
-  AssistantHelp,
-  Button,
-  Hint,
-  Notice,
-  RecordStates,
-  Section,
-} from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, Hint, Notice, RecordStates, Section } from '../../../kit/ui/index.ts'
 import { watchesOf, workflowsOf } from '../ways.ts'
 import { useSettings } from '../useSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
@@ -74,13 +67,13 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
                   Open Automatic Workflows
                   <ChevronRight aria-hidden="true" />
                 </Button>
-                <AssistantHelp title="Automatic Workflow settings">
+                <HelpTrigger family="assistant-help" title="Automatic Workflow settings">
                   <p>
                     Set notification recipients, daily reminders, and the shared company CRM,
                     calendar and support destinations in Automatic Workflows. Phone numbers and live
                     transfers stay here.
                   </p>
-                </AssistantHelp>
+                </HelpTrigger>
               </div>
             </Section>
           )}

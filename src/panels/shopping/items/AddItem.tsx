@@ -4,7 +4,7 @@ import {
   FieldGrid,
   FormFooter,
   NumberField,
-  SalesSection,
+  Section,
   SelectField,
   TextAreaField,
   TextField,
@@ -69,7 +69,7 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
           field="newPriority"
         />
       </FieldGrid>
-      <SalesSection title="Category, cost & other details">
+      <Section title="Category, cost & other details" bare family="sales">
         <FieldGrid columns={2}>
           <SelectField
             label="Category"
@@ -109,7 +109,7 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
             field="newNotes"
           />
         </FieldGrid>
-      </SalesSection>
+      </Section>
       <FormFooter
         form={form}
         save={form.saving ? 'Adding...' : 'Add to Supply List'}

@@ -14,8 +14,8 @@ import {
   RecordActions,
   Refusal,
   Row,
+  Section,
   SelectField,
-  WorkSection,
 } from '../../../kit/ui/index.ts'
 import { NamePicker, PROJECT_WORDS } from '../NamePicker.tsx'
 import {
@@ -34,9 +34,9 @@ export function Budgets({ panel }: { panel: TimeTracking }) {
   const { budgets, budget: edited } = panel
   return (
     <>
-      <WorkSection title="Add an hour budget">
+      <Section title="Add an hour budget" bare family="work">
         <NewBudget panel={panel} />
-      </WorkSection>
+      </Section>
       <ListStates
         load={budgets}
         count={budgets.data?.length ?? 0}

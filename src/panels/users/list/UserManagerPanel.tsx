@@ -9,10 +9,10 @@ import {
   ListEnd,
   ListStates,
   PanelFrame,
-  QuietLine,
-  PhoneAdminSection,
   PhoneUserCard,
+  QuietLine,
   Refusal,
+  Section,
   Stat,
   Stats,
   Table,
@@ -236,9 +236,13 @@ function Totals({ stats }: { stats: AdminUserList['stats'] }) {
     </Stats>
   )
   return phone ? (
-    <PhoneAdminSection title={`User overview · ${plural(stats.total, 'user')}`}>
+    <Section
+      title={`User overview · ${plural(stats.total, 'user')}`}
+      family="phone-admin"
+      named={false}
+    >
       {tiles}
-    </PhoneAdminSection>
+    </Section>
   ) : (
     tiles
   )

@@ -1,8 +1,8 @@
 import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Button,
   confirmAction,
+  HelpTrigger,
   List,
   ListStates,
   Notice,
@@ -40,7 +40,7 @@ export function ChatWebsitesSettings() {
     <section className="qv-chat-websites" aria-label="Websites & businesses">
       <header>
         <h4>2. Websites & businesses</h4>
-        <AssistantHelp title="Websites & businesses">
+        <HelpTrigger family="assistant-help" title="Websites & businesses">
           <p>
             Add each website where the widget runs and choose the business it represents. WordPress
             and embed installations both use these settings. Add www and other subdomains
@@ -51,7 +51,7 @@ export function ChatWebsitesSettings() {
             facts. Websites added earlier use the primary company until you choose another. A saved
             change applies to the next answer, and a new visitor chat shows the new welcome message.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </header>
       {settings && !canChoose && (
         <Notice tone="warning">Business selection needs the widget database update.</Notice>

@@ -5,12 +5,12 @@ import { usePagedList, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
-  CommunicationsSection,
   ListEnd,
   ListStates,
   LongList,
   PanelFrame,
   QuietLine,
+  Section,
   ServiceDownload,
   Stat,
   Stats,
@@ -106,9 +106,9 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         <TeamAccessSection type="website_chats" />
         <ToolHint content={HINT} />
         {isPhone && install && (
-          <CommunicationsSection title="Install on your website">
+          <Section title="Install on your website" bare family="comm">
             <Toolbar>{install}</Toolbar>
-          </CommunicationsSection>
+          </Section>
         )}
         {showsInstall && meta?.embed && (
           <TypedTextsContext value={typed}>
@@ -121,7 +121,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
           </TypedTextsContext>
         )}
         {meta && (
-          <CommunicationsSection title="Conversation totals">
+          <Section title="Conversation totals" bare family="comm">
             <Stats className="qv-chat-totals">
               <Stat label="Total" value={formatCount(meta.stats.total)} />
               <Stat label="Today" tone="success" value={formatCount(meta.stats.today)} />
@@ -137,7 +137,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
               />
               <Stat label="Relayed" tone="info" value={formatCount(meta.stats.relayed)} />
             </Stats>
-          </CommunicationsSection>
+          </Section>
         )}
       </QuietLine>
       <ListStates

@@ -11,12 +11,12 @@ import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
   Button,
-  CommunicationsSection,
   Hint,
   LongList,
   PanelFrame,
   RecordStates,
   Refusal,
+  Section,
   Stat,
   Stats,
   TextAreaField,
@@ -70,9 +70,9 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
       <RecordStates load={load}>
         {({ conversation: chat, messages, can_work }) => (
           <>
-            <CommunicationsSection title="Visitor & conversation details">
+            <Section title="Visitor & conversation details" bare family="comm">
               <VisitorFacts chat={chat} count={messages.length} />
-            </CommunicationsSection>
+            </Section>
             <section className="qv-chat-card">
               <h3>AI Summary</h3>
               <p>

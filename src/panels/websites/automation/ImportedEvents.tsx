@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import type { Action } from '../../../kit/data/index.ts'
 import {
-  AssistantHelp,
   AuthImage,
   Button,
   EmptyState,
+  HelpTrigger,
   Hint,
   ImageProgress,
   Pager,
@@ -159,9 +159,9 @@ function ItemCard({ siteId, item, zone, action, error, write }: ItemCardProps) {
         <>
           <Hint as="div">
             Ready to resend{' '}
-            <AssistantHelp title="Resend saved event">
+            <HelpTrigger family="assistant-help" title="Resend saved event">
               Uses your saved copy and image with a fresh upload copy.
-            </AssistantHelp>
+            </HelpTrigger>
           </Hint>
           <ImageFormatSelect value={format} disabled={action.busy} onChange={setFormat} />
         </>
@@ -184,10 +184,10 @@ function ItemCard({ siteId, item, zone, action, error, write }: ItemCardProps) {
         {['queued', 'ready'].includes(state) && (
           <>
             {button('cancel', 'Cancel pending event')}
-            <AssistantHelp title="Cancel pending event">
+            <HelpTrigger family="assistant-help" title="Cancel pending event">
               Stops this calendar occurrence, including after the workflow resumes. It makes no
               changes to WordPress.
-            </AssistantHelp>
+            </HelpTrigger>
           </>
         )}
         {['review', 'missing', 'failed', 'uncertain'].includes(state) && (
@@ -196,11 +196,11 @@ function ItemCard({ siteId, item, zone, action, error, write }: ItemCardProps) {
               'dismiss',
               state === 'uncertain' ? 'Dismiss from attention' : 'Dismiss this version',
             )}
-            <AssistantHelp title="Dismiss event">
+            <HelpTrigger family="assistant-help" title="Dismiss event">
               Clears this alert in Quorvin. An uncertain occurrence will not be retried
               automatically, even if calendar details or workflow settings change. WordPress is
               unchanged.
-            </AssistantHelp>
+            </HelpTrigger>
           </>
         )}
       </div>
@@ -225,10 +225,10 @@ function ItemError({
   return (
     <Hint as="div">
       {words}{' '}
-      <AssistantHelp title="Event status">
+      <HelpTrigger family="assistant-help" title="Event status">
         <p>{error}</p>
         {reference && <p>Support reference: {reference}</p>}
-      </AssistantHelp>
+      </HelpTrigger>
     </Hint>
   )
 }

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react'
 import {
-  AssistantHelp,
   AuthImage,
   Badge,
   Button,
   ConfirmInPlace,
   Facts,
+  HelpTrigger,
   Hint,
   Notice,
   ProgressBar,
@@ -141,11 +141,11 @@ export function WorkflowCard(props: WorkflowCardProps) {
             )}
           />
         )}
-        <AssistantHelp title="Workflow controls">
+        <HelpTrigger family="assistant-help" title="Workflow controls">
           Pause holds the queue. Cancel stops the schedule. Delete removes a cancelled workflow and
           its QV import history. Existing WordPress events and saved images stay. A new workflow can
           import those calendar dates again.
-        </AssistantHelp>
+        </HelpTrigger>
       </div>
       <Refusal>{props.error}</Refusal>
       {!isCancelled && imported.length > 0 && (
@@ -182,11 +182,11 @@ export function WorkflowCard(props: WorkflowCardProps) {
               </Button>
             )}
           />
-          <AssistantHelp title="Keep published events unchanged">
+          <HelpTrigger family="assistant-help" title="Keep published events unchanged">
             Stops pending changes for events with a confirmed publication receipt. This includes
             pending updates from calendar edits. It does not change WordPress, remove new events, or
             resolve uncertain publications.
-          </AssistantHelp>
+          </HelpTrigger>
         </div>
       )}
       {children}
@@ -205,10 +205,10 @@ function Running({ workflow }: { workflow: CalendarWorkflow }) {
     <div className="qv-automation-running" role="status">
       <span>
         {processing ? 'Processing your calendar batch' : 'Waiting for the background worker'}{' '}
-        <AssistantHelp title="Background processing">
+        <HelpTrigger family="assistant-help" title="Background processing">
           The queue goes on by itself, in batches, and you can close this panel. One event that
           fails doesn’t stop the others, unless the connection needs attention.
-        </AssistantHelp>
+        </HelpTrigger>
       </span>
       <ProgressBar label="Calendar batch in progress" value={null} />
       <Hint>
@@ -311,10 +311,10 @@ function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => u
           <Button size="small" disabled={isBusy} onClick={() => void onRestart()}>
             Restart workflow
           </Button>
-          <AssistantHelp title="Restart workflow">
+          <HelpTrigger family="assistant-help" title="Restart workflow">
             Restarts the saved schedule for new work. Previously cancelled occurrences stay
             cancelled. You can edit settings after restarting.
-          </AssistantHelp>
+          </HelpTrigger>
         </div>
       )}
     </Section>

@@ -3,11 +3,11 @@ import { FilesImagePicker } from '../../../files/index.ts'
 import { tieFields, useForm, useLoad } from '../../../kit/data/index.ts'
 import { scrollMotion } from '../../../kit/motion/index.ts'
 import {
-  AssistantHelp,
   AuthImage,
   Button,
   CheckboxField,
   FieldGrid,
+  HelpTrigger,
   Hint,
   Notice,
   NumberField,
@@ -123,10 +123,10 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
                 : 'https://calendar.example.com/public/basic.ics'
             }
             beside={
-              <AssistantHelp title="Published calendar link">
+              <HelpTrigger family="assistant-help" title="Published calendar link">
                 Use the calendar’s published .ics link. Leave this blank when editing to keep the
                 saved link. Enter a new link to watch a different feed.
-              </AssistantHelp>
+              </HelpTrigger>
             }
             {...field('feed_url')}
           />
@@ -145,11 +145,11 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         <Hint as="div">
           Changing calendars stops pending work from the old calendar. Existing WordPress events
           stay.{' '}
-          <AssistantHelp title="Change calendar">
+          <HelpTrigger family="assistant-help" title="Change calendar">
             Quorvin retains old calendar links so switching back does not start duplicate imports.
             The new calendar will be checked after you save an active workflow. Paused and cancelled
             workflows stay stopped.
-          </AssistantHelp>
+          </HelpTrigger>
         </Hint>
       )}
       <FieldGrid columns={2}>
@@ -176,12 +176,12 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           <div>
             <Hint as="div">
               Check daily at{' '}
-              <AssistantHelp title="Schedule and timezone">
+              <HelpTrigger family="assistant-help" title="Schedule and timezone">
                 A new workflow starts with a first check. Saving an existing one keeps its schedule;
                 “Generate now” gives an extra check. The calendar’s own zone suits all-day dates and
                 feeds whose times have none. Events go to WordPress in the workflow’s zone, with
                 their overnight dates and moments as they are.
-              </AssistantHelp>
+              </HelpTrigger>
             </Hint>
             <TimeOfDaySelect
               label="Daily check"
@@ -210,12 +210,12 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       {saved && (
         <Hint as="div">
           Applies to future processing. Published events stay unchanged.{' '}
-          <AssistantHelp title="Saving settings">
+          <HelpTrigger family="assistant-help" title="Saving settings">
             Saving neither begins the month anew nor makes existing copy and images again: what is
             prepared is kept. Switching to automatic publishing releases events that wait for
             approval. Real changes in the calendar still update the events that came from it, and
             “Generate now” looks for new or changed ones alone.
-          </AssistantHelp>
+          </HelpTrigger>
         </Hint>
       )}
       <CheckboxField
@@ -358,7 +358,7 @@ function Images({ status, saved, values, disabled, change, refresh }: ImagesProp
       <SelectField
         label="Images"
         beside={
-          <AssistantHelp title="Image generation">
+          <HelpTrigger family="assistant-help" title="Image generation">
             <p>
               {mode === 'generate_shared'
                 ? 'Each recurring series deliberately uses one identical image across its dates. Choose different artwork above for a fresh image on every date.'
@@ -370,7 +370,7 @@ function Images({ status, saved, values, disabled, change, refresh }: ImagesProp
               band or speaker, use a real photo as it is: without one, artwork for music shows
               instruments or concert scenes rather than invented people.
             </p>
-          </AssistantHelp>
+          </HelpTrigger>
         }
         options={[
           { value: 'none', label: 'No generated image' },

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { usePagedList } from '../../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Button,
   ButtonLink,
   Card,
   Cards,
   EmptyState,
+  HelpTrigger,
   Hint,
   ListStates,
   Pager,
@@ -61,10 +61,10 @@ export function EventListSection(props: EventListSectionProps) {
     <Section title={TITLES[scope]} count={answer?.pagination.total}>
       <Hint as="div">
         {resolveDisplayZone(zone).replaceAll('_', ' ')}{' '}
-        <AssistantHelp title="Event dates">
+        <HelpTrigger family="assistant-help" title="Event dates">
           Times are displayed locally. Drafts are included when your WordPress account can read
           them.
-        </AssistantHelp>
+        </HelpTrigger>
       </Hint>
       <SearchField
         label={`Search ${scope} events`}

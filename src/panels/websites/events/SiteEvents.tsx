@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useUnsaved, useStore } from '../../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Button,
+  HelpTrigger,
   ImageProgress,
   List,
   Notice,
@@ -82,10 +82,10 @@ export function SiteEvents(props: SiteScreenProps) {
             <Button icon="add" disabled={isLocked} onClick={() => batch.add()}>
               Add another event
             </Button>
-            <AssistantHelp title="Event settings">
+            <HelpTrigger family="assistant-help" title="Event settings">
               Draft saves in WordPress admin. Publish makes the event live. Enter dates and times in
               the website’s configured timezone.
-            </AssistantHelp>
+            </HelpTrigger>
           </div>
           <Progress state={state} onStop={batch.stop} />
           <Button
@@ -109,7 +109,11 @@ export function SiteEvents(props: SiteScreenProps) {
                   key={`${slot} ${id}`}
                   title={title}
                   note={formatSiteDateTime(start, zone, isDay)}
-                  end={<AssistantHelp title="Creation details">{message}</AssistantHelp>}
+                  end={
+                    <HelpTrigger family="assistant-help" title="Creation details">
+                      {message}
+                    </HelpTrigger>
+                  }
                   actions={url && <OutsideLink href={url}>View event</OutsideLink>}
                 />
               ))

@@ -6,7 +6,7 @@ import {
   Card,
   Cards,
   Failures,
-  PhoneInfoButton,
+  HelpPopover,
   ToolHint,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
@@ -45,12 +45,12 @@ export function SiteTypes({ frame, goTo }: ScreenProps) {
       <Failures load={hosted} />
       <div className="qv-site-types-title">
         <h3>Choose a site type</h3>
-        <PhoneInfoButton help label="Choosing a site type">
+        <HelpPopover family="mobile-info" title="Choosing a site type">
           <p>
             Quorvin keeps each website separate so Blog, Pages, Events, and future update tools stay
             scoped to the right site.
           </p>
-        </PhoneInfoButton>
+        </HelpPopover>
       </div>
       <Cards size="wide" aria-label="Site types">
         <SiteType

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Badge,
   Facts,
   FieldGrid,
   HelpPopover,
+  HelpTrigger,
   Hint,
   Notice,
   Section,
@@ -63,12 +63,12 @@ export function AssistantsSection(props: AssistantsSectionProps) {
             inbox !== undefined && (
               <>
                 {inbox ? addressedLabel(inbox) : 'No default inbox selected'}{' '}
-                <AssistantHelp title="Email Assistant inbox">
+                <HelpTrigger family="assistant-help" title="Email Assistant inbox">
                   <p>
                     Email Assistant monitors one exact inbox at a time. Live chat can check every
                     connected inbox.
                   </p>
-                </AssistantHelp>
+                </HelpTrigger>
               </>
             ),
           ],

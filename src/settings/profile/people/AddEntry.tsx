@@ -3,10 +3,10 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
-  AssistantHelp,
   Button,
   CheckboxField,
   EditForm,
+  HelpTrigger,
   SelectField,
   TextAreaField,
   TextField,
@@ -82,7 +82,7 @@ export function AddEntry({ people, all }: AddEntryProps) {
             {areAllOpen ? 'Collapse all' : 'Expand all'}
           </Button>
         )}
-        <AssistantHelp title="People & Dates">
+        <HelpTrigger family="assistant-help" title="People & Dates">
           <p>
             Actionable facts are organized by person rather than stored as disconnected memory
             fragments.
@@ -91,7 +91,7 @@ export function AddEntry({ people, all }: AddEntryProps) {
             Chat can suggest new entries, but ambiguous pronouns and conflicting identities are
             rejected before storage. Use Merge duplicate when two cards are the same person.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </Toolbar>
       <AnimatedCollapse open={isOpen}>
         <EditForm

@@ -5,7 +5,6 @@ import {
   List,
   ListStates,
   OutsideLink,
-  PanelSection,
   RecordStates,
   Row,
   Section,
@@ -21,9 +20,9 @@ export function PrivacyAndSafety() {
   const options = useLoad(['privacy options'], loadPrivacyOptions)
   return (
     <>
-      <PanelSection title="Your privacy at Quorvin">
+      <Section title="Your privacy at Quorvin" bare family="pf">
         <PrivacySummary />
-      </PanelSection>
+      </Section>
       <RecordStates load={options} shape="rows">
         {(known) => (
           <>

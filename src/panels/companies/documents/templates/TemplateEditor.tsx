@@ -12,9 +12,8 @@ import {
   Notice,
   PanelTabs,
   PaperFrame,
-  PhoneDisclosure,
   RecordStates,
-  useIsPhone,
+  Section,
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { AppearanceEditor } from '../appearance/AppearanceEditor.tsx'
@@ -124,7 +123,6 @@ function Builder(props: BuilderProps) {
     (signal) => previewLayout(companyId, id, recipientOf(blocks), signal),
     { when: step === 4 },
   )
-  const phone = useIsPhone()
   const isChanging = action.busy || appearance.saving
 
   usePanelAdapter({
@@ -184,7 +182,12 @@ function Builder(props: BuilderProps) {
             <Button tone="quiet" size="small" onClick={() => void goTo(1)}>
               ‹ All templates
             </Button>
-            <PhoneDisclosure phone={phone} label={`${template.name} · name, type & status`}>
+            <Section
+              title={`${template.name} · name, type & status`}
+              bare
+              named={false}
+              className="qv-phone-disclosure"
+            >
               <LeftTextField
                 host={host}
                 name="template name"
@@ -218,7 +221,7 @@ function Builder(props: BuilderProps) {
                 disabled={isChanging}
                 onChange={(next) => void update({ status: next }).then(onChanged)}
               />
-            </PhoneDisclosure>
+            </Section>
             {template.is_default && <Badge tone="accent">default</Badge>}
             <Menu
               label="Template actions"

@@ -9,10 +9,9 @@ import {
   Hint,
   List,
   ListStates,
-  PhoneDisclosure,
   Row,
+  Section,
   ToolWelcome,
-  useIsPhone,
 } from '../../../../kit/ui/index.ts'
 import {
   FileLibraryPicker,
@@ -140,7 +139,6 @@ interface TemplateListProps {
 
 function TemplateList(props: TemplateListProps) {
   const { companyId, list, onOpen, onMade, onCreate, onClauses } = props
-  const phone = useIsPhone()
   const action = useAction()
   const { policy } = useUploadPolicy('company_documents')
   const [isPicking, setPicking] = useState(false)
@@ -165,7 +163,7 @@ function TemplateList(props: TemplateListProps) {
           {formatCount(stats.draft)} draft
         </Hint>
       )}
-      <PhoneDisclosure phone={phone} label="Create, import & clauses">
+      <Section title="Create, import & clauses" bare named={false} className="qv-phone-disclosure">
         <div className="qv-doc-buttons">
           {templates?.length !== 0 && (
             <>
@@ -206,7 +204,7 @@ function TemplateList(props: TemplateListProps) {
             </p>
           </HelpTrigger>
         </div>
-      </PhoneDisclosure>
+      </Section>
       <ListStates
         load={list}
         action={action}

@@ -1,8 +1,8 @@
 import { useEver } from '../../../../kit/data/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
 import {
-  AutoHelp,
   Button,
+  HelpPopover,
   Hint,
   List,
   Notice,
@@ -46,13 +46,13 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
         label="Review depth"
         options={DEPTHS}
         help={
-          <AutoHelp>
+          <HelpPopover folds className="qv-auto-help">
             <p>
               Both presets perform the same complete analysis. Quick screen produces a one-page
               decision summary and clouds only nonconforming items; Full review shows the entire
               matrix.
             </p>
-          </AutoHelp>
+          </HelpPopover>
         }
         value={compare_review_depth}
         onChange={(depth) => edited.change({ compare_review_depth: depth })}

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import {
-  AutoHelp,
   CheckboxField,
   FieldGrid,
+  HelpPopover,
   Hint,
   Notice,
   SelectField,
@@ -29,14 +29,14 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
   const part = { edited, personaName }
   return (
     <EditorSection title={title}>
-      <AutoHelp>
+      <HelpPopover folds className="qv-auto-help">
         <Hint>
           Every run is automatically saved to memory — searchable later by asking {personaName} in
           chat (&quot;what did my routine find about X?&quot;). Significant findings are also
           flagged to surface in briefings. Pick any <em>additional</em> places you want the output
           delivered.
         </Hint>
-      </AutoHelp>
+      </HelpPopover>
       <CheckboxField
         label="Show me in chat"
         help="Always on"
@@ -279,13 +279,13 @@ function Slack(part: EditorPartProps) {
         ...channels.map(({ id, name }) => ({ value: id, label: `#${name}` })),
       ]}
       help={
-        <AutoHelp>
+        <HelpPopover folds className="qv-auto-help">
           <p>
             Posts via the {part.personaName} bot in your connected workspace. The bot must be a
             member of the chosen channel — if you don&apos;t see a channel here, run {bot} in that
             channel and refresh this page.
           </p>
-        </AutoHelp>
+        </HelpPopover>
       }
     />
   )

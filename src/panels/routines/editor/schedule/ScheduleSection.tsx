@@ -1,10 +1,10 @@
 import { tieFields, useStore } from '../../../../kit/data/index.ts'
 import {
-  AutoHelp,
   Button,
   Chip,
   Chips,
   FieldGrid,
+  HelpPopover,
   Hint,
   Notice,
   RadioField,
@@ -173,12 +173,12 @@ function Phrases({ edited, personaName }: EditorPartProps) {
           field="aliasDraft"
           placeholder="e.g. check my stocks"
           help={
-            <AutoHelp>
+            <HelpPopover folds className="qv-auto-help">
               <p>
                 Trigger phrases {personaName} will recognize in chat to run this routine. &quot;Run
                 my &lt;routine name&gt;&quot; always works too.
               </p>
-            </AutoHelp>
+            </HelpPopover>
           }
           error={useFieldError(edited, 'trigger_aliases')}
           value={typed}

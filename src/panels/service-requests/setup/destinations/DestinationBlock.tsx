@@ -1,10 +1,10 @@
 import { useAction, useLoad } from '../../../../kit/data/index.ts'
 import { ProviderIcon, UiIcon } from '../../../../kit/icons/index.ts'
 import {
-  AssistantHelp,
   Badge,
   Button,
   Failures,
+  HelpTrigger,
   Hint,
   List,
   ListStates,
@@ -98,7 +98,10 @@ export function DestinationBlock(props: DestinationBlockProps) {
         </List>
       )}
       <Hint>
-        How this works <AssistantHelp title={title}>{HELP[kind]}</AssistantHelp>
+        How this works{' '}
+        <HelpTrigger family="assistant-help" title={title}>
+          {HELP[kind]}
+        </HelpTrigger>
       </Hint>
     </>
   )

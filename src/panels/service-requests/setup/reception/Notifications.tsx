@@ -1,9 +1,9 @@
 import { memo } from 'react'
 import { useSteady } from '../../../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Badge,
   CheckboxField,
+  HelpTrigger,
   SaveBar,
   Section,
   SelectField,
@@ -64,7 +64,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
       >
         <h4>
           Team notifications
-          <AssistantHelp title="Notification recipients">
+          <HelpTrigger family="assistant-help" title="Notification recipients">
             <ReceptionWords />
             <p>
               Select one or more teammates for calls and incoming service emails. Selected people
@@ -80,7 +80,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
                 reception recipients for this tenant.
               </p>
             )}
-          </AssistantHelp>
+          </HelpTrigger>
         </h4>
         {LISTS.map(({ list, label }) => (
           <fieldset key={list} className="qv-reception-people">
@@ -103,14 +103,14 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
           options={REMINDERS}
           {...form.field('reminder_frequency')}
         />
-        <AssistantHelp title="Reminder frequency">
+        <HelpTrigger family="assistant-help" title="Reminder frequency">
           <p>
             New calls and messages always send their initial push and internal alert; email follows
             the selected recipients. Each unclaimed request can repeat once every 24 hours. Turning
             repeats off keeps new alerts on. This shared setting applies to incoming calls and
             service emails, not morning or afternoon briefings.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </div>
       <SaveBar
         form={form}

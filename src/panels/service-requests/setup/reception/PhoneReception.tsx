@@ -1,8 +1,8 @@
 import { useSteady } from '../../../../kit/data/index.ts'
 import {
-  AssistantHelp,
   Button,
   CheckboxField,
+  HelpTrigger,
   Notice,
   SaveBar,
   Section,
@@ -73,7 +73,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
       >
         <div className="qv-reception-line">
           <CheckboxField label="Allow live transfers" {...form.field('enabled')} />
-          <AssistantHelp title="People and call transfers">
+          <HelpTrigger family="assistant-help" title="People and call transfers">
             <ReceptionWords />
             <p>
               Each destination is linked to a teammate who receives its messages. QV asks a live
@@ -92,7 +92,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
               incoming-call alert still follows the configured notification recipients. One live
               transfer is attempted per call.
             </p>
-          </AssistantHelp>
+          </HelpTrigger>
         </div>
         {!isInstalled && (
           <Notice tone="error">
@@ -134,13 +134,13 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
         >
           <h4>
             Reception administrators
-            <AssistantHelp title="Administration access">
+            <HelpTrigger family="assistant-help" title="Administration access">
               <p>
                 The tenant owner always has control. Only the owner can give administrators
                 permission to change recipients, availability, the company calendar and transfer
                 destinations. Receiving messages does not grant administration access.
               </p>
-            </AssistantHelp>
+            </HelpTrigger>
           </h4>
           {users
             .filter(({ role }) => role === 'admin')

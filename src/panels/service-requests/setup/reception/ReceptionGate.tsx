@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { AssistantHelp, Notice } from '../../../../kit/ui/index.ts'
+import { HelpTrigger, Notice } from '../../../../kit/ui/index.ts'
 import type { ReceptionSettings } from '../../settings.ts'
 
 interface ReceptionGateProps {
@@ -15,12 +15,12 @@ export function ReceptionGate({ reception, children }: ReceptionGateProps) {
     return (
       <p>
         Managed by your reception administrators.
-        <AssistantHelp title="Reception access">
+        <HelpTrigger family="assistant-help" title="Reception access">
           <p>
             The tenant owner chooses which administrators can manage recipients, calendars and
             live-call destinations. You can claim alerts sent to you without administration access.
           </p>
-        </AssistantHelp>
+        </HelpTrigger>
       </p>
     )
   return (
