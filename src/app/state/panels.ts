@@ -41,12 +41,12 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     Object.fromEntries(registered.map((panel) => [panel.id, initial(panel)])),
   )
   const typed = new Map(
-    registered.map(({ id }) => [
+    registered.map(({ id, leaveQuestion }) => [
       id,
-      createTypedTexts(
-        () => isInSight(store.getState()[id]),
-        (hasWorked) => endSending(id, hasWorked),
-      ),
+      createTypedTexts(() => isInSight(store.getState()[id]), {
+        question: leaveQuestion,
+        whenSent: (hasWorked) => endSending(id, hasWorked),
+      }),
     ]),
   )
   let navigation = 0

@@ -48,7 +48,12 @@ function VanForm({ onClose }: { onClose: () => void }) {
 /** The app does the same around each of its panels. */
 function createPanel() {
   const store = createStore(() => ({ isOpen: true }))
-  return { store, texts: createTypedTexts(() => store.getState().isOpen) }
+  return {
+    store,
+    texts: createTypedTexts(() => store.getState().isOpen, {
+      question: 'Discard unsaved Van changes?',
+    }),
+  }
 }
 
 function Panel() {
@@ -56,7 +61,7 @@ function Panel() {
   const { isOpen } = useStore(store)
   const [isSold, setSold] = useState(false)
   const show = (next: boolean) => store.setState({ isOpen: next })
-  const close = () => texts.mayClose('Discard unsaved Van changes?') && show(false)
+  const close = () => texts.mayClose() && show(false)
   return (
     <>
       {isOpen && (

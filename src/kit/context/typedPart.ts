@@ -2,7 +2,10 @@ import { createTypedTexts, type TypedTexts } from './typedTexts.ts'
 
 /** What is typed in one part of a panel. All of it is the panel's as well. */
 export function createTypedPart(panel: TypedTexts): TypedTexts {
-  const part = createTypedTexts(panel.isOpen, undefined, panel.wayOut)
+  const part = createTypedTexts(panel.isOpen, {
+    question: panel.question,
+    wayOut: panel.wayOut,
+  })
   return {
     ...part,
     settle: panel.settle,

@@ -4,7 +4,7 @@ import { useTypedPart } from './useTypedPart.ts'
 /**
  * Of a panel's list, forms and records one is open at a time:
  *
- *     const { view, show, leave, typed } = useView<View>({ at: 'list' }, LEAVE_QUESTION)
+ *     const { view, show, leave, typed } = useView<View>({ at: 'list' })
  *
  * `show` is the user's way: it waits for what is being saved within `<TypedTextsContext value={typed}>`,
  * and asks about what is typed there; what else follows from going there is its second argument.

@@ -52,11 +52,9 @@ type View =
   | { at: 'edit'; campaign: Campaign }
   | { at: 'channel'; campaign: Campaign; channel: Channel | null }
 
-const LEAVE_QUESTION = 'Discard unsaved Campaign changes?'
-
 /** What is advertised: the plans, what belongs to them, and what they have brought. */
 export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: CampaignsPanelProps) {
-  const { view, show, leave, typed } = useView<View>({ at: 'list' }, LEAVE_QUESTION)
+  const { view, show, leave, typed } = useView<View>({ at: 'list' })
   const [section, setSection] = useState<Section>('brief')
   const [status, setStatus] = useState<StatusFilter>('all')
   const [grouped, setGrouped] = useState(true)
@@ -228,7 +226,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             <PanelTabs
               label="Campaign section"
               value={section}
-              onChange={(next) => typed.mayLeave(() => setSection(next), LEAVE_QUESTION)}
+              onChange={(next) => typed.mayLeave(() => setSection(next))}
               options={SECTIONS}
             />
           )

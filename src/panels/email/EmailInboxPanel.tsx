@@ -34,7 +34,6 @@ import {
   changeRun,
   DELETE_QUESTION,
   DONE_WORDS,
-  LEAVE_QUESTION,
   loadRuns,
   observeRuns,
   outcomeOf,
@@ -71,7 +70,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const tell = useTell()
   /** What is typed in the report; that of the check outlives it. */
   const replies = useTypedPart()
-  const mayLeave = (go: () => void) => replies.mayLeave(go, LEAVE_QUESTION)
+  const mayLeave = (go: () => void) => replies.mayLeave(go)
 
   const page = list.data
   const runs = page?.items ?? []

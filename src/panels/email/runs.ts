@@ -155,8 +155,6 @@ export const DONE_WORDS: Record<RunAction, string> = {
 export const DELETE_QUESTION =
   'Delete this saved review and its findings permanently? Emails in your mailbox and existing chat messages will not be deleted.'
 
-export const LEAVE_QUESTION = 'Discard unsaved Email Inbox changes?'
-
 /** What came of a review, in one line. */
 export function outcomeOf(run: EmailReviewRun): string {
   const { status, scope, fetched_count: fetched, priority_count: priority } = run

@@ -65,8 +65,6 @@ type View =
   | { at: 'edit'; entry: ExpenseEntry }
   | { at: 'submission'; id: number }
 
-const LEAVE_QUESTION = 'Discard unsaved Expense Tracker changes?'
-
 const DASHBOARD: View = { at: 'dashboard' }
 
 const TITLES: Partial<Record<View['at'], string>> = {
@@ -86,7 +84,7 @@ const TAB_VIEWS = {
 /** What the user has spent and earned, month by month, with the receipts for it. */
 export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { isOpen, onOpenEmailSettings, ...frame } = props
-  const { view, show, leave, typed } = useView<View>(DASHBOARD, LEAVE_QUESTION)
+  const { view, show, leave, typed } = useView<View>(DASHBOARD)
   const inTab = useTypedPart()
   const kept = useKeptWords()
   const [chosenTab, setTab] = useState<Tab>('all')
@@ -229,9 +227,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           <PanelTabs
             label="My expense views"
             value={tab}
-            onChange={(next) =>
-              inTab.mayLeave(() => showDashboard(() => setTab(next)), LEAVE_QUESTION)
-            }
+            onChange={(next) => inTab.mayLeave(() => showDashboard(() => setTab(next)))}
             options={tabs}
           />
         )

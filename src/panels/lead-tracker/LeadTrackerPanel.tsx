@@ -47,7 +47,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   /** Something is being done with the open lead. */
   const [isActing, setActing] = useState(false)
   const tell = useTell(5000, 'Dismiss notification')
-  const mayLeave = useMayLeave('Discard unsaved Lead Tracker changes?')
+  const mayLeave = useMayLeave()
   const phone = useIsPhone()
   const list = useLoad(['leads', filters], (signal) => loadLeads(filters, signal), {
     keepOld: true,

@@ -25,7 +25,6 @@ import { ImportArea } from './import/ImportArea.tsx'
 import { useImport } from './import/useImport.ts'
 import { HINT } from './intro.ts'
 import { NearbySearch } from './nearby/NearbySearch.tsx'
-import { LEAVE_VISITS } from './nearby/Visits.tsx'
 import { ReportArea } from './reports/ReportArea.tsx'
 import { ListFollower, RunsFollower } from './runs/Followers.tsx'
 import { Notifications } from './runs/Notifications.tsx'
@@ -52,7 +51,7 @@ const AREAS = [
 
 /** Whom the company could work for, who else offers the same, and what a place is like. */
 export default function MarketIntelligencePanel(props: MarketPanelProps) {
-  const mayLeave = useMayLeave(LEAVE_VISITS)
+  const mayLeave = useMayLeave()
   const [market] = useState(() => createMarket({ mayLeave }))
   if (!props.isOpen) return null
   return (

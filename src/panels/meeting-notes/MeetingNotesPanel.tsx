@@ -18,14 +18,7 @@ import { HINT } from './intro.ts'
 import { MeetingView } from './meeting/MeetingView.tsx'
 import { NewMeeting } from './meeting/NewMeeting.tsx'
 import { MeetingList } from './MeetingList.tsx'
-import {
-  checkAccess,
-  isInWork,
-  LEAVE_QUESTION,
-  loadMeeting,
-  loadMeetings,
-  type MeetingId,
-} from './meetings.ts'
+import { checkAccess, isInWork, loadMeeting, loadMeetings, type MeetingId } from './meetings.ts'
 import { AddAudio } from './recorder/AddAudio.tsx'
 import type { PendingRecording } from './recorder/createRecorder.ts'
 import { recorder } from './recorder/recorder.ts'
@@ -45,7 +38,7 @@ function firstView(): View {
 /** Meetings that were recorded, and what was said and decided there. */
 export default function MeetingNotesPanel(props: PanelProps) {
   const { isOpen } = props
-  const { view, typed, ...ways } = useView<View>(firstView, LEAVE_QUESTION)
+  const { view, typed, ...ways } = useView<View>(firstView)
   const [search, setSearch] = useState('')
   const [refusal, setRefusal] = useState<string | null>(null)
   const phone = useIsPhone()

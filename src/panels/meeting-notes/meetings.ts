@@ -86,9 +86,6 @@ export const textOf = ({ title, client_name, attendees, notes }: Meeting): Meeti
   notes,
 })
 
-export const LEAVE_QUESTION =
-  'Leave Meeting Notes? Unsaved edits are dropped, and a recording ends.'
-
 const DRAFT = { label: 'Draft', tone: 'neutral' } as const
 
 const STATUSES: Partial<Record<string, { label: string; tone: Tone }>> = {

@@ -91,8 +91,6 @@ export const loadDesk = (signal: AbortSignal) =>
     fallback: 'Could not load newsletters.',
   })
 
-export const LEAVE_QUESTION = 'Discard unsaved Newsletter changes?'
-
 export const ALL_AUDIENCES = 'all'
 
 /** The desk of one audience, or of all. What counts the whole account, and templates, stay. */

@@ -15,7 +15,7 @@ import { CreatePlan } from './create/CreatePlan.tsx'
 import { PlanView } from './detail/PlanView.tsx'
 import { PLAN_STATUS_FILTERS } from './kinds.ts'
 import { matchingPlans, PlansList } from './list/PlansList.tsx'
-import { LEAVING, loadPlan, loadPlanFolders, loadPlans } from './plans.ts'
+import { loadPlan, loadPlanFolders, loadPlans } from './plans.ts'
 import './plans.css'
 
 export interface PlansPanelProps extends PanelProps {
@@ -35,7 +35,7 @@ export default function PlansPanel(props: PlansPanelProps) {
   const [places] = useState(() => new Map<string, number>())
   const tell = useTell(5000)
   const typed = use(TypedTextsContext)
-  const mayLeave = useMayLeave(LEAVING)
+  const mayLeave = useMayLeave()
   const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
     keepOld: true,
     news: ['plans'],

@@ -18,9 +18,6 @@ export const plansRequest = createClient({
   fallback: (status) => `HTTP ${status}`,
 })
 
-/** What the panel asks before typed text goes. */
-export const LEAVING = 'Discard unsaved Plan changes?'
-
 const readPlans = record({ plans: list(readListedPlan), has_records: maybe(flag) })
 
 export async function loadPlans(status: string, signal?: AbortSignal) {

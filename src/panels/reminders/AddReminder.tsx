@@ -24,7 +24,7 @@ import {
   type NewReminder,
 } from './reminders.ts'
 import { defaultReminderSchedule } from './schedule.ts'
-import { DISCARD, GUIDANCE } from './useReminders.ts'
+import { GUIDANCE } from './useReminders.ts'
 import './reminders.css'
 
 /** What a reminder begins with that is made beside an event. */
@@ -59,7 +59,8 @@ export function AddReminder(props: AddReminderProps) {
     },
     {
       onSaved: onClose,
-      question: DISCARD,
+      // It stands in the calendar, too.
+      question: 'Discard unsaved Reminder changes?',
       checks: {
         // A series may have begun long ago, like a birthday.
         date: (date, { schedule, eventReference }) =>

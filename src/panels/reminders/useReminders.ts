@@ -26,8 +26,6 @@ interface Told {
   text: string
 }
 
-export const DISCARD = 'Discard unsaved Reminder changes?'
-
 /** What is being typed stands apart: with a key only its field is drawn again, not the list. */
 const createTyped = () => createStore(() => ({ message: '', remindAt: '' }))
 
@@ -58,18 +56,20 @@ export function useReminders() {
       const { message } = typed.getState()
       return editing !== null && message !== editing.message && message
     },
-    ...IN_LIST,
+    undefined,
+    IN_LIST,
   )
   const unsavedDate = useUnsaved(
     () => {
       const { remindAt } = typed.getState()
       return rescheduling !== null && remindAt !== dateOf(rescheduling) && remindAt
     },
-    ...IN_LIST,
+    undefined,
+    IN_LIST,
   )
 
   const isStillAdding = useSteady(() => isAdding)
-  const mayLeave = useMayLeave(DISCARD)
+  const mayLeave = useMayLeave()
   /** The list gives way to another, and with it all that is typed there. */
   const leaveList = (go: () => void) =>
     mayLeave(() => {
@@ -196,7 +196,7 @@ export function useReminders() {
 }
 
 /** One line of a list is saved while the next one is being edited. */
-const IN_LIST = [DISCARD, { isInPassing: true }] as const
+const IN_LIST = { isInPassing: true }
 
 /** Closes the form of this reminder, and no other that was opened since. */
 const unless = (saved: Reminder['id']) => (open: Reminder['id'] | null) =>

@@ -25,7 +25,6 @@ import { HINT } from './intro.ts'
 import { RequestDetail } from './request/RequestDetail.tsx'
 import {
   FIRST_FILTERS,
-  LEAVE_QUESTION,
   listsRequests,
   loadRequest,
   loadRequests,
@@ -57,7 +56,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const { initialRequestId: requestId, initialCallId: callId, settingsFocus } = on
   const view = on.initialTab ?? 'home'
   const [filters, setFilters] = useState(FIRST_FILTERS)
-  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const mayLeave = useMayLeave()
   const phone = useIsPhone()
 
   const query = queryFor(view, filters)

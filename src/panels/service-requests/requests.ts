@@ -21,7 +21,6 @@ import { httpsUrlOrNull, path, serviceAddress } from '../../lib/urls.ts'
 import { readAlert } from './settings.ts'
 
 /** Asked before a part of the panel gives way in which something is typed. */
-export const LEAVE_QUESTION = 'Discard unsaved Service Request changes?'
 
 const readPushed = record({ synced: flag, provider: text })
 

@@ -28,7 +28,6 @@ import { EditItem } from './items/EditItem.tsx'
 import { ShoppingLists } from './lists/ShoppingLists.tsx'
 import {
   deleteSupplyItem,
-  LEAVE_QUESTION,
   loadShoppingLists,
   loadSuppliesSummary,
   loadSupplyItems,
@@ -46,7 +45,7 @@ type View = { at: 'list' | 'add' } | { at: 'edit'; item: SupplyItem }
 /** What the team and the user have to buy, from "needed" to "received". */
 export default function SuppliesPanel(props: PanelProps) {
   const { isOpen, ...frame } = props
-  const { view, show, leave, typed } = useView<View>({ at: 'list' }, LEAVE_QUESTION)
+  const { view, show, leave, typed } = useView<View>({ at: 'list' })
   const [status, setStatus] = useState<StatusView>('pending')
   const [search, setSearch] = useState('')
   const action = useAction()
@@ -115,7 +114,7 @@ export default function SuppliesPanel(props: PanelProps) {
           <PanelTabs
             label="Purchasing status"
             value={status}
-            onChange={(next) => typed.mayLeave(() => setStatus(next), LEAVE_QUESTION)}
+            onChange={(next) => typed.mayLeave(() => setStatus(next))}
             options={STATUS_VIEWS}
           />
         )

@@ -139,8 +139,6 @@ export const BUDGET_CATEGORIES = [
   'Health',
 ]
 
-export const LEAVE_QUESTION = 'Discard unsaved Purchasing changes?'
-
 export const GENERAL = 'General'
 
 const request = createClient({

@@ -25,8 +25,6 @@ import {
 export type TimeTracking = ReturnType<typeof useTimeTracking>
 export type TimeView = 'entries' | 'budgets' | 'mappings' | 'performance'
 
-export const LEAVE_QUESTION = 'Discard unsaved Time Tracking changes?'
-
 interface TimeTrackingOptions {
   role: string
   singleUser: boolean
@@ -40,9 +38,9 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const [week, setWeek] = useState(() => periodOf('week'))
   const [showArchived, setShowArchived] = useState(false)
   /** What the form is about: an entry, or null for a new one. Undefined while there is no form. */
-  const form = useView<TimeEntry | null | undefined>(undefined, LEAVE_QUESTION)
+  const form = useView<TimeEntry | null | undefined>(undefined)
   const edited = form.view
-  const budget = useView<Id | null>(null, LEAVE_QUESTION)
+  const budget = useView<Id | null>(null)
   const action = useAction()
   const tell = useTell()
 

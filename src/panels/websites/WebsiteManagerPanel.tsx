@@ -51,8 +51,6 @@ const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>
   events: SiteEvents,
 }
 
-const LEAVE_QUESTION = 'Discard unsaved Website changes?'
-
 /** The company's websites, each with what can be done there. */
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
@@ -66,10 +64,7 @@ export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
     host,
     kept,
     goTo: (initialScreen, initialSite) =>
-      typed.mayLeave(
-        () => host.retarget({ initialScreen, initialSite: initialSite ?? null }),
-        LEAVE_QUESTION,
-      ),
+      typed.mayLeave(() => host.retarget({ initialScreen, initialSite: initialSite ?? null })),
   }
   const SiteScreen = SITE_SCREENS[screen]
   const Screen = SCREENS[screen] ?? SiteList

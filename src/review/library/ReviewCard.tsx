@@ -76,7 +76,9 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             aria-label={`${areFilesShown ? 'Hide' : 'Show'} files for ${name}`}
             aria-expanded={areFilesShown}
             aria-controls={`review-files-${key}`}
-            onClick={() => typed.mayLeave(() => library.shownFiles.toggle(key))}
+            onClick={() =>
+              typed.mayLeave(() => library.shownFiles.toggle(key), 'Discard unsaved changes?')
+            }
           >
             Files ({files.length})
             <ChevronDown aria-hidden="true" />

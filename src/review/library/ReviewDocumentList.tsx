@@ -57,7 +57,12 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                     icon={<Ellipsis />}
                     label={`More actions for ${name}`}
                     aria-expanded={isManaged}
-                    onClick={() => typed.mayLeave(() => manage(isManaged ? null : id))}
+                    onClick={() =>
+                      typed.mayLeave(
+                        () => manage(isManaged ? null : id),
+                        'Discard unsaved changes?',
+                      )
+                    }
                   />
                 )}
               </>

@@ -56,7 +56,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const place = useRef({ top: 0, key: '' })
   const action = useAction()
   /** What takes the place of the list or of a review takes along what is typed there. */
-  const mayLeave = useMayLeave('Discard unsaved Document Review changes?')
+  const mayLeave = useMayLeave()
 
   const asked = useSettled(query, TYPING_MS)
   const list = useLoad(['document-reviews', asked], (signal) => loadReviews(asked, signal), {

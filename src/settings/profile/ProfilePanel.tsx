@@ -66,7 +66,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   const part = useTypedPart()
   const show = (next: ProfileTab) => {
     const go = () => host.retarget({ initialTab: next, initialSection: null })
-    if (next !== tab) part.mayLeave(go, 'Discard unsaved Profile changes?')
+    if (next !== tab) part.mayLeave(go)
   }
   usePanelTabRequests('profile', isOpen && !isDirty && !isSaving, (wanted) => {
     const known = tabsOf(role).find(({ value }) => value === wanted)

@@ -43,6 +43,7 @@ const readDesk = record({
   }),
 })
 
+/** They stand among the websites, too. */
 const LEAVE_QUESTION = 'Discard unsaved Blog changes?'
 
 /** Recurring plans by which the service writes for websites. */

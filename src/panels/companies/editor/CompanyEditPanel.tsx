@@ -47,7 +47,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
 
   const openTab = (id: TabId, on: Partial<TabOpening> = {}) => {
     const go = () => onTab(id, { ...NOTHING, ...on })
-    if (id !== tab?.id) typedInTab.mayLeave(go, 'Discard unsaved Company changes?')
+    if (id !== tab?.id) typedInTab.mayLeave(go)
   }
   const name = company.company_name || 'Company'
   return (

@@ -19,7 +19,6 @@ import { FolderSelect } from '../mailbox/FolderSelect.tsx'
 import { isUnderWay, type MailboxAction } from '../mailbox/mailbox.ts'
 import { MailboxActionCard } from '../mailbox/MailboxActionCard.tsx'
 import { MailboxSection } from '../mailbox/MailboxSection.tsx'
-import { LEAVE_QUESTION } from '../runs.ts'
 import {
   loadAction,
   loadMessageDetails,
@@ -193,7 +192,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
               busy={busy}
               disabled={!isReady}
               // The next draft takes the place of this one.
-              onClick={() => card.mayLeave(order, LEAVE_QUESTION)}
+              onClick={() => card.mayLeave(order)}
             >
               {busy
                 ? 'Preparing…'

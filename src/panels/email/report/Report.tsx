@@ -14,7 +14,6 @@ import {
   Select,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
-import { LEAVE_QUESTION } from '../runs.ts'
 import { EmailRow, type EmailRowProps } from './EmailRow.tsx'
 import {
   coverageOf,
@@ -54,7 +53,7 @@ export function Report(props: ReportProps) {
   const { ref, runUuid, threadId, onGone, actions, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
   const [opened, setOpened] = useState<readonly number[]>([])
-  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const mayLeave = useMayLeave()
   /** What is typed in each email. */
   const [typed] = useState(() => new Map<number | string, TypedTexts>())
   const list = usePagedList<ReportPage>(

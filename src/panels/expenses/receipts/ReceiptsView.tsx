@@ -59,7 +59,11 @@ export function ReceiptsView({
   onShowDay,
 }: ReceiptsViewProps) {
   const [search, setSearch] = useState('')
-  const { view: chosen, show: choose, leave } = useView<ExpenseReceipt | null>(null)
+  const {
+    view: chosen,
+    show: choose,
+    leave,
+  } = useView<ExpenseReceipt | null>(null, 'Discard unsaved changes?')
   const [shown, setShown] = useState<ExpenseReceipt | null>(null)
   const action = useAction()
   const phone = useIsPhone()

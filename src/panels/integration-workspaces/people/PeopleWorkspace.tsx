@@ -78,7 +78,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
     return typed.mayLeave(() => {
       setView(next)
       if (scopes.includes(next)) setStart({ scope: next, ...on })
-    })
+    }, 'Discard unsaved changes?')
   }
   const ask = (request: string, record?: WorkspaceRecord) =>
     onAsk(question(start.scope, request, record))

@@ -29,8 +29,6 @@ import {
 import { printVisits } from './printVisits.ts'
 import type { NearbyState } from './useNearby.ts'
 
-export const LEAVE_VISITS = 'Discard unsaved visit details?'
-
 export type VisitsState = ReturnType<typeof useVisits>
 
 type Details = Pick<Visit, 'status' | 'note'>
@@ -44,10 +42,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     const details = typed[place_id]
     return details !== undefined && (details.status !== status || details.note !== note)
   }
-  const unsaved = useUnsaved(
-    open?.items.filter(isTyped).map(({ place_id }) => typed[place_id]),
-    LEAVE_VISITS,
-  )
+  const unsaved = useUnsaved(open?.items.filter(isTyped).map(({ place_id }) => typed[place_id]))
   const show = (list: VisitList | null, next = 1) => {
     setTyped({})
     setOpen(list)

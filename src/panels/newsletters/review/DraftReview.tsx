@@ -3,7 +3,6 @@ import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index
 import { useAction, useSteady, useUnsaved } from '../../../kit/data/index.ts'
 import { Button, HelpTrigger, Hint, Section, useIsPhone, useTell } from '../../../kit/ui/index.ts'
 import { ProgramStatusBadge } from '../../../publishing/index.ts'
-import { LEAVE_QUESTION } from '../newsletters.ts'
 import { EmailPreview } from './EmailPreview.tsx'
 import { PictureChoice } from './PictureChoice.tsx'
 import { PictureComposer } from './PictureComposer.tsx'
@@ -37,7 +36,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
   const [request, setRequest] = useState(0)
   const action = useAction()
   const tell = useTell()
-  const unsaved = useUnsaved(isBegun(change) && change, LEAVE_QUESTION)
+  const unsaved = useUnsaved(isBegun(change) && change)
   usePanelAdapter({
     selected: { image_block_id: change.blockId || undefined },
     loading: action.busy,

@@ -10,7 +10,6 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
-import { LEAVE_QUESTION } from '../newsletters.ts'
 import { DraftReview } from './DraftReview.tsx'
 import { draftLabel, loadDraft, loadDrafts } from './review.ts'
 import type { Reviewing } from './useReviewing.ts'
@@ -73,7 +72,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
             ...drafts.map((each) => ({ value: each.id, label: draftLabel(each) })),
             ...(openId > 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
           ]}
-          onChange={(id) => typed.mayLeave(() => open(id), LEAVE_QUESTION)}
+          onChange={(id) => typed.mayLeave(() => open(id))}
         />
       )}
       {openId > 0 && (

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { useUnsaved } from '../../../kit/data/index.ts'
 import { defaultImageOptions, type ImageOptions } from '../../../publishing/index.ts'
-import { LEAVE_QUESTION } from '../newsletters.ts'
 import type { Placement } from './review.ts'
 
 /** How new pictures are to look, and where they go. */
@@ -25,7 +24,7 @@ export function useReviewing(draftId: number | null) {
   }))
   const style = wishes.options.image_style.trim()
   // It changes no draft, so news of those needn't wait.
-  useUnsaved(style !== wishes.usedStyle && style, LEAVE_QUESTION, {
+  useUnsaved(style !== wishes.usedStyle && style, undefined, {
     isEdited: () => false,
     isKept: true,
   })

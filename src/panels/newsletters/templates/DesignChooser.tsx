@@ -20,7 +20,6 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { EditorialProgress } from '../../../publishing/index.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
-import { LEAVE_QUESTION } from '../newsletters.ts'
 import type { Owner } from '../requests.ts'
 import {
   importTemplate,
@@ -41,7 +40,7 @@ interface DesignChooserProps {
 /** A saved design, one of its pages, the email that becomes of it: then it can be imported. */
 export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps) {
   const [chosen, setChosen] = useState<number | null>(null)
-  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const mayLeave = useMayLeave()
   const designs = usePagedList(['designs for newsletters'], loadDesigns, { news: ['creatives'] })
   const design = useRecord(
     ['design for newsletters', chosen],

@@ -12,7 +12,6 @@ import {
   Skeleton,
   useTell,
 } from '../../../kit/ui/index.ts'
-import { LEAVE_QUESTION } from '../newsletters.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
 import { DesignChooser } from './DesignChooser.tsx'
 import { loadTemplate, loadTemplates } from './templates.ts'
@@ -32,7 +31,7 @@ export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: Quorvin
   /** Chosen for one template, and meant for the next as well. */
   const [audience, setAudience] = useState('')
   const tell = useTell()
-  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const mayLeave = useMayLeave()
   const list = useLoad(['newsletter templates'], loadTemplates, { news: ['newsletters'] })
   const templateId = typeof open === 'number' ? open : null
   const template = useRecord(

@@ -15,7 +15,7 @@ import type { OpenedEntry } from '../editor/draft.ts'
 import { planTypeLabel } from '../kinds.ts'
 import { DeletePlanDialog } from '../list/DeletePlanDialog.tsx'
 import { SharePlanDialog } from '../list/SharePlanDialog.tsx'
-import { LEAVING, type PlanFolder } from '../plans.ts'
+import { type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
 import { usePlan } from '../usePlan.ts'
 import { makeDocument, planDocumentRequest } from './documents.ts'
@@ -43,7 +43,7 @@ export function PlanView(props: PlanViewProps) {
   const [asked, setAsked] = useState<'share' | 'delete' | null>(null)
   const tell = useTell(5000)
   const action = useAction()
-  const mayLeave = useMayLeave(LEAVING)
+  const mayLeave = useMayLeave()
   const detail = useTypedPart()
   const editor = useTypedPart()
   usePanelAdapter({
@@ -76,7 +76,7 @@ export function PlanView(props: PlanViewProps) {
             title: `${edited.item ? 'Edit' : 'Add'} ${ENTRY_WORDS[edited.type] ?? 'entry'}`,
             subject: ENTRY,
             backLabel: 'Back to plan',
-            onBack: () => editor.mayLeave(close, LEAVING),
+            onBack: () => editor.mayLeave(close),
           }
         : {
             title: plan.name,
@@ -148,7 +148,7 @@ export function PlanView(props: PlanViewProps) {
               onAdded={(item) => setEdited((now) => now && { ...now, item })}
               onSaved={() => {
                 // Something may be dictated there still.
-                if (!editor.mayClose(LEAVING)) return
+                if (!editor.mayClose()) return
                 editor.giveUp()
                 close()
               }}

@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { joinNames } from '../../../lib/names.ts'
 import { plural } from '../../../lib/text.ts'
-import { LEAVE_QUESTION, type RequestFilters } from '../requests.ts'
+import { type RequestFilters } from '../requests.ts'
 import { AddCaller } from './AddCaller.tsx'
 import {
   callerMatchesSearch,
@@ -35,7 +35,7 @@ interface CallListProps {
 /** The calls of people whom nobody knows. */
 export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   const action = useAction()
-  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const mayLeave = useMayLeave()
   const [added, setAdded] = useState<number | null>(null)
   const all = load.data ?? []
   const found = sortCalls(

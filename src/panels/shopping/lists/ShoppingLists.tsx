@@ -13,7 +13,6 @@ import {
 import { WELCOME } from '../intro.ts'
 import {
   groupItems,
-  LEAVE_QUESTION,
   searchItems,
   type ListGroup,
   type ShoppingLists as Lists,
@@ -51,7 +50,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
   const { items, lists, status, search, onSearch, canWelcome, onAdd, ...actions } = props
   const [dialog, setDialog] = useState<'new' | ListGroup | null>(null)
   const [renamed, setRenamed] = useState<ListGroup['key'] | null>(null)
-  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const mayLeave = useMayLeave()
 
   const loaded = items.data ?? []
   const groups = groupItems(searchItems(loaded, search), lists.data ?? NO_LISTS)

@@ -27,7 +27,7 @@ import {
   type ProjectMap,
   type WorkerMap,
 } from '../time.ts'
-import { LEAVE_QUESTION, type TimeTracking } from '../useTimeTracking.ts'
+import { type TimeTracking } from '../useTimeTracking.ts'
 
 const HINT =
   'Your team: staff & admins auto-appear here, synced workers from Harvest/Upwork/Paymo land here after first sync, and any worker you type manually in an entry is saved here for reuse. Archive contractors you no longer work with to hide them from the dropdown (their past entries stay intact).'
@@ -38,7 +38,7 @@ const PHONE_HINT =
 export function Workers({ panel }: { panel: TimeTracking }) {
   const { maps, workers, showArchived, setShowArchived, action } = panel
   const phone = useIsPhone()
-  const editing = useView<Id | null>(null, LEAVE_QUESTION)
+  const editing = useView<Id | null>(null)
   const reload = () => Promise.all([workers.reload(), maps.reload()])
   const archive = ({ id, display_name }: WorkerMap) => {
     const question = `Archive "${display_name}"? They'll no longer appear in the dropdown but existing entries are kept.`
@@ -156,7 +156,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
 /** The names under which other tools know our projects. */
 export function ProjectAliases({ panel }: { panel: TimeTracking }) {
   const { maps, sources, action } = panel
-  const editing = useView<Id | null>(null, LEAVE_QUESTION)
+  const editing = useView<Id | null>(null)
   const remove = ({ id }: ProjectMap) => {
     if (!confirmAction('Remove this project mapping?')) return
     void action.run(`remove project ${id}`, async () => {

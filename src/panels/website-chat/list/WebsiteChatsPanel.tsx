@@ -30,8 +30,6 @@ interface WebsiteChatsPanelProps extends PanelProps {
   onViewConversation: (conversationId: number) => void
 }
 
-const LEAVE_QUESTION = 'Discard unsaved Website Chat changes?'
-
 /** What visitors have asked on the company's websites. */
 export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const { onViewConversation, ...frame } = props
@@ -39,7 +37,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
   const typed = useTypedPart()
-  const toggleInstall = () => typed.mayLeave(() => setInstalling(!isInstalling), LEAVE_QUESTION)
+  const toggleInstall = () => typed.mayLeave(() => setInstalling(!isInstalling))
   const chats = usePagedList(['website chats'], loadChats, { news: ['websites'] })
   const { meta } = chats.data?.last ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)

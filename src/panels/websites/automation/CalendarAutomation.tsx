@@ -91,7 +91,7 @@ function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: b
   }
   /** One at a time: what is typed in the other settings goes. */
   const edit = (next: typeof edited) => {
-    if (next !== edited) typed.mayLeave(() => setEdited(next), 'Discard unsaved Website changes?')
+    if (next !== edited) typed.mayLeave(() => setEdited(next))
   }
   const close = (said: string) => {
     setEdited(null)

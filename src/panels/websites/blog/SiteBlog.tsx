@@ -47,9 +47,7 @@ export function SiteBlog(props: SiteScreenProps) {
         <PanelTabs
           label="Website section"
           value={tab}
-          onChange={(next) =>
-            typed.mayLeave(() => setTab(next), 'Discard unsaved Website changes?')
-          }
+          onChange={(next) => typed.mayLeave(() => setTab(next))}
           options={TABS}
         />
       }

@@ -32,8 +32,6 @@ interface View {
 /** Each card follows its own part of it: opening one draws no other. */
 const createView = () => createStore<View>(() => ({ expanded: new Set(), editor: null }))
 
-const QUESTION = 'Discard unsaved Profile changes?'
-
 /** Whom the assistant knows, and what can be done about it. */
 export function usePeople() {
   const list = useLoad(['people and dates'], loadPeople)
@@ -61,7 +59,7 @@ export function usePeople() {
     editorText.mayLeave(() => {
       view.setState({ editor: null })
       go()
-    }, QUESTION)
+    })
   }
 
   return {

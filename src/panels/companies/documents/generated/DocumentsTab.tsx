@@ -39,7 +39,11 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
     { news: ['company_documents'] },
   )
   const action = useAction()
-  const { view: opened, show, leave } = useView<OpenDocument | null>(null)
+  const {
+    view: opened,
+    show,
+    leave,
+  } = useView<OpenDocument | null>(null, 'Discard unsaved changes?')
   const [latest] = useState(createLatest)
 
   const open = async (id: number) => {

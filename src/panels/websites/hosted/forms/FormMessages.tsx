@@ -105,7 +105,10 @@ export function FormMessages(props: SectionProps) {
         </TypedTextsContext>
         <SectionPager
           label="Form submissions"
-          list={{ ...list, goTo: (page) => feedback.mayLeave(() => list.goTo(page)) }}
+          list={{
+            ...list,
+            goTo: (page) => feedback.mayLeave(() => list.goTo(page), 'Discard unsaved changes?'),
+          }}
         />
       </ListStates>
     </>

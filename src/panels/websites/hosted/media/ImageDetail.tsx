@@ -50,7 +50,7 @@ export function ImageDetail(props: ImageDetailProps) {
         size="small"
         icon="back"
         disabled={rests}
-        onClick={() => form.mayDiscard(onClose)}
+        onClick={() => form.mayDiscard(onClose, 'Discard unsaved changes?')}
       >
         Back to Media
       </Button>

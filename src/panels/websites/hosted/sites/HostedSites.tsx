@@ -41,7 +41,7 @@ export function HostedSites(props: ScreenProps) {
   const [openId, setOpenId] = useState<number | null>(null)
   // Whoever comes back to what they have typed sees it.
   const [isAsking, setAsking] = useState(() => kept.has(SITE_REQUEST))
-  const mayLeave = useMayLeave('Discard unsaved Website changes?')
+  const mayLeave = useMayLeave()
   const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
