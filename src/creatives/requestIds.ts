@@ -1,5 +1,4 @@
-import { isGone } from '../kit/data/shownLists.ts'
-import { createClient } from '../lib/http.ts'
+import { createClient, isGone } from '../lib/http.ts'
 import { uuid } from '../lib/ids.ts'
 import { isFields, type Fields } from '../lib/read.ts'
 import { isUnanswered } from '../lib/retryIds.ts'

@@ -175,6 +175,14 @@ export function isNoRefusal(body: Record<string, unknown>): boolean {
   return statuses.length > 0 ? !statuses.includes('failed') : body['success'] !== false
 }
 
+/** What was asked for isn't there, or no longer. */
+export const isGone = (failure: unknown) =>
+  failure instanceof RequestError && failure.kind === 'http' && failure.status === 404
+
+/** Somebody else has changed the record meanwhile. */
+export const isOutdated = (failure: unknown) =>
+  failure instanceof RequestError && failure.status === 409
+
 /** The same failure in other words: whatever follows from it still does. */
 export function reworded(failure: unknown, message: string): Error {
   if (!(failure instanceof RequestError)) return new Error(message, { cause: failure })

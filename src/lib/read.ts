@@ -31,7 +31,7 @@ const TURNING = /[\u202d\u202e]/g
 /** "2026-12-22", whatever time of day is stored with it: a calendar day is the same everywhere. */
 export const day = (value: unknown): string => text(value).slice(0, 10)
 
-/** Amounts often come as texts: "2.500". */
+/** Amounts often come as texts: "2.50". */
 export const number = exact(
   (value) => {
     const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')

@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { isGone } from '../../kit/data/shownLists.ts'
+import { isGone } from '../../lib/http.ts'
 import { uuid } from '../../lib/ids.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { fieldsOf, isFields } from '../../lib/read.ts'

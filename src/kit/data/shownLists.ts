@@ -1,4 +1,4 @@
-import { RequestError } from '../../lib/http.ts'
+import { isGone, isOutdated, RequestError } from '../../lib/http.ts'
 import { pause } from '../../lib/pause.ts'
 
 /** What is on screen, each with its way to load again. */
@@ -30,10 +30,3 @@ export async function catchUp(
   if (isGone(failure)) await whenGone()
   if (isOutdated(failure)) await loadListsAgain()
 }
-
-export const isGone = (failure: unknown) =>
-  failure instanceof RequestError && failure.kind === 'http' && failure.status === 404
-
-/** Somebody else has changed the record meanwhile. */
-export const isOutdated = (failure: unknown) =>
-  failure instanceof RequestError && failure.status === 409

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'react'
+import { isOutdated } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { isOutdated } from './shownLists.ts'
 import { useForm, type FormOptions } from './useForm.ts'
 
 /**

@@ -1,6 +1,5 @@
-import { isOutdated } from '../../kit/data/shownLists.ts'
 import type { CompanyRef } from '../../kit/panels/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createClient, isOutdated } from '../../lib/http.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
 import {
   fieldsOf,

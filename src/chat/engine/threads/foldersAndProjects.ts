@@ -1,6 +1,5 @@
-import { isGone } from '../../../kit/data/shownLists.ts'
 import { alertUser, confirmAction } from '../../../kit/ui/layers/ask.ts'
-import { saying } from '../../../lib/http.ts'
+import { isGone, saying } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'

@@ -1,6 +1,5 @@
-import { isGone } from '../../../kit/data/shownLists.ts'
 import { alertUser, confirmAction, promptUser } from '../../../kit/ui/layers/ask.ts'
-import { RequestError } from '../../../lib/http.ts'
+import { isGone, RequestError } from '../../../lib/http.ts'
 import { flag, record } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatStore, Filing, ThreadActions } from '../contract.ts'

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { Unsaved } from '../../../kit/data/index.ts'
-import { isOutdated } from '../../../kit/data/shownLists.ts'
 import type { Query } from '../../../lib/http.ts'
+import { isOutdated } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { mergeWorkbenchEntries } from './entries.ts'

@@ -1,5 +1,5 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { isGone, isOutdated } from '../../../kit/data/shownLists.ts'
+import { isGone, isOutdated } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'

@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { isOutdated, useAction, useUnsaved } from '../../../kit/data/index.ts'
+import { useAction, useUnsaved } from '../../../kit/data/index.ts'
 import { useTell } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
+import { isOutdated } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import {
   loadSiteTemplate,

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { isOutdated } from '../../../kit/data/index.ts'
 import { Button, ButtonLink, ConfirmInPlace, Hint } from '../../../kit/ui/index.ts'
+import { isOutdated } from '../../../lib/http.ts'
 import { zoneLabel } from '../../../lib/time.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'

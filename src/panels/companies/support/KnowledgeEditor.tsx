@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { isOutdated, useAction, useUnsaved, useStore } from '../../../kit/data/index.ts'
+import { useAction, useUnsaved, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -10,6 +10,7 @@ import {
   TextAreaField,
   useTell,
 } from '../../../kit/ui/index.ts'
+import { isOutdated } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { saveUnlessSaved } from '../company.ts'
 import {

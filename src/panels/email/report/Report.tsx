@@ -1,7 +1,8 @@
+import { isGone } from '../../../lib/http.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
 import { usePanelAdapter, useMayLeave, type TypedTexts } from '../../../kit/context/index.ts'
-import { isGone, usePagedList, usePoll, useSteady } from '../../../kit/data/index.ts'
+import { usePagedList, usePoll, useSteady } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Badge,

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { isOutdated, useAction, useForm, useUnsaved } from '../../../kit/data/index.ts'
+import { useAction, useForm, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -14,6 +14,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { isOutdated } from '../../../lib/http.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
 import type { ActionField, ActionForm, Fact } from './description.ts'

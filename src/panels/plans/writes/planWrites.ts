@@ -1,5 +1,5 @@
-import { isOutdated } from '../../../kit/data/shownLists.ts'
 import type { Client } from '../../../lib/http.ts'
+import { isOutdated } from '../../../lib/http.ts'
 import { fieldsOf, flag, list, number, record, text, type Read } from '../../../lib/read.ts'
 import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'

@@ -1,5 +1,5 @@
-import { isOutdated, useLoad, usePoll, useWindowFocus } from '../../../kit/data/index.ts'
-import { createClient, reworded } from '../../../lib/http.ts'
+import { useLoad, usePoll, useWindowFocus } from '../../../kit/data/index.ts'
+import { createClient, isOutdated, reworded } from '../../../lib/http.ts'
 import { flag, list, maybe, record, settings, text, textId } from '../../../lib/read.ts'
 
 const availability = {

@@ -1,5 +1,5 @@
 import { changedFields } from '../../../../kit/data/changedFields.ts'
-import { isOutdated } from '../../../../kit/data/index.ts'
+import { isOutdated } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
