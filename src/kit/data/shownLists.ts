@@ -1,4 +1,4 @@
-import { isGone, isOutdated, RequestError } from '../../lib/http.ts'
+import { isGone, isOutdated } from '../../lib/http.ts'
 import { pause } from '../../lib/pause.ts'
 
 /** What is on screen, each with its way to load again. */
