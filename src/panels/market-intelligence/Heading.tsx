@@ -1,5 +1,8 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/ui/index.ts'
+import { leadTo } from './leadTo.ts'
+import { mayReplace } from './results/Results.tsx'
+import { SEARCH_TYPES } from './search/choices.ts'
 import {
   areaOf,
   currentSlot,
@@ -8,10 +11,7 @@ import {
   slotNameOf,
   type MarketState,
   type SavedView,
-} from './createMarket.ts'
-import { leadTo } from './leadTo.ts'
-import { mayReplace } from './results/Results.tsx'
-import { SEARCH_TYPES } from './search/choices.ts'
+} from './state.ts'
 import { useMarket, useMarketPanel, useSlot } from './useMarket.ts'
 
 const SAVED: Record<SavedView, string> = {

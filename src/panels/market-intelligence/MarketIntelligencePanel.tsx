@@ -12,14 +12,7 @@ import {
   useTell,
 } from '../../kit/ui/index.ts'
 import { AreaSearch } from './areas/AreaSearch.tsx'
-import {
-  areaOf,
-  createMarket,
-  currentSlot,
-  perspectiveOf,
-  type Market,
-  type PanelNotice,
-} from './createMarket.ts'
+import { createMarket, type Market } from './createMarket.ts'
 import { Heading } from './Heading.tsx'
 import { ImportArea } from './import/ImportArea.tsx'
 import { useImport } from './import/useImport.ts'
@@ -31,6 +24,7 @@ import { Notifications } from './runs/Notifications.tsx'
 import { openReport, RunNotices } from './runs/RunNotices.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
 import { SearchArea } from './search/SearchArea.tsx'
+import { areaOf, currentSlot, perspectiveOf, type PanelNotice } from './state.ts'
 import { MarketContext, useMarket, useMarketPanel } from './useMarket.ts'
 import './market.css'
 

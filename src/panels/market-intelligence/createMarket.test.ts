@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { createMarket, currentSlot } from './createMarket.ts'
+import { createMarket } from './createMarket.ts'
 import { readOpenedList, readRun } from './records.ts'
 import { readReport } from './reports/report.ts'
 import { readPage, type SearchPage } from './requests.ts'
+import { currentSlot } from './state.ts'
 
 /** An answer that comes when the test says so. */
 function held<Answer>() {

@@ -1,6 +1,8 @@
 import { createContext, use } from 'react'
 import { useStore } from '../../kit/data/index.ts'
-import { currentSlot, type Market, type MarketState, type Slot } from './createMarket.ts'
+import type { Market } from './createMarket.ts'
+import type { Slot } from './search/slot.ts'
+import { currentSlot, type MarketState } from './state.ts'
 
 export const MarketContext = createContext<Market | null>(null)
 

@@ -9,10 +9,10 @@ import {
   WrittenText,
 } from '../../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
-import { perspectiveOf } from '../createMarket.ts'
 import { townOf, type DeepDive } from '../records.ts'
 import { Rating } from '../results/Rating.tsx'
 import { WebLink } from '../results/WebLink.tsx'
+import { perspectiveOf } from '../state.ts'
 import { useMarket } from '../useMarket.ts'
 import { adText, pagesOf } from './dives.ts'
 import { Rankings } from './DiveSummary.tsx'

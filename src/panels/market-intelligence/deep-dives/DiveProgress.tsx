@@ -2,8 +2,9 @@ import { usePoll } from '../../../kit/data/index.ts'
 import { Spinner } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
-import { slotNameOf, type DiveRun } from '../createMarket.ts'
 import { loadDeepDiveProgress } from '../requests.ts'
+import type { DiveRun } from '../search/slot.ts'
+import { slotNameOf } from '../state.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 
 interface DiveProgressProps {

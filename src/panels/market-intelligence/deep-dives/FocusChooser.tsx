@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, Popover, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { ellipsis } from '../../../lib/text.ts'
-import { perspectiveOf } from '../createMarket.ts'
+import { perspectiveOf } from '../state.ts'
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 
 /** The question that deep research answers. `asked` are those of the dives that there are. */

@@ -1,8 +1,9 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { currentSlot, perspectiveOf, slotNameOf, type Market } from '../createMarket.ts'
+import type { Market } from '../createMarket.ts'
 import type { DeepDive } from '../records.ts'
 import { startDeepDive } from '../requests.ts'
+import { currentSlot, perspectiveOf, slotNameOf } from '../state.ts'
 import { complaintAbout, diveOf } from './dives.ts'
 
 const AGAIN =

@@ -9,10 +9,11 @@ import {
   ToolWelcome,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { slotNameOf, type Found } from '../createMarket.ts'
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { makeRoom } from '../leadTo.ts'
 import { withKeys, type Entry } from '../records.ts'
+import type { Found } from '../search/slot.ts'
+import { slotNameOf } from '../state.ts'
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 import { ResultRow } from './ResultRow.tsx'
 import { ResultsHead, Rows } from './Rows.tsx'

@@ -11,9 +11,9 @@ import {
 import { useGrowing } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
-import { currentSlot } from '../createMarket.ts'
 import { averageRating, figuresOf, inOrder, SORTS, type Business, type Entry } from '../records.ts'
 import { leadTo } from '../leadTo.ts'
+import { currentSlot } from '../state.ts'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
 

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePoll } from '../../../kit/data/index.ts'
 import { Notice } from '../../../kit/ui/index.ts'
-import type { SlotName } from '../createMarket.ts'
 import { isFinished } from '../records.ts'
 import { loadProgress, loadRuns } from '../requests.ts'
 import { useSavedList } from '../results/useSavedList.ts'
+import type { SlotName } from '../search/slot.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { endedRunsOf } from './notices.ts'
 

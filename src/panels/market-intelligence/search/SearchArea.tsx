@@ -6,11 +6,12 @@ import {
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { areaOf, type DirectoryFilters } from '../createMarket.ts'
 import { Results } from '../results/Results.tsx'
 import { SlotError } from '../results/Rows.tsx'
+import { areaOf } from '../state.ts'
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
+import type { DirectoryFilters } from './directory.ts'
 import { ReferralPartners } from './ReferralPartners.tsx'
 
 /** Find Leads and Competitors: ways to search, and what was found or opened. */

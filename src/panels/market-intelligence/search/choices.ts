@@ -1,4 +1,4 @@
-import type { SearchType } from '../createMarket.ts'
+import type { SearchType } from '../state.ts'
 
 export const SEARCH_TYPES: readonly {
   value: SearchType

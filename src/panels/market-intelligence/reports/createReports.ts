@@ -1,0 +1,126 @@
+import { messageOf } from '../../../lib/messageOf.ts'
+import { session } from '../../../lib/session.ts'
+import { sessionStore } from '../../../lib/storage.ts'
+import type { ResearchRun } from '../records.ts'
+import { goTo, tell, type MarketStore, type Reports } from '../state.ts'
+import {
+  hasPlace,
+  isReportForm,
+  loadReport,
+  NEW_REPORT,
+  requestAnalysis,
+  type ReportForm,
+} from './report.ts'
+
+export interface ReportRequests {
+  loadReport: typeof loadReport
+  requestAnalysis: typeof requestAnalysis
+}
+
+interface Ports {
+  /** Asks about typed text before it goes. */
+  mayLeave: (go: () => void) => void
+  setCompany: (id: number | null) => void
+}
+
+/** What is typed for a report outlives the panel, and the next user of the tab never finds it. */
+const typedKey = () => `qv:mi:report:${session().user?.id}`
+
+export const typedReport = (): ReportForm =>
+  sessionStore.readJson(typedKey(), isReportForm) ?? NEW_REPORT
+
+/** Reports on a place: the form for the next one, and the one that is shown. */
+export function createReports(
+  store: MarketStore,
+  api: ReportRequests,
+  { mayLeave, setCompany }: Ports,
+) {
+  const { getState: now, setState } = store
+  const change = (part: Partial<Reports>) =>
+    setState(({ reports }) => ({ reports: { ...reports, ...part } }))
+
+  function changeReport(part: Partial<ReportForm>) {
+    const form = { ...now().reports.form, ...part }
+    sessionStore.writeJson(typedKey(), form)
+    change({ form })
+  }
+
+  function show({ report, companyId }: Awaited<ReturnType<typeof loadReport>>) {
+    setCompany(companyId)
+    change({ shown: report, error: null })
+    goTo(store, 'market-report')
+  }
+
+  /** Fails where it was asked for. */
+  async function openReport(id: number) {
+    const found = await api.loadReport(id)
+    mayLeave(() => show(found))
+  }
+
+  return {
+    changeReport,
+    openReport,
+    /** The panel is opened on it. */
+    async launchReport(id: number) {
+      try {
+        show(await api.loadReport(id))
+      } catch {
+        tell(store, 'That saved market report could not be opened.')
+      }
+    },
+    toggleSection(key: string) {
+      const next = new Set(now().reports.openSections)
+      if (!next.delete(key)) next.add(key)
+      change({ openSections: next })
+    },
+    newReport() {
+      const { form, asked } = now().reports
+      // What was typed meanwhile is for the next one.
+      if (asked?.address === form.address && asked.zip === form.zip)
+        changeReport({ address: '', zip: '', businessType: '' })
+      change({ shown: null })
+    },
+    async analyse() {
+      const { companyId, reports } = now()
+      if (!hasPlace(reports.form) || reports.requesting || reports.runId !== null) return
+      change({
+        requesting: true,
+        asked: reports.form,
+        error: null,
+        shown: null,
+        note: 'Queued. You can close this panel.',
+        openSections: new Set(['overview']),
+      })
+      try {
+        const { run_id, message, report } = await api.requestAnalysis(reports.form, companyId)
+        if (run_id) change({ runId: run_id, ...(message && { note: message }) })
+        else change({ shown: report })
+      } catch (failure) {
+        change({ error: messageOf(failure) })
+      } finally {
+        change({ requesting: false })
+      }
+    },
+
+    /** The report that was asked for opens by itself, but never over a search around an address. */
+    followReport(runs: readonly ResearchRun[]) {
+      const { runId, note: known } = now().reports
+      const run = runs.find(({ id }) => runId !== null && String(id) === String(runId))
+      if (!run) return
+      const { status, note, finished_at, result } = run
+      if (known !== note) change({ note })
+      const isDone = status === 'complete' || status === 'partial'
+      if (!isDone && status !== 'needs_attention' && !finished_at) return
+      change({ runId: null })
+      const { report_id: reportId } = result
+      if (!isDone || !reportId) return change({ error: note || 'The report could not be written.' })
+      const { area, searchType } = now()
+      const isNearby = (area === 'find-leads' || area === 'competitors') && searchType === 'nearby'
+      if (isNearby)
+        return setState({
+          notice: { text: note || 'Your market report is ready.', tone: 'info', reportId },
+        })
+      openReport(reportId).catch((failure: unknown) => tell(store, messageOf(failure)))
+    },
+  }
+}

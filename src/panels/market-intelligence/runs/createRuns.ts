@@ -1,0 +1,43 @@
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
+import { sessionStore } from '../../../lib/storage.ts'
+import type { ResearchRun } from '../records.ts'
+import type { MarketStore } from '../state.ts'
+
+const DISMISSED = 'qv:mi:dismissed'
+const MOST_DISMISSED = 100
+
+const isKeyList = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((key) => typeof key === 'string')
+
+export const dismissedNotices = (): readonly string[] =>
+  sessionStore.readJson(DISMISSED, isKeyList) ?? []
+
+/** What the service is at, and the notices about it. */
+export function createRuns(
+  { getState: now, setState }: MarketStore,
+  onNews: (runs: readonly ResearchRun[]) => void,
+) {
+  return {
+    missRuns: () => setState({ isOutOfTouch: true }),
+    /** Says nothing while the service says the same. */
+    hearRuns(runs: readonly ResearchRun[]) {
+      if (now().isOutOfTouch) setState({ isOutOfTouch: false })
+      if (!sameJsonContent(now().runs, runs)) setState({ runs })
+      onNews(runs)
+    },
+    /** Puts these notices away until what they say changes. */
+    dismiss(keys: readonly string[]) {
+      const dismissed = [...now().dismissed, ...keys].slice(-MOST_DISMISSED)
+      sessionStore.writeJson(DISMISSED, dismissed)
+      setState({ dismissed })
+    },
+    showPeople(resultId: number, isVisible: boolean) {
+      const { visiblePeople } = now()
+      if (visiblePeople.has(resultId) === isVisible) return
+      const next = new Set(visiblePeople)
+      if (isVisible) next.add(resultId)
+      else next.delete(resultId)
+      setState({ visiblePeople: next })
+    },
+  }
+}
