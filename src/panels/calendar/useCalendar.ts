@@ -27,6 +27,7 @@ interface CalendarOptions {
   projectId: number | null
 }
 
+/** The calendar stands in projects, too. */
 export const DISCARD = 'Discard unsaved Calendar changes?'
 const CALENDAR: Screen = { name: 'calendar' }
 /** Then the user is told to refresh: about a minute. */

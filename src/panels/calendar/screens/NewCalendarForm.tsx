@@ -49,7 +49,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
       await calendar.showChange(SAVED)
       return empty
     },
-    { onSaved: calendar.leave },
+    { onSaved: calendar.leave, question: DISCARD },
   )
   const { values, change } = form
   const { provider } = values

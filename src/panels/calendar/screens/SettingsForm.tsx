@@ -51,7 +51,7 @@ function Form({ calendar, workspace }: FormProps) {
       await calendar.showChange('Calendar settings saved.')
       return typed
     },
-    { onSaved: calendar.leave },
+    { onSaved: calendar.leave, question: DISCARD },
   )
   const calendars = calendarOptions(workspace, null)
   const bookingPage = httpsUrlOrNull(workspace.booking_url)

@@ -37,7 +37,7 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
       void calendar.refresh()
       return ticks
     },
-    { onSaved: calendar.leave },
+    { onSaved: calendar.leave, question: DISCARD },
   )
 
   return (
