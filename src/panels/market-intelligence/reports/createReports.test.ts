@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest'
+import { createMarket } from '../createMarket.ts'
+import { readRun } from '../records.ts'
+import { api, none } from '../testMarket.ts'
+import { readReport } from './report.ts'
+
+test('what one user typed for a report is there after a reload, and for nobody else', () => {
+  const typedBy = (id: number) => {
+    vi.stubGlobal('window', { Quorvin: { user: { id } } })
+    return createMarket({ api }).store.getState().reports.form.address
+  }
+  vi.stubGlobal('window', { Quorvin: { user: { id: 1 } } })
+  createMarket({ api }).changeReport({ address: '4 Mill Lane' })
+  expect([typedBy(1), typedBy(2)]).toEqual(['4 Mill Lane', ''])
+  vi.unstubAllGlobals()
+})
+
+const runOf = (facts: object) => readRun({ id: 5, kind: 'market_report', ...facts })!
+
+test('a finished report opens by itself, but not over a search around an address', async () => {
+  const report = { report: readReport({ target: 'Here', report_id: 8 }), companyId: null }
+  const reports = {
+    loadReport: vi.fn(async () => report),
+    requestAnalysis: vi.fn(async () => ({ run_id: 5, message: 'Queued.', report: readReport({}) })),
+  }
+  const market = createMarket({ api, reports })
+  const done = runOf({ status: 'complete', result: { report_id: 8 } })
+  market.changeReport({ zip: '97138' })
+  await market.analyse()
+  await market.analyse()
+  expect(reports.requestAnalysis).toHaveBeenCalledOnce()
+  market.chooseType('nearby')
+  market.hearRuns([done])
+  expect(market.store.getState()).toMatchObject({ area: 'find-leads', notice: { reportId: 8 } })
+
+  await market.analyse()
+  market.chooseType('local')
+  market.hearRuns([done])
+  await vi.waitFor(() => expect(market.store.getState().area).toBe('market-report'))
+})
+
+test('a report run that ends in any other way frees the form, and says why', async () => {
+  const reports = {
+    loadReport: none,
+    requestAnalysis: async () => ({ run_id: 5, message: '', report: readReport({}) }),
+  }
+  const market = createMarket({ api, reports })
+  market.changeReport({ zip: '97138' })
+  await market.analyse()
+  const run = runOf({ status: 'cancelled', note: 'Nobody lives there.' })
+  market.hearRuns([run])
+  expect(market.store.getState().reports.runId).toBe(5)
+  market.hearRuns([{ ...run, finished_at: '2026-12-23' }])
+  expect(market.store.getState().reports).toMatchObject({ runId: null, error: run.note })
+})
+
+test('what is typed for the next report while one is written outlives "New Report"', async () => {
+  const reports = {
+    loadReport: none,
+    requestAnalysis: async () => ({ run_id: null, message: '', report: readReport({}) }),
+  }
+  const market = createMarket({ api, reports })
+  const zip = () => market.store.getState().reports.form.zip
+  market.changeReport({ address: '', zip: '97138' })
+  const written = market.analyse()
+  market.changeReport({ zip: '97141' })
+  await written
+  market.newReport()
+  expect(zip()).toBe('97141')
+  await market.analyse()
+  market.newReport()
+  expect(zip()).toBe('')
+})

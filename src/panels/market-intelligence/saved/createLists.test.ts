@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest'
+import { createMarket } from '../createMarket.ts'
+import { readOpenedList } from '../records.ts'
+import { currentSlot } from '../state.ts'
+import { api } from '../testMarket.ts'
+
+test('a competitor list opens in its own area, at the business that is meant', async () => {
+  const loadList = vi.fn(async (id: number) =>
+    readOpenedList({
+      job: { id, title: 'Rivals', search_mode: 'competitive', enrichment_status: 'enriching' },
+      results: [{ id: 4 }, { id: 5 }],
+    })!,
+  )
+  const market = createMarket({ api: { ...api, loadList } })
+  market.chooseType('nearby')
+  await market.openList(3, 5)
+  const state = market.store.getState()
+  expect(state).toMatchObject({ area: 'competitors', searchType: 'local', opening: null })
+  expect(currentSlot(state)).toMatchObject({ listId: 3, openKey: 'saved:5', progress: null })
+  // The list that is shown doesn't ask for it again, the next reload does.
+  await market.loadList(3)
+  expect(loadList).toHaveBeenCalledTimes(1)
+  await market.loadList(3)
+  expect(loadList).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest'
+import { createMarket } from '../createMarket.ts'
+import { readPage, type SearchPage } from '../requests.ts'
+import { currentSlot } from '../state.ts'
+import { api, held } from '../testMarket.ts'
+
+/** What a search has found, by its names. */
+const page = (...names: string[]) => readPage({ results: names.map((name) => ({ name })) })
+
+const names = (market: ReturnType<typeof createMarket>) =>
+  currentSlot(market.store.getState()).found?.results.map(({ name }) => name)
+
+test('the answer to an earlier search never takes the place of a later one', async () => {
+  const search = held<SearchPage>()
+  const market = createMarket({ api: { ...api, searchPlaces: search.ask } })
+  const searches = [market.search('first'), market.search('second')]
+  search.answer(1, page('Second'))
+  search.answer(0, page('First'))
+  await Promise.all(searches)
+  expect(names(market)).toEqual(['Second'])
+  expect(currentSlot(market.store.getState()).query).toBe('second')
+})
+
+test('a failed search keeps what was found and ticked', async () => {
+  const searchPlaces = vi.fn<() => Promise<SearchPage>>()
+  searchPlaces.mockResolvedValueOnce(page('A'))
+  searchPlaces.mockRejectedValueOnce(new Error('Too busy.'))
+  const market = createMarket({ api: { ...api, searchPlaces } })
+  await market.search('a')
+  await market.search('b')
+  expect(names(market)).toEqual(['A'])
+  expect(currentSlot(market.store.getState())).toMatchObject({
+    error: 'Too busy.',
+    searching: false,
+  })
+})
+
+test('only what is ticked is saved, and stays; an answer writes where it was asked for', async () => {
+  const saving = held<{ job_id: number }>()
+  const saveResults = vi.fn(saving.ask)
+  const searchPlaces = async () => page('A', 'B', 'C')
+  const market = createMarket({ api: { ...api, searchPlaces, saveResults } })
+  await market.search('all')
+  market.toggle('result-1')
+  const saved = market.save()
+  void market.save()
+  market.switchArea('competitors')
+  saving.answer(0, { job_id: 7 })
+  await saved
+  expect(saveResults).toHaveBeenCalledOnce()
+  expect(currentSlot(market.store.getState()).listId).toBeNull()
+  market.switchArea('find-leads')
+  expect(names(market)).toEqual(['A', 'C'])
+  expect(currentSlot(market.store.getState()).listId).toBe(7)
+})
