@@ -6,6 +6,8 @@ import { ToolWelcome } from './ToolWelcome.tsx'
 
 const nothing = () => {}
 
+const { tool, picture, title, description } = WELCOME
+
 export default {
   title: 'Introductions',
   examples: {
@@ -18,11 +20,13 @@ export default {
         ]}
       />
     ),
-    'Without steps': () => <ToolWelcome content={{ ...WELCOME, steps: [] }} />,
+    'Without steps': () => (
+      <ToolWelcome content={{ tool, picture, title, description, label: 'Travel Expenses' }} />
+    ),
     'Below a header': () => <ToolHint content={HINT} />,
     'Inside another help': () => (
       <HelpPopover title="Expense Tracker">
-        <ToolHint content={HINT} embedded />
+        <ToolHint content={{ ...HINT, setup: [] }} embedded />
       </HelpPopover>
     ),
   },
