@@ -66,6 +66,7 @@ export { PanelHeader } from './header/PanelHeader.tsx'
 export { PanelTabs, type TabOption } from './header/PanelTabs.tsx'
 export { PanelHeadingContext } from './header/panelHeading.ts'
 export { ToolPanelHeader } from './header/ToolPanelHeader.tsx'
+export { WayBack } from './header/WayBack.tsx'
 export { useNewRecord } from './header/useNewRecord.ts'
 
 export { HelpPopover } from './help/HelpPopover.tsx'

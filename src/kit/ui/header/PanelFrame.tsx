@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
@@ -7,6 +7,7 @@ import { usePhoneMark } from '../viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 import { useNewRecord } from './useNewRecord.ts'
 import { usePlace } from './usePlace.ts'
+import { WayBackContext, type HeadOfRecord } from './WayBack.tsx'
 import './panel-frame.css'
 
 interface PanelFrameProps extends ToolPanelHeaderProps {
@@ -49,8 +50,10 @@ export function PanelFrame({
   className,
   children,
   actions,
-  ...header
+  ...own
 }: PanelFrameProps) {
+  const [ofRecord, setOfRecord] = useState<HeadOfRecord | null>(null)
+  const header = { ...own, ...ofRecord }
   const name = label ?? header.title
   const level = (header.onBack && header.backLabel) ?? ''
   const place = usePlace({ subject, level, places })
@@ -94,7 +97,7 @@ export function PanelFrame({
           places && (({ currentTarget }) => places.set(subject ?? '', currentTarget.scrollTop))
         }
       >
-        {children}
+        <WayBackContext value={setOfRecord}>{children}</WayBackContext>
       </div>
       {footer && <footer className="qv-panel-footer">{footer}</footer>}
       <ToldHere />

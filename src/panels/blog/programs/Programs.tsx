@@ -10,6 +10,7 @@ import {
   Stat,
   Stats,
   Toolbar,
+  WayBack,
 } from '../../../kit/ui/index.ts'
 import { number, record } from '../../../lib/read.ts'
 import { formatCount } from '../../../lib/text.ts'
@@ -66,13 +67,11 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   if (openId !== null)
     return (
       <>
+        <WayBack label="Back to programs" onBack={() => ways.leave(null)} />
         <Toolbar className="qv-blog-heading">
-          <Button tone="quiet" size="small" icon="back" onClick={() => ways.leave(null)}>
-            Back to programs
-          </Button>
+          <h3 className="qv-record-name">{program.data?.program.name ?? 'Program'}</h3>
           <Refresh load={program} />
         </Toolbar>
-        {program.data && <h3>{program.data.program.name}</h3>}
         <ProgramDetail
           words={BLOG_PROGRAMS}
           load={program}

@@ -15,6 +15,7 @@ import {
   TextField,
   TextPicture,
   Toolbar,
+  WayBack,
 } from '../../../kit/ui/index.ts'
 import {
   loadOlderPost,
@@ -135,10 +136,8 @@ function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
   }
   return (
     <article className="qv-older-post">
-      <Button tone="quiet" size="small" icon="back" onClick={onBack}>
-        Back to article list
-      </Button>
-      <h3>{post.title}</h3>
+      <WayBack label="Back to article list" onBack={onBack} />
+      <h3 className="qv-record-name">{post.title}</h3>
       <Hint>
         {post.date.replace('T', ' ')} · {post.status}
       </Hint>

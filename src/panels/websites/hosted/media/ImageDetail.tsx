@@ -9,6 +9,7 @@ import {
   Section,
   TextAreaField,
   Toolbar,
+  WayBack,
 } from '../../../../kit/ui/index.ts'
 import { record } from '../../../../lib/read.ts'
 import type { SectionProps } from '../workspace/sections.ts'
@@ -45,16 +46,12 @@ export function ImageDetail(props: ImageDetailProps) {
   const rests = action.busy || form.saving
   return (
     <article className="qv-site-image">
-      <Button
-        tone="quiet"
-        size="small"
-        icon="back"
+      <WayBack
+        label="Back to Media"
         disabled={rests}
-        onClick={() => form.mayDiscard(onClose, 'Discard unsaved changes?')}
-      >
-        Back to Media
-      </Button>
-      <h3>{nameOf(image)}</h3>
+        onBack={() => form.mayDiscard(onClose, 'Discard unsaved changes?')}
+      />
+      <h3 className="qv-record-name">{nameOf(image)}</h3>
       {address && image.file_available ? (
         <SitePicture image={image} address={address} />
       ) : (
