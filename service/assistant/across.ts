@@ -40,15 +40,15 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
           .filter(isMeant)
           .slice(0, 2)
           // What is next to be done comes before the rest, and the first of each tool before any second.
-          .map((entry, place) => ({
+          .map((entry, index) => ({
             topic,
             entry,
-            weight: weightOf(entry) + (entry.needs ? 1 : 0) - place,
+            weight: weightOf(entry) + (entry.needs ? 1 : 0) - index,
           })),
       )
       .toSorted((a, b) => b.weight - a.weight)
       // A call is a request as well: it is told once.
-      .filter(({ entry }, place, all) => all.findIndex((it) => it.entry.id === entry.id) === place)
+      .filter(({ entry }, index, all) => all.findIndex((it) => it.entry.id === entry.id) === index)
       .slice(0, MOST)
 
   // "Storm watch" is more than "Storm".

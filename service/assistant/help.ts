@@ -11,7 +11,7 @@ const MOST = 20
 export function help(): Answer {
   const all = [...SKILLS, ...TOPICS, ...smallTalk].flatMap(({ example }) => example ?? [])
   const each = Math.ceil(all.length / MOST)
-  const some = all.filter((_example, place) => place % each === 0)
+  const some = all.filter((_example, index) => index % each === 0)
   return {
     text: `I am the local assistant: I know your company’s records, and can do what the panels can. Try one of these:
 

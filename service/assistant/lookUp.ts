@@ -203,8 +203,8 @@ const LABELLED = /^(?:subject|title|topic): *(.+)$/im
 /** Who answers each question gives the topic in its place. */
 function topicOf(words: string, asks: readonly string[]): string {
   const parts = words.split(/[,;\n]+ */)
-  const place = asks.findIndex((it) => /\b(?:topics?|subject|title|about)\b/i.test(it))
-  return (parts.length === asks.length && parts[place]) || words
+  const index = asks.findIndex((it) => /\b(?:topics?|subject|title|about)\b/i.test(it))
+  return (parts.length === asks.length && parts[index]) || words
 }
 
 /** "For my business" doesn't say what it is about. */

@@ -22,7 +22,7 @@ export interface Request {
 
 export function readRequest(text: string): Request {
   const sentences = text.replaceAll(/\s+/g, ' ').split(/(?<=[\p{L}\d”")][.;:?!]) (?=\p{L})/u)
-  const wanted = sentences.filter((sentence, place) => place === 0 || !INSTRUCTION.test(sentence))
+  const wanted = sentences.filter((sentence, index) => index === 0 || !INSTRUCTION.test(sentence))
   const sentence = wanted.join(' ')
   const asked = ASKS.exec(text)?.[1] ?? ''
   const isAsking = isQuestion(sentence)

@@ -70,7 +70,7 @@ test.each(Object.entries(SUGGESTED))(
     expect(texts).not.toEqual([])
     const sentences = texts.map(fill).filter((text) => !LATER.includes(text))
     const world = createWorld([])
-    expect(sentences.filter((text, place) => isLost(world, text, -place))).toEqual([])
+    expect(sentences.filter((text, index) => isLost(world, text, -index))).toEqual([])
   },
   PATIENCE_MS,
 )

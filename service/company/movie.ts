@@ -16,9 +16,9 @@ export function movie(name: string, parts: readonly MoviePart[]): File {
   const pictures = parts.flatMap(({ number, seconds }) =>
     Array.from({ length: Math.round((seconds * 1000) / EVERY_MS) }, () => frameAt(number, 0)),
   )
-  const clusters = pictures.map((picture, place) =>
+  const clusters = pictures.map((picture, index) =>
     box('1f43b675', [
-      box('e7', numberIn(place * EVERY_MS)),
+      box('e7', numberIn(index * EVERY_MS)),
       // Track 1, at the cluster's own time, a key frame.
       box('a3', Buffer.concat([Buffer.from('81000080', 'hex'), picture])),
     ]),
@@ -44,9 +44,9 @@ export function movie(name: string, parts: readonly MoviePart[]): File {
     let at = start
     return box(
       '1c53bb6b',
-      clusters.map((cluster, place) => {
+      clusters.map((cluster, index) => {
         const cue = box('bb', [
-          box('b3', numberIn(place * EVERY_MS)),
+          box('b3', numberIn(index * EVERY_MS)),
           box('b7', [box('f7', numberIn(1)), box('f1', numberIn(at))]),
         ])
         at += cluster.length

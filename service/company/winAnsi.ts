@@ -16,8 +16,8 @@ const SIMILAR: Record<string, string> = {
 /** "ő" loses its accent; a question mark stands for what has nothing similar. */
 export const toWinAnsi = (text: string): string =>
   text.replace(/[^\0-\x7F\xA0-\xFF]/g, (letter) => {
-    const place = OWN.indexOf(letter)
-    if (place >= 0) return String.fromCharCode(128 + place)
+    const index = OWN.indexOf(letter)
+    if (index >= 0) return String.fromCharCode(128 + index)
     return SIMILAR[letter] ?? /^[a-z]/i.exec(letter.normalize('NFD'))?.[0] ?? '?'
   })
 

@@ -53,7 +53,7 @@ export function monthDays(day: string): string[] {
   const before = noonOf(start).getUTCDay()
   const after = 6 - noonOf(end).getUTCDay()
   const length = before + Number(end.slice(8)) + after
-  return Array.from({ length }, (_, place) => addDaysToIsoDate(start, place - before))
+  return Array.from({ length }, (_, index) => addDaysToIsoDate(start, index - before))
 }
 
 /** "December 2026", "Week 52, 2026" or "All Time". */

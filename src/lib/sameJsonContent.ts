@@ -10,7 +10,7 @@ export function sameJsonContent(one: unknown, other: unknown): boolean {
       Array.isArray(one) &&
       Array.isArray(other) &&
       one.length === other.length &&
-      one.every((item, place) => sameJsonContent(item, other[place]))
+      one.every((item, index) => sameJsonContent(item, other[index]))
     )
   const [members, others] = [one, other] as Record<string, unknown>[]
   return [...new Set([...Object.keys(one), ...Object.keys(other)])].every((name) =>

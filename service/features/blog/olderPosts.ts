@@ -6,8 +6,8 @@ import type { BlogSite } from './sites.ts'
 
 /** What was on a website before it was connected, for reading alone. */
 export function olderPosts({ site_url: address }: BlogSite, query: URLSearchParams) {
-  const posts = OLDER.map(({ days, ...post }, place) => ({
-    id: place + 1,
+  const posts = OLDER.map(({ days, ...post }, index) => ({
+    id: index + 1,
     date: `${dateFromNow(-days)}T10:00:00`,
     status: 'publish',
     excerpt: post.content.split('\n')[0] ?? '',

@@ -80,10 +80,10 @@ const skills: Skill[] = [
 export default skills
 
 /** Each looks at the subject from another side. */
-function topicAbout(subjects: readonly string[], place: number): string {
-  const subject = subjects[place % subjects.length]
-  if (!subject) return TOPICS[place % TOPICS.length] ?? ''
-  return capitalized(SIDES[place % SIDES.length]?.replace('…', subject) ?? subject)
+function topicAbout(subjects: readonly string[], index: number): string {
+  const subject = subjects[index % subjects.length]
+  if (!subject) return TOPICS[index % TOPICS.length] ?? ''
+  return capitalized(SIDES[index % SIDES.length]?.replace('…', subject) ?? subject)
 }
 
 const SIDES = [
@@ -109,12 +109,12 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
   // "For February" names no subject.
   const isTime = new RegExp(`^(?:next month|${MONTH})?$`, 'i').test(about)
   const subjects = quoted.length > 0 ? quoted : isTime ? [] : [about]
-  const made = Array.from({ length: count }, (_, place) =>
+  const made = Array.from({ length: count }, (_, index) =>
     posts.add({
       site_id: site.id,
-      topic: topicAbout(subjects, place),
+      topic: topicAbout(subjects, index),
       keywords: subjects.join(', ') || about,
-      scheduled_date: addDaysToIsoDate(begin, place * step),
+      scheduled_date: addDaysToIsoDate(begin, index * step),
     }),
   )
   const lines = made.map(({ topic, scheduled_date: day }) => `- ${formatDay(day)}: ${topic}`)

@@ -110,7 +110,7 @@ export default function calendarWorkspace(world: World) {
           source_key: `${uuid}:${id}`,
           name: name === label ? label : `${label} · ${name}`,
           visible: provider_default,
-          events: (REMOTE_EVENTS[name] ?? []).map((event, place) => ({ ...event, id: place + 1 })),
+          events: (REMOTE_EVENTS[name] ?? []).map((event, index) => ({ ...event, id: index + 1 })),
         }))
       })
     return [...native, dates, ...connected].map((source) => ({

@@ -95,7 +95,7 @@ export function proposeTimes(
   const hours = freeTimes(turn.world, days).flatMap(hoursOf)
   const planned = hours
     .slice(0, titles.length)
-    .map((hour, place): Planned => ({ title: titles[place] ?? '', ...hour, ...(link && { link }) }))
+    .map((hour, index): Planned => ({ title: titles[index] ?? '', ...hour, ...(link && { link }) }))
   if (planned.length === 0) return { text: 'No hour is free in that time.' }
   const lines = planned.map((it) => `- ${inWords(it)}: ${it.title}`)
   const answer = offer(
@@ -156,9 +156,9 @@ export function leadIn(words: string): number {
 
 /** Its whole hours. */
 export const hoursOf = ({ from, to }: Stretch): Stretch[] =>
-  Array.from({ length: Math.floor((to - from) / HOUR) }, (_, place) => ({
-    from: from + place * HOUR,
-    to: from + (place + 1) * HOUR,
+  Array.from({ length: Math.floor((to - from) / HOUR) }, (_, index) => ({
+    from: from + index * HOUR,
+    to: from + (index + 1) * HOUR,
   }))
 
 export const dayOf = (time: number) =>

@@ -256,7 +256,7 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof span
       .filter((event) => !event.isAllDay && event.from >= Math.max(from, Date.now()))
       .slice(0, 1)
   return found.filter(
-    ({ summary }, place) => found.findIndex((it) => it.summary === summary) === place,
+    ({ summary }, index) => found.findIndex((it) => it.summary === summary) === index,
   )
 }
 

@@ -178,8 +178,8 @@ const OPENINGS: ((subject: string) => string)[] = [
 export const headlinesFor = (subject: string, count: number): string[] =>
   Array.from(
     { length: count },
-    (_, place) =>
-      OPENINGS[place % OPENINGS.length]!(subject) + (place < OPENINGS.length ? '' : '!'),
+    (_, index) =>
+      OPENINGS[index % OPENINGS.length]!(subject) + (index < OPENINGS.length ? '' : '!'),
   )
 
 const KINDS: [words: RegExp, type: string][] = [

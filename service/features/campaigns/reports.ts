@@ -53,9 +53,9 @@ export function readReport(text: string) {
     names.map((name) => line[name]).find(Boolean) ?? ''
   const figure = (value: string) => (value === '' ? null : sumIn(value.replace('$', '')))
 
-  const all = lines.map((line, place) => ({
+  const all = lines.map((line, index) => ({
     // Below the headings.
-    line: above + place + 2,
+    line: above + index + 2,
     date_from: dayIn(cell(line, format.day)),
     date_to: dayIn(cell(line, format.day)),
     dimension: cell(line, format.name),

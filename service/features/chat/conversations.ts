@@ -133,9 +133,9 @@ export default function conversations(world: World): Conversations {
     exchange(answerId) {
       for (const thread of threads.all().filter(mayRead)) {
         const stored = shared.messages(thread.id)
-        const place = stored.findIndex(({ id, role }) => id === answerId && role === 'assistant')
-        const question = stored.slice(0, Math.max(0, place)).findLast(({ role }) => role === 'user')
-        const answer = stored[place]
+        const index = stored.findIndex(({ id, role }) => id === answerId && role === 'assistant')
+        const question = stored.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user')
+        const answer = stored[index]
         if (question && answer) return { thread, question, answer }
       }
       throw refuse(404, 'This answer could not be found.')

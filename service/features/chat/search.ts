@@ -66,8 +66,8 @@ function sameNumber(texts: string[], wanted: string): string | undefined {
 /** The passage around the first place where the term is found. */
 function excerpt(texts: string[], term: string): string {
   const text = texts.find((entry) => entry.toLowerCase().includes(term)) ?? ''
-  const place = text.toLowerCase().indexOf(term)
-  const [start, end] = [Math.max(0, place - 40), place + term.length + 80]
+  const index = text.toLowerCase().indexOf(term)
+  const [start, end] = [Math.max(0, index - 40), index + term.length + 80]
   const passage = text
     .slice(start, end)
     .replaceAll(/[\s|*#>]+/g, ' ')

@@ -55,7 +55,7 @@ test('a price book’s own file may write its prices in any way', async () => {
     'on request',
     '',
   ]
-  const lines = prices.map((price, place) => `Piece ${place},${price}`)
+  const lines = prices.map((price, index) => `Piece ${index},${price}`)
   const answer = await bringIn(world, company?.id, `name,price\n${lines.join('\n')}`)
   const { products } = (await answer.json()) as { products: { name: string; price: number }[] }
   const read = products.filter(({ name }) => name.startsWith('Piece')).map(({ price }) => price)

@@ -96,9 +96,9 @@ export default function companyTemplates(world: World) {
       company: companyOf(company),
       currency: '$',
       line_items: lines,
-      tiers: ['Good', 'Better', 'Best'].flatMap((name, place) => {
-        const item = lines[place]
-        return item ? [{ name, item: item.name, price: item.price, recommended: place === 1 }] : []
+      tiers: ['Good', 'Better', 'Best'].flatMap((name, index) => {
+        const item = lines[index]
+        return item ? [{ name, item: item.name, price: item.price, recommended: index === 1 }] : []
       }),
       has_data: lines.length > 0,
       subtotal: lines.reduce((sum, { price }) => sum + Number(price), 0),

@@ -40,9 +40,9 @@ export default function companyDocuments(world: World) {
   const { companies: table } = world.use(companies)
   const own = table.all().find(({ is_internal }) => is_internal)
   const withIds = (sections: Section[]): DocumentBlock[] =>
-    sections.map((block, place) => {
+    sections.map((block, index) => {
       const id = world.nextId()
-      const where = { id, editor_key: `section-${id}`, sort_order: (place + 1) * 10 }
+      const where = { id, editor_key: `section-${id}`, sort_order: (index + 1) * 10 }
       return readBlock({ ...block, ...where })!
     })
 

@@ -129,15 +129,15 @@ const OTHERS = (
   'Crane Dalton Emery'
 )
   .split(' ')
-  .map((name, place): Partial<Company> => {
-    const trade = TRADES[place % TRADES.length]!
+  .map((name, index): Partial<Company> => {
+    const trade = TRADES[index % TRADES.length]!
     return {
       company_name: `${name} ${trade.name}`,
       type: trade.type,
       industry: trade.industry,
-      status: STATUSES[place % STATUSES.length]!,
+      status: STATUSES[index % STATUSES.length]!,
       email: `hello@${name.toLowerCase()}.example`,
-      city: TOWNS[place % TOWNS.length]!,
+      city: TOWNS[index % TOWNS.length]!,
       business_hours: HOURS,
     }
   })
@@ -212,11 +212,11 @@ function kinds(
   variants: readonly string[],
   step = 0,
 ): Partial<CompanyProduct>[] {
-  return variants.map((variant, place) => ({
+  return variants.map((variant, index) => ({
     ...product,
     name: `${product.name}, ${variant}`,
-    sku: `${product.sku}${place + 1}`,
-    price: Number((product.price + step * place).toFixed(2)),
+    sku: `${product.sku}${index + 1}`,
+    price: Number((product.price + step * index).toFixed(2)),
   }))
 }
 

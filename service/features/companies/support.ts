@@ -79,11 +79,11 @@ const SAMPLE: Knowledge['document'] = {
   schema_version: 2,
   enabled: true,
   handoff: 'Ask for the address, and whether water is coming in. Then promise a call back today.',
-  topics: SUPPORT_TOPICS.map(([title, answer, when], place) => ({
+  topics: SUPPORT_TOPICS.map(([title, answer, when], index) => ({
     title,
     answer,
     ...(when && { when }),
     verbatim: title.startsWith('Storm'),
-    approved: place !== 4,
+    approved: index !== 4,
   })),
 }

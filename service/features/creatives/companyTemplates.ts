@@ -36,19 +36,19 @@ export default function creativeTemplates(world: World): void {
 
 /** A letter with the template's sections one below the other. */
 function drawn(title: string, company_id: number, sections: string[]): CreativeDocument {
-  const line = (text: string, place: number): TextElement => ({
-    id: `section-${place}`,
+  const line = (text: string, index: number): TextElement => ({
+    id: `section-${index}`,
     name: text.slice(0, 120),
     type: 'text',
     text,
     x: 72,
-    y: 72 + 64 * place,
+    y: 72 + 64 * index,
     width: 672,
     height: 56,
     fill: '#16324f',
     font: 'Arial',
-    font_size: place === 0 ? 34 : 18,
-    bold: place === 0,
+    font_size: index === 0 ? 34 : 18,
+    bold: index === 0,
     wrap: true,
     align: 'left',
     locked: false,

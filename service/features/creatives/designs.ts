@@ -37,8 +37,8 @@ export default function designs(world: World): Table<StoredDesign> {
     },
     sort: (one, other) => other.updated_at.localeCompare(one.updated_at) || other.id - one.id,
   })
-  sampleDesigns(pictures).forEach(({ versions, archived = false }, place, all) => {
-    const days = 3 * (place - all.length)
+  sampleDesigns(pictures).forEach(({ versions, archived = false }, index, all) => {
+    const days = 3 * (index - all.length)
     const draw = (step: number) => ({
       document: { ...BLANK, ...versions[step] },
       updated_at: daysFromNow(days, `1${step}:20`),
@@ -185,8 +185,8 @@ function findFault(document: CreativeDocument | undefined): string | false {
 
 const isWithin = (value: number, least: number, most: number) => value >= least && value <= most
 
-const pageIn = (document: CreativeDocument, place: number): DesignPage => {
-  const page = place ? document.pages?.[place - 1] : document
+const pageIn = (document: CreativeDocument, index: number): DesignPage => {
+  const page = index ? document.pages?.[index - 1] : document
   if (!page) throw refuse(404, 'There is no such page.')
   return page
 }

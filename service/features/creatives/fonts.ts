@@ -27,11 +27,11 @@ export default function fonts(world: World) {
   const catalog = (): readonly FontCatalogEntry[] => [
     ...SYSTEM_FONT_CATALOG,
     LATO,
-    ...uploaded.map(({ family }, place) => ({
+    ...uploaded.map(({ family }, index) => ({
       family,
       category: 'uploaded',
       source: 'uploaded',
-      faces: [{ url: `/api/creatives/fonts/uploaded-${place}`, weight: '400', style: 'normal' }],
+      faces: [{ url: `/api/creatives/fonts/uploaded-${index}`, weight: '400', style: 'normal' }],
     })),
   ]
   world.on('GET /api/creatives/fonts/:name', async ({ params }) => {
@@ -61,13 +61,13 @@ const FAMILY = 1
 function familyOf(font: Buffer): string | null {
   try {
     if (font.readUInt32BE(0) !== TRUETYPE) return null
-    const tables = Array.from({ length: font.readUInt16BE(4) }, (_, place) => 12 + 16 * place)
+    const tables = Array.from({ length: font.readUInt16BE(4) }, (_, index) => 12 + 16 * index)
     const entry = tables.find((at) => font.toString('latin1', at, at + 4) === 'name')
     if (!entry) return null
     const start = font.readUInt32BE(entry + 8)
     const texts = start + font.readUInt16BE(start + 4)
-    for (let place = 0; place < font.readUInt16BE(start + 2); place++) {
-      const at = start + 6 + 12 * place
+    for (let index = 0; index < font.readUInt16BE(start + 2); index++) {
+      const at = start + 6 + 12 * index
       if (font.readUInt16BE(at + 6) !== FAMILY) continue
       const from = texts + font.readUInt16BE(at + 10)
       const name = font.subarray(from, from + font.readUInt16BE(at + 8))

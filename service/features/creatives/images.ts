@@ -103,10 +103,10 @@ export default function images(world: World) {
     if (hasSamples) return
     hasSamples = true
     world.sample(() => {
-      for (const [place, prompt] of SAMPLES.entries())
+      for (const [index, prompt] of SAMPLES.entries())
         draw(
           { title: 'Cottage by the harbor', prompt, session_id: SESSION, model: 'brush' },
-          daysFromNow(-200 - SAMPLES.length + place),
+          daysFromNow(-200 - SAMPLES.length + index),
         )
     })
   }

@@ -70,8 +70,8 @@ export default function items(world: World): Table<StoredItem> {
     .companies.all()
     .find(({ company_name }) => company_name === 'Milton Bakery')
   const brands = sampleBrands({ ...pictures, bakery: bakery?.id ?? null })
-  brands.forEach(({ saves, ...data }, place) => {
-    const updated_at = daysFromNow(-4 - 9 * place)
+  brands.forEach(({ saves, ...data }, index) => {
+    const updated_at = daysFromNow(-4 - 9 * index)
     const { id } = table.add({ kind: 'brand', name: data.name, data: { ...data }, updated_at })
     for (let save = 1; save < saves; save++) table.change(id, {})
   })

@@ -194,9 +194,9 @@ const words = (id: string, text: string, y: number, font_size: number): TextElem
 /** The words of a page, one below the other. */
 function layoutOf(version: MockupVersion | null | undefined) {
   const parts = version?.html.matchAll(/<(h1|h2|p|label|button)\b[^>]*>(.*?)<\/\1>/gs) ?? []
-  const elements = [...parts].map(([, tag, inner = ''], place) => {
+  const elements = [...parts].map(([, tag, inner = ''], index) => {
     const text = inner.replaceAll(/<[^>]+>/g, '').replaceAll('&lt;', '<')
-    return words(`part-${place + 1}`, text, 160 + 160 * place, tag === 'h1' ? 64 : 36)
+    return words(`part-${index + 1}`, text, 160 + 160 * index, tag === 'h1' ? 64 : 36)
   })
   return { background: '#f7f4ee', elements }
 }

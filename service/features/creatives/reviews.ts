@@ -118,8 +118,8 @@ export default function reviews(world: World) {
       design,
       revision,
       pages: all
-        .map((page, place) => ({ page, place }))
-        .filter(({ place }) => !shared || place === shared.page),
+        .map((page, index) => ({ page, index }))
+        .filter(({ index }) => !shared || index === shared.page),
     }
   }
 
@@ -140,13 +140,13 @@ export default function reviews(world: World) {
         title: design.document.title,
         current_revision: query.get('handoff_id') ? null : design.revision,
         pages: Object.fromEntries(
-          pages.map(({ page, place }) => [
-            place,
+          pages.map(({ page, index }) => [
+            index,
             {
               title: page.title,
               width: page.width,
               height: page.height,
-              artwork_url: `/api/creatives/designs/${design.id}/revisions/${revision}/artwork?page=${place}`,
+              artwork_url: `/api/creatives/designs/${design.id}/revisions/${revision}/artwork?page=${index}`,
               objects: page.elements.map(({ id, name, x, y, width, height }) => ({
                 id,
                 name,

@@ -199,7 +199,7 @@ function everyPageFull(): Drawing {
       }),
     ],
   })
-  const [first, ...pages] = Array.from({ length: 12 }, (_each, place) => page(place + 1))
+  const [first, ...pages] = Array.from({ length: 12 }, (_each, index) => page(index + 1))
   return { ...first!, title: 'Every page full', pages }
 }
 

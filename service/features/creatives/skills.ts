@@ -76,11 +76,11 @@ export default skills
 /** One screen for each name, with the way to all others. */
 function mockupOf(names: readonly string[]): string {
   const screens = names.map((name) => toXml(capitalized(name.trim())))
-  const links = screens.map((name, place) => `<a href="#s${place}">${name}</a>`).join(' ')
+  const links = screens.map((name, index) => `<a href="#s${index}">${name}</a>`).join(' ')
   return `<!doctype html><meta name="viewport" content="width=device-width"><title>${screens[0]}</title>
 <style>body{font:18px/1.5 system-ui;margin:0;color:${NAVY};background:${PAPER}}nav{display:flex;flex-wrap:wrap;gap:1rem;padding:1rem;background:${AMBER}}a{color:inherit}section{display:none;padding:2rem}section:target,section:first-of-type:not(:has(~section:target)){display:block}</style>
 <nav>${links}</nav>
-${screens.map((name, place) => `<section id="s${place}"><h1>${name}</h1><p>[What people read here]</p></section>`).join('\n')}`
+${screens.map((name, index) => `<section id="s${index}"><h1>${name}</h1><p>[What people read here]</p></section>`).join('\n')}`
 }
 
 /** In the format that its words name. */

@@ -9,14 +9,14 @@ const quad = (a: Point, b: Point, c: Point, d: Point): Solid => [
 
 /** Every corner with the next one, the last with the first. */
 const sidesOf = <Item>(items: readonly Item[]) =>
-  items.map((item, place) => [item, items[(place + 1) % items.length]!] as const)
+  items.map((item, index) => [item, items[(index + 1) % items.length]!] as const)
 
 const at = (z: number, [x, y]: Corner): Point => [x, y, z]
 
 /** The outline's first corner has to see all others. */
 const floor = (outline: readonly Corner[], z: number, facesUp: boolean): Solid =>
-  outline.slice(1, -1).map((corner, place) => {
-    const [a, b, c] = [outline[0]!, corner, outline[place + 2]!].map((each) => at(z, each)) as [
+  outline.slice(1, -1).map((corner, index) => {
+    const [a, b, c] = [outline[0]!, corner, outline[index + 2]!].map((each) => at(z, each)) as [
       Point,
       Point,
       Point,
@@ -33,7 +33,7 @@ const inward = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
 
 /** Between two outlines with as many corners. */
 const rim = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
-  sidesOf(outer.map((corner, place) => [corner, inner[place]!] as const)).flatMap(
+  sidesOf(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
     ([[one, oneInner], [next, nextInner]]) =>
       quad(at(z, one), at(z, next), at(z, nextInner), at(z, oneInner)),
   )
@@ -119,8 +119,8 @@ export function ventOf(height: number, sides: number): Solid {
   const outlines = VENT.map(([radius, z]) =>
     circle(radius * height, sides).map((corner) => at(z * height, corner)),
   )
-  const rings = outlines.slice(1).flatMap((ring, place) => {
-    const below = outlines[place]!
+  const rings = outlines.slice(1).flatMap((ring, index) => {
+    const below = outlines[index]!
     return sidesOf(ring.map((point, side) => [below[side]!, point] as const)).flatMap(
       ([[one, oneUp], [next, nextUp]]) => quad(one, next, nextUp, oneUp),
     )
@@ -151,11 +151,11 @@ const BYTES_PER_TRIANGLE = 50
 export function writeStl(solid: Solid): Buffer<ArrayBuffer> {
   const bytes = Buffer.alloc(HEADER + BYTES_PER_TRIANGLE * solid.length)
   bytes.writeUInt32LE(solid.length, 80)
-  solid.forEach((triangle, place) =>
+  solid.forEach((triangle, index) =>
     triangle
       .flat()
       .forEach((value, axis) =>
-        bytes.writeFloatLE(value, HEADER + BYTES_PER_TRIANGLE * place + 12 + 4 * axis),
+        bytes.writeFloatLE(value, HEADER + BYTES_PER_TRIANGLE * index + 12 + 4 * axis),
       ),
   )
   return bytes
@@ -166,8 +166,8 @@ export function readStl(bytes: Buffer): Solid | null {
   const count = bytes.length >= HEADER ? bytes.readUInt32LE(80) : 0
   if (count === 0 || bytes.length !== HEADER + BYTES_PER_TRIANGLE * count) return null
   return Array.from({ length: count }, (_, triangle) => {
-    const corner = (place: number): Point => {
-      const from = HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * place
+    const corner = (index: number): Point => {
+      const from = HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * index
       return [bytes.readFloatLE(from), bytes.readFloatLE(from + 4), bytes.readFloatLE(from + 8)]
     }
     return [corner(0), corner(1), corner(2)]
@@ -177,7 +177,7 @@ export function readStl(bytes: Buffer): Solid | null {
 export const writeObj = (solid: Solid): string =>
   [
     ...solid.flat().map((point) => `v ${point.join(' ')}`),
-    ...solid.map((_, place) => `f ${3 * place + 1} ${3 * place + 2} ${3 * place + 3}`),
+    ...solid.map((_, index) => `f ${3 * index + 1} ${3 * index + 2} ${3 * index + 3}`),
   ].join('\n')
 
 export const scale = (solid: Solid, factor: number): Solid =>

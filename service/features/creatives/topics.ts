@@ -61,11 +61,11 @@ function proposeBrand({ world }: Turn, design: StoredDesign): Answer | null {
 
 /** One object that is named moves alone, else all of the page. */
 function proposeMotion(design: StoredDesign, sentence: string): Answer {
-  const place = Number(/\bpage (\d+)/.exec(sentence)?.[1] ?? 1) - 1
+  const index = Number(/\bpage (\d+)/.exec(sentence)?.[1] ?? 1) - 1
   const name = /\bobject (\w+)/.exec(sentence)?.[1]
   const isMeant = ({ name: own, id }: { name: string; id: string }) =>
     name !== undefined && (says(own, name) || id === name)
-  const { elements } = pageAt(design.document, place)
+  const { elements } = pageAt(design.document, index)
   const one = elements.find(isMeant)
   return propose(
     design,
@@ -73,9 +73,9 @@ function proposeMotion(design: StoredDesign, sentence: string): Answer {
       ? `“${one.name}” would fade in gently. Everything else stays as it is.`
       : 'The objects of this page would come in one after the other, calmly. What moves in its own way keeps it.',
     (document) => {
-      const page = pageAt(document, place)
+      const page = pageAt(document, index)
       return {
-        ...withPage(document, place, {
+        ...withPage(document, index, {
           ...page,
           ...(one
             ? {

@@ -62,21 +62,21 @@ export function planOf(brief: VideoProject, sample: boolean): Plan {
   const seconds = sample ? 8 : brief.duration
   const count = sample ? 1 : Math.min(PICTURES, Math.max(1, Math.ceil(seconds / SHOT_SECONDS)))
   const lines = sentences(brief.script)
-  const shots = Array.from({ length: count }, (_, place): Omit<Shot, 'index' | 'start'> => {
-    const scene = brief.scenes[Math.floor((place * brief.scenes.length) / count)]
+  const shots = Array.from({ length: count }, (_, index): Omit<Shot, 'index' | 'start'> => {
+    const scene = brief.scenes[Math.floor((index * brief.scenes.length) / count)]
     return {
       seconds:
-        place < count - 1
+        index < count - 1
           ? Math.floor(seconds / count)
           : seconds - Math.floor(seconds / count) * (count - 1),
       kind: 'generated',
       prompt: scene?.visual || brief.brief || brief.title,
       caption: scene?.copy ?? '',
-      voiceover: brief.production.narration === 'voice' ? (lines[place] ?? '') : '',
-      source_file_id: place === 0 ? brief.source_file_id : null,
+      voiceover: brief.production.narration === 'voice' ? (lines[index] ?? '') : '',
+      source_file_id: index === 0 ? brief.source_file_id : null,
       scene_index: scene ? brief.scenes.indexOf(scene) + 1 : null,
-      speaker_visible: brief.production.lip_sync && place === 0,
-      picture: place + 1,
+      speaker_visible: brief.production.lip_sync && index === 0,
+      picture: index + 1,
     }
   })
   return {
@@ -96,10 +96,10 @@ export function planOf(brief: VideoProject, sample: boolean): Plan {
 /** Numbers them anew, one after the other. */
 export function inOrder(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
   let start = 0
-  const placed = shots.map((shot, place): Shot => {
+  const placed = shots.map((shot, index): Shot => {
     const at = start
     start += shot.seconds
-    return { ...shot, index: place + 1, start: at }
+    return { ...shot, index: index + 1, start: at }
   })
   return { shots: placed, seconds: start }
 }

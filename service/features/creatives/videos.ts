@@ -292,8 +292,8 @@ export default function videos(world: World) {
   /** Shot by shot, then the movie. */
   function make(id: number, done: () => void) {
     const { shots } = renders.get(id).preview.production_plan
-    shots.forEach((shot, place) => {
-      world.job((RENDER_MS * place) / shots.length + 500, () => {
+    shots.forEach((shot, index) => {
+      world.job((RENDER_MS * index) / shots.length + 500, () => {
         if (!WORKING.includes(renders.get(id).status)) return
         renders.change(id, {
           status: 'rendering',

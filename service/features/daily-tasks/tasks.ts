@@ -56,7 +56,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     const { order } = json<{ order: number[] }>()
     if (!order) throw refuse(422, 'Send the new order.')
     const ordered = order.map(tasks.get)
-    ordered.forEach(({ id }, place) => tasks.change(id, { sort_order: place }))
+    ordered.forEach(({ id }, index) => tasks.change(id, { sort_order: index }))
   })
 
   const { section } = world.use(dashboard)

@@ -91,14 +91,14 @@ const ITEMS = LETTERS.slice(0, 4)
     (a, b) =>
       Number(isUrgent(b)) - Number(isUrgent(a)) || a.received_at.localeCompare(b.received_at),
   )
-  .map((letter, place) => ({
-    id: place + 1,
+  .map((letter, index) => ({
+    id: index + 1,
     from: letter.from_name,
     subject: letter.subject,
     excerpt: letter.summary,
     occurred_at: letter.received_at,
     reasons: [`Priority Watch: ${letter.priority_reason || 'people you know'}`],
-    account_labels: [place === 2 ? 'Estimates' : 'Office'],
+    account_labels: [index === 2 ? 'Estimates' : 'Office'],
     urgent: isUrgent(letter),
-    source_url: place === 0 ? 'https://mail.google.com/mail/u/0/#inbox/1' : null,
+    source_url: index === 0 ? 'https://mail.google.com/mail/u/0/#inbox/1' : null,
   }))

@@ -235,9 +235,9 @@ export default function emailCleanup(world: World) {
     )
     if (places.some((place) => !place)) throw refuse(422, 'Choose where these emails should go.')
     const counts = selections.map(({ group: key }): [string, number] => {
-      const place = run.groups.findIndex((group) => group.key === key)
-      const kept = excluded.filter((id) => Math.floor(id / 10_000) === place).length
-      return [key, (run.groups[place]?.count ?? 0) - kept]
+      const index = run.groups.findIndex((group) => group.key === key)
+      const kept = excluded.filter((id) => Math.floor(id / 10_000) === index).length
+      return [key, (run.groups[index]?.count ?? 0) - kept]
     })
     const batch = {
       action,

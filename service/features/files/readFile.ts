@@ -60,9 +60,9 @@ export function compareFiles(files: readonly StoredFile[]): Answer {
       const lines = texts.map(
         (text) => new Set(text.split('\n').flatMap((line) => line.trim() || [])),
       )
-      const parts = files.map((file, place) => {
-        const others = lines.filter((_, other) => other !== place)
-        const own = [...(lines[place] ?? [])].filter((line) => !others.some((set) => set.has(line)))
+      const parts = files.map((file, index) => {
+        const others = lines.filter((_, other) => other !== index)
+        const own = [...(lines[index] ?? [])].filter((line) => !others.some((set) => set.has(line)))
         const more = own.length > MOST_ROWS ? `\n- and ${own.length - MOST_ROWS} lines more` : ''
         const rows = own.slice(0, MOST_ROWS).map((line) => `- ${ellipsis(line, 200)}`)
         return `Only in ${linkTo(file)}:${rows.length > 0 ? `\n\n${rows.join('\n')}${more}` : ' nothing.'}`

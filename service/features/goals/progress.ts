@@ -88,6 +88,6 @@ const thin = <Point>(points: readonly Point[]): Point[] =>
     ? [...points]
     : Array.from(
         { length: MOST_POINTS },
-        (_, place) =>
-          points[Math.round((place * (points.length - 1)) / (MOST_POINTS - 1))] as Point,
+        (_, index) =>
+          points[Math.round((index * (points.length - 1)) / (MOST_POINTS - 1))] as Point,
       )

@@ -32,7 +32,7 @@ export default function dashboardWidgets(world: World) {
       // Each source has some of them.
       items: widget.items
         .slice(selected ? sources.indexOf(selected) : 0)
-        .map((item, place) => ({ id: place + 1, updated_at: synced.get(provider), ...item })),
+        .map((item, index) => ({ id: index + 1, updated_at: synced.get(provider), ...item })),
       error: null,
     }
   })

@@ -280,8 +280,8 @@ export default function marketIntelligence(world: World) {
     ),
   }))
   const managers = lists.all().find(({ title }) => title === LANDLORDS)
-  for (const [place, research_focus] of [null, 'Who decides about roofs'].entries()) {
-    const business = managers?.results[place]
+  for (const [index, research_focus] of [null, 'Who decides about roofs'].entries()) {
+    const business = managers?.results[index]
     if (managers && business)
       diveInto(business, { job_id: managers.id, company_id: own, research_focus })
   }
@@ -368,19 +368,19 @@ interface SampleList extends Partial<List> {
 
 function sampleLists(): SampleList[] {
   const managers = find('property managers')
-  const imported = Array.from({ length: 1200 }, (_, place): Business => ({
-    name: `Harbor County Business ${place + 1}`,
+  const imported = Array.from({ length: 1200 }, (_, index): Business => ({
+    name: `Harbor County Business ${index + 1}`,
     city: 'Harrow Bay',
     state: 'OR',
-    phone: `(555) 02${String(place).padStart(4, '0').slice(0, 1)}-${String(place).padStart(4, '0')}`,
+    phone: `(555) 02${String(index).padStart(4, '0').slice(0, 1)}-${String(index).padStart(4, '0')}`,
     source: 'import',
   }))
   const crowded = {
     ...enriched({ name: 'Old Cannery Lofts', city: 'Port Alder', state: 'OR', source: 'web' }),
     website: 'https://oldcannerylofts.example',
-    team_members: Array.from({ length: 200 }, (_, place): Person => ({
-      ...personAt(place),
-      apollo_id: `apollo-crowd-${place}`,
+    team_members: Array.from({ length: 200 }, (_, index): Person => ({
+      ...personAt(index),
+      apollo_id: `apollo-crowd-${index}`,
     })),
   }
   return [
@@ -393,9 +393,9 @@ function sampleLists(): SampleList[] {
       title: LANDLORDS,
       updated_at: daysFromNow(-5, '10:40'),
       found: [
-        ...managers.slice(0, 4).map((business, place) => ({
+        ...managers.slice(0, 4).map((business, index) => ({
           ...enriched(business),
-          ...(place === 0 && {
+          ...(index === 0 && {
             team_members: JSON.stringify(LOOKUPS),
             email: 'hugo@quayside.example',
           }),

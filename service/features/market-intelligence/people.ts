@@ -153,12 +153,12 @@ export default function marketPeople(world: World) {
     const { page = 1, decision_makers } = json<{ page: number; decision_makers: boolean }>()
     const known = peopleOf(params.id)
     const found = [0, 1, 2]
-      .map((place) => page * 3 + place + 40)
+      .map((index) => page * 3 + index + 40)
       // Each fourth one owns the business.
-      .map((place) => (decision_makers ? place * 4 : place))
-      .map((place) => ({
-        ...personAt(place),
-        apollo_id: `apollo-${params.id}-${place}`,
+      .map((index) => (decision_makers ? index * 4 : index))
+      .map((index) => ({
+        ...personAt(index),
+        apollo_id: `apollo-${params.id}-${index}`,
         source: 'apollo',
       }))
     const added = found.filter((person) => !known.some((other) => keyOf(other) === keyOf(person)))

@@ -54,13 +54,13 @@ Look at the two yards on Foundry Road, and ask for a lease of three years.`
 
 /** The ZIP areas around a place, with those that have most older houses first. */
 export const zipAreas = (from: number, count: number): ZipArea[] =>
-  Array.from({ length: count }, (_, place) => ({
-    zip: String(from + place * 3),
-    households: place === count - 1 ? 60 : 9200 - place * 410,
-    older_housing_pct: Number((72.4 - place * 2.7).toFixed(1)),
-    older_housing_units: place === count - 1 ? null : 6600 - place * 390,
-    owner_occupied_pct: 58 + (place % 5) * 3,
-    single_family_pct: 64 + (place % 4) * 5,
+  Array.from({ length: count }, (_, index) => ({
+    zip: String(from + index * 3),
+    households: index === count - 1 ? 60 : 9200 - index * 410,
+    older_housing_pct: Number((72.4 - index * 2.7).toFixed(1)),
+    older_housing_units: index === count - 1 ? null : 6600 - index * 390,
+    owner_occupied_pct: 58 + (index % 5) * 3,
+    single_family_pct: 64 + (index % 4) * 5,
   }))
 
 const NAMES = ['Harbor Side', 'Oak Hill', 'Foundry Quarter', 'North Quay', 'Dunmore', 'Millbrook']

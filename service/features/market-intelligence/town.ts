@@ -173,27 +173,27 @@ const slug = (name: string) => name.toLowerCase().replaceAll(/[^a-z]+/g, '')
 /** Some eighty businesses around Harbor Street, as a search knows them. */
 export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
   .flatMap(([kind, { names }]) => names.map((name) => ({ kind, name })))
-  .map(({ kind, name }, place) => {
-    const site = place % 7 !== 5
+  .map(({ kind, name }, index) => {
+    const site = index % 7 !== 5
     return {
       google_place_id: `place-${slug(name)}`,
       name,
       kind,
-      address: `${3 + ((place * 7) % 120)} ${STREETS[place % STREETS.length]}`,
+      address: `${3 + ((index * 7) % 120)} ${STREETS[index % STREETS.length]}`,
       city: TOWN.city,
       state: TOWN.state,
       zip: TOWN.zip,
       // A spiral from the harbor outwards, three miles wide.
-      lat: TOWN.lat + Math.sin(place * 2.4) * place * 0.0006,
-      lng: TOWN.lng + Math.cos(place * 2.4) * place * 0.0008,
-      phone: place % 6 === 4 ? null : `(555) 010-${String(3000 + place * 11).slice(0, 4)}`,
+      lat: TOWN.lat + Math.sin(index * 2.4) * index * 0.0006,
+      lng: TOWN.lng + Math.cos(index * 2.4) * index * 0.0008,
+      phone: index % 6 === 4 ? null : `(555) 010-${String(3000 + index * 11).slice(0, 4)}`,
       phone_source: 'google_places',
       website: site ? `https://${slug(name)}.example` : null,
       google_maps_url: `https://maps.example/place/${slug(name)}`,
-      google_rating: place % 9 === 8 ? null : Number((3.6 + ((place * 13) % 14) / 10).toFixed(1)),
-      google_reviews: (place * 37) % 240,
+      google_rating: index % 9 === 8 ? null : Number((3.6 + ((index * 13) % 14) / 10).toFixed(1)),
+      google_reviews: (index * 37) % 240,
       business_status: 'OPERATIONAL',
-      source: ['google_places', 'google_places', 'both', 'web'][place % 4]!,
+      source: ['google_places', 'google_places', 'both', 'web'][index % 4]!,
       enrichment_stage: 'places',
     }
   })
@@ -244,9 +244,9 @@ export function companyFacts(business: Business) {
 const FIRST = ['Ana', 'Theo', 'Ruth', 'Samir', 'Greta', 'Milo', 'Ivy', 'Jonas', 'Leila', 'Owen']
 const LAST = ['Ruiz', 'Marsh', 'Okoro', 'Blum', 'Hartley', 'Sato', 'Novak', 'Birch', 'Kaur', 'Dale']
 
-export const personAt = (place: number): Person => ({
-  name: `${FIRST[place % 10]} ${LAST[(place * 3 + Math.floor(place / 10)) % 10]}`,
-  title: ['Owner', 'Office Manager', 'Facilities', 'Operations'][place % 4]!,
+export const personAt = (index: number): Person => ({
+  name: `${FIRST[index % 10]} ${LAST[(index * 3 + Math.floor(index / 10)) % 10]}`,
+  title: ['Owner', 'Office Manager', 'Facilities', 'Operations'][index % 4]!,
   source: 'team_page',
 })
 

@@ -12,10 +12,10 @@ const talk = (speakers: [string, string], lines: string): Omit<Segment, 'id'>[] 
   return lines
     .trim()
     .split('\n')
-    .map((text, place) => {
+    .map((text, index) => {
       const timestamp_start = seconds
       seconds += 4 + text.length / 14
-      return { speaker_label: speakers[place % 2]!, timestamp_start, text: text.trim() }
+      return { speaker_label: speakers[index % 2]!, timestamp_start, text: text.trim() }
     })
 }
 

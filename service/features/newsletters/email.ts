@@ -48,7 +48,7 @@ const HEADING_FROM = 60
 export function blocksOf({ elements }: DesignPage): { blocks: Block[]; warnings: string[] } {
   const blocks = elements
     .toSorted((one, other) => one.y - other.y)
-    .flatMap((element, place): Block[] => {
+    .flatMap((element, index): Block[] => {
       if (element.type === 'text')
         return [
           {
@@ -58,7 +58,7 @@ export function blocksOf({ elements }: DesignPage): { blocks: Block[]; warnings:
           },
         ]
       return element.type === 'image' && element.file_id
-        ? [{ kind: 'image', id: `image-${place}`, file_id: element.file_id, alt: element.name }]
+        ? [{ kind: 'image', id: `image-${index}`, file_id: element.file_id, alt: element.name }]
         : []
     })
   const lost = elements.length - blocks.length

@@ -107,9 +107,9 @@ export default function mailingService(world: World) {
           date_created: daysFromNow(-700),
         },
       ],
-      reports: sent.map(({ title, ...report }, place) => ({
+      reports: sent.map(({ title, ...report }, index) => ({
         ...report,
-        ...figures[place],
+        ...figures[index],
         campaign_title: title,
       })),
       errors: {},

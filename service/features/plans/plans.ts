@@ -73,7 +73,7 @@ export default function plans(world: World) {
     })
 
   const fill = (planId: number, samples: readonly SampleEntry[], parent: string | null = null) =>
-    samples.forEach(({ inside = [], needs = [], ...sample }, place) => {
+    samples.forEach(({ inside = [], needs = [], ...sample }, index) => {
       const uuid = randomUUID()
       const entry = {
         ...blankEntry(),
@@ -81,7 +81,7 @@ export default function plans(world: World) {
         id: world.nextId(),
         uuid,
         parent_id: parent,
-        position: `a${String(place + 1).padStart(6, '0')}`,
+        position: `a${String(index + 1).padStart(6, '0')}`,
         supplies: needs.map(([name, quantity, unit, component_id = null]) => ({
           id: world.nextId(),
           uuid: randomUUID(),
@@ -124,8 +124,8 @@ export default function plans(world: World) {
     return plan
   }
 
-  PLANS.forEach(({ entries: samples = [], ...sample }, place) => {
-    const updated_at = daysFromNow(-2 - 3 * place, '16:00')
+  PLANS.forEach(({ entries: samples = [], ...sample }, index) => {
+    const updated_at = daysFromNow(-2 - 3 * index, '16:00')
     fill(table.add({ updated_at, ...sample }).id, samples)
   })
 

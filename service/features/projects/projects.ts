@@ -57,9 +57,9 @@ export default function projects(world: World) {
   })
   const threadsOf = (id: number) => readable().filter((thread) => thread.project_id === id)
   const membersOf = ({ members }: Project) =>
-    members.flatMap((member, place) => {
+    members.flatMap((member, index) => {
       const person = team.all().find(({ id }) => id === member)
-      return person ? [{ ...person, project_role: place === 0 ? 'lead' : 'member' }] : []
+      return person ? [{ ...person, project_role: index === 0 ? 'lead' : 'member' }] : []
     })
   const isMember = ({ members }: Project) => members.includes(facts.user.id)
   const mayEdit = () => facts.role !== 'client'
@@ -161,7 +161,7 @@ export default function projects(world: World) {
     const input = json<Project>()
     const { members = before } = input
     // Whoever leads it stays in front.
-    const lead = before.filter((member, place) => place === 0 && members.includes(member))
+    const lead = before.filter((member, index) => index === 0 && members.includes(member))
     const saved = table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
     rename(known, saved.project_name)
     return { success: true, project_id: id }

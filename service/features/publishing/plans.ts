@@ -240,13 +240,13 @@ export default function publishingPlans(world: World) {
       site_id: wishes.site_id || null,
       thread_id: null,
       authorization_expires_at: ends,
-      occurrences: topics.map((topic, place) => ({
+      occurrences: topics.map((topic, index) => ({
         id: world.nextId(),
-        sequence_no: place + 1,
+        sequence_no: index + 1,
         topic,
         topic_mode: 'approved_topic',
         status: 'planned',
-        scheduled_for: moments[place] ?? ends,
+        scheduled_for: moments[index] ?? ends,
       })),
       events: [],
     })

@@ -23,11 +23,11 @@ export function samplePrograms(
       ...momentsOf(cadence, ZONE, past.length, true).toReversed(),
       ...momentsOf(cadence, ZONE, coming.length),
     ]
-    return [...past, ...coming].map((issue, place) => ({
+    return [...past, ...coming].map((issue, index) => ({
       id: nextId(),
-      sequence_no: place + 1,
+      sequence_no: index + 1,
       topic_mode: 'approved_topic',
-      scheduled_for: moments[place] ?? daysFromNow(0),
+      scheduled_for: moments[index] ?? daysFromNow(0),
       ...issue,
     }))
   }

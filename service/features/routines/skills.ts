@@ -55,7 +55,7 @@ const skills: Skill[] = [
       const [latest] = found
       if (!latest) return { text: `None of your routines has found anything about “${about}”.` }
       const lines = found
-        .filter((run, place) => place === found.findIndex(({ name }) => name === run.name))
+        .filter((run, index) => index === found.findIndex(({ name }) => name === run.name))
         .slice(0, about ? 6 : 1)
         .map((run) => `- **${run.name}**, ${dateAndTime(run.started_at)}: ${run.summary}`)
       return {

@@ -198,13 +198,13 @@ const LINES: Line[] = [
 ]
 
 const SPAM: Partial<ServiceRequest>[] = ['First place on every search page!', 'Cheap leads'].map(
-  (subject, place) => ({
+  (subject, index) => ({
     subject,
     is_spam: true,
     source: 'email',
     client_name: 'Growth Team',
-    client_email: `growth${place + 1}@deals.example`,
-    created_at: daysFromNow(-2 - place, '04:12'),
+    client_email: `growth${index + 1}@deals.example`,
+    created_at: daysFromNow(-2 - index, '04:12'),
   }),
 )
 
@@ -212,18 +212,18 @@ const CLOSED = new Set(['resolved', 'completed', 'cancelled', 'no_show'])
 
 export const REQUESTS: Partial<ServiceRequest>[] = [
   ...TOLD,
-  ...LINES.map(([request_type, status, source, customer, subject], place) => {
-    const days = -2 - Math.floor(place * 0.8)
+  ...LINES.map(([request_type, status, source, customer, subject], index) => {
+    const days = -2 - Math.floor(index * 0.8)
     return {
       ...from(customer),
       request_type,
       status,
       source,
       subject,
-      created_at: daysFromNow(days, `${String(8 + (place % 9)).padStart(2, '0')}:20`),
-      read_at: place > 4 ? daysFromNow(days, '18:00') : null,
+      created_at: daysFromNow(days, `${String(8 + (index % 9)).padStart(2, '0')}:20`),
+      read_at: index > 4 ? daysFromNow(days, '18:00') : null,
       ...(CLOSED.has(status) && { closed_at: daysFromNow(Math.min(-1, days + 4), '16:00') }),
-      ...(place % 5 === 3 && { assigned_staff_name: tom.name }),
+      ...(index % 5 === 3 && { assigned_staff_name: tom.name }),
     }
   }),
   ...SPAM,

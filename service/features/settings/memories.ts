@@ -177,4 +177,4 @@ const SAMPLE = [
       audience: 'staff',
     }),
   ]),
-].map((entry, place) => ({ ...entry, updated_at: daysFromNow(-place, '08:15') }))
+].map((entry, index) => ({ ...entry, updated_at: daysFromNow(-index, '08:15') }))

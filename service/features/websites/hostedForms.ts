@@ -32,11 +32,11 @@ export default function hostedForms(world: World) {
     owner_user_id: null as number | null,
   }
   const messages = world.table<Message>({ item: 'message' })
-  for (const [place, [subject, from, text, status]] of MESSAGES.entries())
+  for (const [index, [subject, from, text, status]] of MESSAGES.entries())
     messages.add({
       title: subject,
       status: 'received',
-      created_at: `${dateFromNow(-place)} 14:15:00`,
+      created_at: `${dateFromNow(-index)} 14:15:00`,
       payload_json: JSON.stringify({ name: from.name, email: from.email, message: text }),
       moderation: {
         status,

@@ -13,8 +13,8 @@ interface MenuLink {
 export default function hostedMenu(world: World) {
   const { section, change } = world.use(hostedWorkspace)
   const links = world.table<MenuLink>({ item: 'link' })
-  for (const [place, [label, ...below]] of MENU.entries()) {
-    const { id } = links.add({ label, parent_id: null, sort_order: place })
+  for (const [index, [label, ...below]] of MENU.entries()) {
+    const { id } = links.add({ label, parent_id: null, sort_order: index })
     for (const [at, name] of below.entries())
       links.add({ label: name, parent_id: id, sort_order: at })
   }

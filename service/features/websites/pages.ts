@@ -58,7 +58,7 @@ export default function sitePages(world: World): Table<SitePage> {
       builder,
     })
   if (roofing)
-    for (const [place, title] of TITLES.entries()) write(roofing.id, title, 3 + place * 5)
+    for (const [index, title] of TITLES.entries()) write(roofing.id, title, 3 + index * 5)
   if (roofing) write(roofing.id, 'Roof check landing page', 2, 'Blockwright')
   if (gutters)
     for (const title of ['Home', 'Gutter cleaning', 'Contact']) write(gutters.id, title, 30)

@@ -80,8 +80,8 @@ export function createRefresher(panel: RefreshedPanel) {
       concerned.map(async ({ refresh }) => refresh?.(isStillValid)),
     )
     return {
-      failed: concerned.flatMap((adapter, place) =>
-        outcomes[place]?.status === 'rejected' ? adapter.targets : [],
+      failed: concerned.flatMap((adapter, index) =>
+        outcomes[index]?.status === 'rejected' ? adapter.targets : [],
       ),
       dropped: dropped || outcomes.some((end) => end.status === 'fulfilled' && end.value === false),
     }

@@ -123,7 +123,7 @@ async function loadReceipts(isMissing: boolean, before?: Receipts) {
   await pause(200)
   if (isMissing) throw new Error('The receipts could not be loaded.')
   const from = before?.next ?? 0
-  const items = Array.from({ length: 10 }, (_, place) => ({ id: from + place + 1 }))
+  const items = Array.from({ length: 10 }, (_, index) => ({ id: from + index + 1 }))
   return { items, next: from + 10, hasMore: from < 90 }
 }
 
@@ -149,7 +149,7 @@ function ReceiptList() {
   )
 }
 
-const NAILS = Array.from({ length: 500 }, (_, place) => `Nail ${place + 1}`)
+const NAILS = Array.from({ length: 500 }, (_, index) => `Nail ${index + 1}`)
 
 function Nails() {
   const growing = useGrowing(NAILS, 'nails')

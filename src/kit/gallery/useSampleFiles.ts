@@ -10,5 +10,5 @@ export function useSampleFiles(...names: string[]): readonly number[] | undefine
     const { files } = await request('/api/files', { query: { per_page: 100 } })
     return names.map((name) => idOf(recordsOf(files).find((file) => file['name'] === name)?.['id']))
   })
-  return data || error ? names.map((_, place) => data?.[place] ?? place + 1) : undefined
+  return data || error ? names.map((_, index) => data?.[index] ?? index + 1) : undefined
 }

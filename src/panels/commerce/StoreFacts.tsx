@@ -52,9 +52,9 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
             </Button>
           </Hint>
           <List>
-            {attention.slice(0, 8).map((item, place) => (
+            {attention.slice(0, 8).map((item, index) => (
               <Row
-                key={item.item_key || place}
+                key={item.item_key || index}
                 title={
                   <>
                     {item.title || NO_TITLE}{' '}
@@ -135,10 +135,10 @@ const Records = ({ title, records, fallback }: RecordsProps) => (
       <Hint>No records to show yet.</Hint>
     ) : (
       <List>
-        {records.slice(0, 8).map((record, place) => {
+        {records.slice(0, 8).map((record, index) => {
           const line = commerceRecordLine(record, fallback)
           // oxlint-disable-next-line react/no-array-index-key -- Some records have no id.
-          return <Row key={place} title={line.title} end={line.detail} />
+          return <Row key={index} title={line.title} end={line.detail} />
         })}
       </List>
     )}
@@ -173,9 +173,9 @@ function Rollup({ facts, onAsk, onShow }: Omit<StoreFactsProps, 'name'>) {
               <>
                 {plural(store.recent_orders, 'order')} · {store.low_stock} low stock ·{' '}
                 {plural(store.payouts, 'payout')} · {store.attention_items} attention
-                {store.top_attention.slice(0, 2).map(({ title }, place) => (
+                {store.top_attention.slice(0, 2).map(({ title }, index) => (
                   // oxlint-disable-next-line react/no-array-index-key -- They are mere lines.
-                  <span key={place} className="qv-commerce-line">
+                  <span key={index} className="qv-commerce-line">
                     • {title || NO_TITLE}
                   </span>
                 ))}

@@ -20,7 +20,7 @@ interface PhoneTaskCardProps {
 export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
   const { editing, isActing } = panel
   const isEditing = editing?.id === task.id
-  const place = group.indexOf(task)
+  const index = group.indexOf(task)
   const moveTo = (next: number) => void panel.move(task, group, next)
   return (
     <article
@@ -61,14 +61,14 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
           <ProductivityRowAction
             icon="up"
             label="Move up"
-            disabled={isActing || place === 0}
-            onClick={() => moveTo(place - 1)}
+            disabled={isActing || index === 0}
+            onClick={() => moveTo(index - 1)}
           />
           <ProductivityRowAction
             icon="down"
             label="Move down"
-            disabled={isActing || place === group.length - 1}
-            onClick={() => moveTo(place + 1)}
+            disabled={isActing || index === group.length - 1}
+            onClick={() => moveTo(index + 1)}
           />
           <ConfirmInPlace
             question="Delete this task?"

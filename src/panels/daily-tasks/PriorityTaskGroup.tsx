@@ -11,7 +11,7 @@ interface PriorityTaskGroupProps {
 /** The tasks of one priority. They change places among themselves, by dragging or by buttons. */
 export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
   const tasks = tasksOf(priority.value, panel.tasks)
-  const moveTo = (task: DailyTask, place: number) => void panel.move(task, tasks, place)
+  const moveTo = (task: DailyTask, index: number) => void panel.move(task, tasks, index)
   const drag = useDragOrder(tasks, moveTo)
   const heading = `${priority.name} Priority`
   if (tasks.length === 0) return null
@@ -20,14 +20,14 @@ export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
     <section className="qv-daily-tasks-group" data-priority={priority.value} aria-label={heading}>
       <h3>{heading}</h3>
       <List>
-        {tasks.map((task, place) => (
+        {tasks.map((task, index) => (
           <TaskRow
             key={task.id}
             task={task}
             panel={panel}
             drag={drag(task)}
-            onMoveUp={place > 0 ? () => moveTo(task, place - 1) : undefined}
-            onMoveDown={place < tasks.length - 1 ? () => moveTo(task, place + 1) : undefined}
+            onMoveUp={index > 0 ? () => moveTo(task, index - 1) : undefined}
+            onMoveDown={index < tasks.length - 1 ? () => moveTo(task, index + 1) : undefined}
           />
         ))}
       </List>

@@ -19,11 +19,11 @@ test.each([
   ['d', 1, 'adbc', 'dropped further up it lands before'],
   ['a', 1, 'bacd', 'one down'],
   ['b', 0, 'bacd', 'one up'],
-])('%s to place %i gives %s: %s', (id, place, order) => {
+])('%s to place %i gives %s: %s', (id, index, order) => {
   // Equal places, as old lists have them, must not keep a task where it is.
   const group = Array.from('abcd', (name) => task(name, 1))
   const moved = group.find((other) => other.id === id)!
-  const ids = orderWith(group, moved, place)
+  const ids = orderWith(group, moved, index)
   expect(ids.join('')).toBe(order)
   const shown = tasksOf('high', inOrder([...group, task('x', 0, 'low')], ids))
   expect(shown.map((other) => other.id)).toEqual(ids)

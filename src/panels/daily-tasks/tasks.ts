@@ -105,9 +105,9 @@ export const tasksOf = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
   tasks.filter((task) => task.priority === priority).toSorted((a, b) => a.sort_order - b.sort_order)
 
 /** The ids of a group after one of its tasks took another place. */
-export function orderWith(group: DailyTask[], moved: DailyTask, place: number): TaskId[] {
+export function orderWith(group: DailyTask[], moved: DailyTask, index: number): TaskId[] {
   const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
-  return others.toSpliced(place, 0, moved.id)
+  return others.toSpliced(index, 0, moved.id)
 }
 
 /** The tasks as they stand once this order is saved. */

@@ -166,15 +166,15 @@ export function useDailyTasks() {
     clearCompleted: () => save('clear', clearCompletedTasks),
 
     /** To another place among the tasks of its priority. */
-    async move(task: DailyTask, group: DailyTask[], place: number) {
-      const order = orderWith(group, task, place)
+    async move(task: DailyTask, group: DailyTask[], index: number) {
+      const order = orderWith(group, task, index)
       const isMoved = await action.run(`order ${order.join()}`, () =>
         list.changeWhile(
           () => saveTaskOrder(order),
           (shown) => ({ ...shown, tasks: inOrder(shown.tasks, order) }),
         ),
       )
-      if (isMoved) tellMoved(place, group.length)
+      if (isMoved) tellMoved(index, group.length)
     },
   }
 }

@@ -227,7 +227,7 @@ export const numberIn = (value: unknown): number => Number(value) || 0
  * Tells a business from the others of its search, whatever provider it came from. Those without any
  * identity go by their place in the service's order.
  */
-export function keyOf(business: Business | null | undefined, place: number): string {
+export function keyOf(business: Business | null | undefined, index: number): string {
   const { result_key, google_place_id, apollo_org_id, id, facebook_page_id, website } =
     business ?? {}
   if (result_key) return String(result_key)
@@ -236,7 +236,7 @@ export function keyOf(business: Business | null | undefined, place: number): str
   if (id) return `saved:${id}`
   if (facebook_page_id) return `facebook:${facebook_page_id}`
   if (website) return `web:${website.toLowerCase()}`
-  return `result-${place}`
+  return `result-${index}`
 }
 
 export interface Entry {
@@ -247,9 +247,9 @@ export interface Entry {
 /** Each with a key of its own, also where an imported list has the same place twice. */
 export function withKeys(results: readonly Business[]): Entry[] {
   const taken = new Set<string>()
-  return results.map((business, place) => {
-    const key = keyOf(business, place)
-    const own = taken.has(key) ? `${key} ${place}` : key
+  return results.map((business, index) => {
+    const key = keyOf(business, index)
+    const own = taken.has(key) ? `${key} ${index}` : key
     taken.add(own)
     return { key: own, business }
   })
@@ -258,7 +258,7 @@ export function withKeys(results: readonly Business[]): Entry[] {
 /** What comes again on a later page replaces what was there, in its place. */
 export function joinPages(shown: readonly Business[], next: readonly Business[]): Business[] {
   const all = [...shown, ...next]
-  return [...new Map(all.map((business, place) => [keyOf(business, place), business])).values()]
+  return [...new Map(all.map((business, index) => [keyOf(business, index), business])).values()]
 }
 
 export const SORTS = [

@@ -5,7 +5,7 @@ export function held<Answer>() {
   const waiting: ((answer: Answer) => void)[] = []
   return {
     ask: () => new Promise<Answer>((resolve) => waiting.push(resolve)),
-    answer: (place: number, answer: Answer) => waiting[place]?.(answer),
+    answer: (index: number, answer: Answer) => waiting[index]?.(answer),
   }
 }
 

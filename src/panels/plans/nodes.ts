@@ -78,7 +78,7 @@ export const changeNode = (tree: Tree, id: string, change: Partial<PlanNode>): P
   tree.map((node) => {
     if (node.id === id) return { ...node, ...change }
     const children = changeNode(node.children, id, change)
-    return children.some((child, place) => child !== node.children[place])
+    return children.some((child, index) => child !== node.children[index])
       ? { ...node, children }
       : node
   })
@@ -86,7 +86,7 @@ export const changeNode = (tree: Tree, id: string, change: Partial<PlanNode>): P
 const POSITION = /^a(\d{6})$/
 const LAST = 999_999
 
-const positionKey = (place: number, width = 6) => `a${String(place).padStart(width, '0')}`
+const positionKey = (index: number, width = 6) => `a${String(index).padStart(width, '0')}`
 
 export const positionKeyForIndex = (index: number): string => positionKey(index + 1)
 

@@ -198,9 +198,9 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
             history.
           </p>
           <List>
-            {history.data.map(({ at, action: name }, place) => (
+            {history.data.map(({ at, action: name }, index) => (
               <Row
-                key={`${at} ${place}`}
+                key={`${at} ${index}`}
                 title={`${formatMoment(at)} · ${name.replaceAll('_', ' ')}`}
               />
             ))}

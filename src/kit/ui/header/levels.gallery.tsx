@@ -51,7 +51,7 @@ function Level({ depth, onDepth }: LevelProps) {
   )
 }
 
-const JOBS = Array.from({ length: 30 }, (_, place) => `Job ${place + 1}`)
+const JOBS = Array.from({ length: 30 }, (_, index) => `Job ${index + 1}`)
 
 function JobList() {
   const [jobs, setJobs] = useState(JOBS)

@@ -75,9 +75,9 @@ const HintText = ({ what, how, ask, setup = [] }: HintContent) => (
       <AnimatedDetails key={vendor}>
         <summary>{vendor} setup</summary>
         <ul className="qv-tool-hint-steps">
-          {steps.map((step, place) => (
+          {steps.map((step, index) => (
             <li key={step}>
-              {place + 1}. {step}
+              {index + 1}. {step}
             </li>
           ))}
         </ul>

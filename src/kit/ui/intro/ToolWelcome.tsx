@@ -54,11 +54,11 @@ export function ToolWelcome({ content, actions = [], otherWay, children }: ToolW
           </HelpPopover>
           {(actions.length > 0 || otherWay) && (
             <div className="qv-welcome-actions">
-              {actions.map((action, place) => (
+              {actions.map((action, index) => (
                 <Button
                   key={action.label}
-                  tone={place === 0 ? 'primary' : 'secondary'}
-                  className={place === 0 ? 'qv-welcome-primary' : undefined}
+                  tone={index === 0 ? 'primary' : 'secondary'}
+                  className={index === 0 ? 'qv-welcome-primary' : undefined}
                   disabled={action.disabled}
                   onClick={action.onClick}
                 >
@@ -89,10 +89,10 @@ const Details = ({ steps = [], examples, note }: WelcomeContent) => (
   <div className="qv-welcome-details">
     {steps.length > 0 && (
       <div className="qv-welcome-steps">
-        {steps.map(([title, text], place) => (
+        {steps.map(([title, text], index) => (
           <article key={title}>
             <span className="qv-welcome-step-number" aria-hidden="true">
-              {place + 1}
+              {index + 1}
             </span>
             <h3>{title}</h3>
             <p>{text}</p>

@@ -37,8 +37,8 @@ export function LongList({ children, ...list }: Omit<ComponentProps<typeof List>
     if (!box.current) return
     const boxes = Array.from(box.current.children)
     const changed = new Map<string | null, number>()
-    for (const [place, part] of parts.entries()) {
-      const height = boxes[place]?.getBoundingClientRect().height
+    for (const [index, part] of parts.entries()) {
+      const height = boxes[index]?.getBoundingClientRect().height
       if ('row' in part && height && height !== heights.get(part.row.key))
         changed.set(part.row.key, height)
     }
@@ -71,11 +71,11 @@ export function LongList({ children, ...list }: Omit<ComponentProps<typeof List>
 
   return (
     <List {...list} ref={box}>
-      {parts.map((part, place) =>
+      {parts.map((part, index) =>
         'row' in part ? (
           part.row
         ) : (
-          <li key={`room ${place}`} aria-hidden="true" style={{ height: part.room }} />
+          <li key={`room ${index}`} aria-hidden="true" style={{ height: part.room }} />
         ),
       )}
     </List>
@@ -91,9 +91,9 @@ function partsOf(
   heightOf: (row: ReactElement) => number,
 ): ListPart[] {
   const parts: ListPart[] = []
-  for (const [place, row] of rows.entries()) {
+  for (const [index, row] of rows.entries()) {
     const last = parts.at(-1)
-    if ((place >= from && place < to) || row.key === held) parts.push({ row })
+    if ((index >= from && index < to) || row.key === held) parts.push({ row })
     else if (last && 'room' in last) last.room += heightOf(row)
     else parts.push({ room: heightOf(row) })
   }

@@ -61,8 +61,8 @@ export default {
     ),
     'Thousands of rows': () => (
       <LongList>
-        {Array.from({ length: 5000 }, (_, place) => (
-          <Row key={place} title={`Job ${place + 1}`} note="Only those near the window are drawn" />
+        {Array.from({ length: 5000 }, (_, index) => (
+          <Row key={index} title={`Job ${index + 1}`} note="Only those near the window are drawn" />
         ))}
       </LongList>
     ),
@@ -108,12 +108,12 @@ export default {
             ))}
           </List>
           <List aria-label="Colours, drawn by place">
-            {colours.map((colour, place) => (
+            {colours.map((colour, index) => (
               <Row
-                key={place}
+                key={index}
                 title={colour}
                 actions={
-                  <Button size="small" onClick={() => setColours(colours.toSpliced(place, 1))}>
+                  <Button size="small" onClick={() => setColours(colours.toSpliced(index, 1))}>
                     Remove
                   </Button>
                 }

@@ -10,7 +10,7 @@ export const controlsOf = (row: Element | null | undefined): HTMLElement[] =>
 export function recordPlace(control: Element): () => HTMLElement | undefined {
   const row = control.closest('[data-qv-record]')
   const name = row?.getAttribute('data-qv-record')
-  const place = controlsOf(row).indexOf(control as HTMLElement)
+  const index = controlsOf(row).indexOf(control as HTMLElement)
   if (!name) return () => undefined
-  return () => controlsOf(document.querySelector(`[data-qv-record="${CSS.escape(name)}"]`))[place]
+  return () => controlsOf(document.querySelector(`[data-qv-record="${CSS.escape(name)}"]`))[index]
 }

@@ -15,12 +15,12 @@ export function rowsNear(heights: readonly number[], top: number, bottom: number
   let end = 0
   let first = heights.length
   let last = 0
-  for (const [place, height] of heights.entries()) {
+  for (const [index, height] of heights.entries()) {
     const start = end
     end += height
     if (end > top && start < bottom) {
-      first = Math.min(first, place)
-      last = place
+      first = Math.min(first, index)
+      last = index
     }
   }
   const latest = Math.max(0, heights.length - 2 * STEP)

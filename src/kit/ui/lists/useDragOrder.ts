@@ -7,7 +7,7 @@ import './drag-order.css'
  */
 export function useDragOrder<Item extends { id: number | string }>(
   items: readonly Item[],
-  moveTo: (item: Item, place: number) => void,
+  moveTo: (item: Item, index: number) => void,
 ) {
   const [drag, setDrag] = useState<{ id: Item['id']; over: Item['id'] } | null>(null)
 
@@ -29,8 +29,8 @@ export function useDragOrder<Item extends { id: number | string }>(
     onDrop() {
       // The list may have changed since the drag began.
       const item = items.find((other) => other.id === drag?.id)
-      const place = items.findIndex((other) => other.id === id)
-      if (item && item.id !== id) moveTo(item, place)
+      const index = items.findIndex((other) => other.id === id)
+      if (item && item.id !== id) moveTo(item, index)
     },
     onDragEnd: () => setDrag(null),
   })

@@ -4,7 +4,7 @@ import { useTell } from './useTell.ts'
  * For "Move up" and "Move down": whoever doesn't see the list hears where the record stands now. Places
  * count from 0.
  */
-export function useTellMoved(): (place: number, count: number) => void {
+export function useTellMoved(): (index: number, count: number) => void {
   const say = useTell('heard')
-  return (place, count) => say(`Moved to place ${place + 1} of ${count}.`)
+  return (index, count) => say(`Moved to place ${index + 1} of ${count}.`)
 }

@@ -235,8 +235,8 @@ function Report({ complete, conflicts }: ConflictReport) {
   return (
     <Notice tone={complete && conflicts.length === 0 ? 'success' : 'warning'}>
       {words}
-      {conflicts.map(({ summary, calendar }, place) => (
-        <div key={place}>
+      {conflicts.map(({ summary, calendar }, index) => (
+        <div key={index}>
           {summary} · {calendar}
         </div>
       ))}

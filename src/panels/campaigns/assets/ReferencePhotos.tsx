@@ -74,11 +74,11 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
       <Refusal>{message}</Refusal>
       {photos.length > 0 && (
         <PlainList aria-label="Selected reference photos">
-          {photos.map((photo, place) => (
+          {photos.map((photo, index) => (
             <PhotoCard
               key={photo.key}
               photo={photo}
-              number={place + 1}
+              number={index + 1}
               disabled={disabled}
               selection={selection}
             />

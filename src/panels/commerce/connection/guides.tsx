@@ -20,9 +20,9 @@ interface SetupGuideProps {
 const CommerceSetupGuide = ({ title, steps, children }: SetupGuideProps) => (
   <Section title={title} icon="book" named={false} className="qv-commerce-guide">
     <ol>
-      {steps.map((step, place) => (
+      {steps.map((step, index) => (
         // oxlint-disable-next-line react/no-array-index-key -- The steps never change.
-        <li key={place}>{step}</li>
+        <li key={index}>{step}</li>
       ))}
     </ol>
     {children}

@@ -16,7 +16,7 @@ import { readBlock, readLine, readOpenDocument } from './records.ts'
 
 const block = (id: number, block_type: string, config: object | null = null) =>
   readBlock({ id, block_type, config, is_visible: 1 })!
-const titled = (title: string, place: number) => ({ ...block(place + 1, 'section'), title })
+const titled = (title: string, index: number) => ({ ...block(index + 1, 'section'), title })
 const line = (fields: object) => readLine(fields)
 const shingles = line({ name: 'Shingles', price: 0.125, unit: 'piece' })
 

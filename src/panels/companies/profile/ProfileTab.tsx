@@ -110,12 +110,12 @@ interface FieldsProps {
 const Fields = ({ title, fields, columns = 2, profile, isFirst = false }: FieldsProps) => (
   <Section title={title} folds="phone" initiallyOpen={isFirst}>
     <FieldGrid columns={columns}>
-      {fields.map((field, place) => (
+      {fields.map((field, index) => (
         <AnyField
           key={field.label}
           field={field}
           profile={profile}
-          autoFocus={isFirst && place === 0}
+          autoFocus={isFirst && index === 0}
         />
       ))}
     </FieldGrid>

@@ -49,7 +49,7 @@ export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
       nameOf={({ id }) => String(id)}
       sort={sort}
       onSort={onSort}
-      columns={columns.map((column, place): Column<{ id: RowKey }> => {
+      columns={columns.map((column, index): Column<{ id: RowKey }> => {
         const { name, field, size, kind, show, sorts = true } = column
         const heading = `qv-column-${field}`
         return {
@@ -58,7 +58,7 @@ export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
           ...(sorts && { sortBy: field }),
           cell: ({ id }) => (
             <span className="qv-row-value" style={{ minWidth: `${size}ch` }}>
-              {place === 0 && <RowName rows={rows} row={id} nameOf={nameOf} />}
+              {index === 0 && <RowName rows={rows} row={id} nameOf={nameOf} />}
               {kind ? (
                 <RowCell
                   rows={rows}

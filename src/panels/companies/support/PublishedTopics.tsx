@@ -22,8 +22,8 @@ export function PublishedTopics({ draft, search }: PublishedTopicsProps) {
           {approved
             .filter((topic) => hasWords(topic, words))
             .slice(0, SHOWN)
-            .map((topic, place) => (
-              <article key={place}>
+            .map((topic, index) => (
+              <article key={index}>
                 <h4>{topic.title}</h4>
                 <small>{topic.verbatim ? 'Exact wording' : 'Natural persona response'}</small>
                 {topic.when && <p>{topic.when}</p>}

@@ -78,9 +78,9 @@ const begin = (saved: SupportRecord, before: readonly KeyedTopic[] = []): Draft 
   saved,
   enabled: saved.document.enabled,
   handoff: saved.document.handoff,
-  topics: saved.document.topics.map((topic, place) => ({
+  topics: saved.document.topics.map((topic, index) => ({
     ...topic,
-    key: before[place]?.key ?? ++lastKey,
+    key: before[index]?.key ?? ++lastKey,
   })),
 })
 
@@ -139,7 +139,7 @@ export function isDirty(draft: Draft): boolean {
     draft.enabled !== document.enabled ||
     draft.handoff !== document.handoff ||
     draft.topics.length !== document.topics.length ||
-    draft.topics.some((topic, place) => !isSameTopic(topic, document.topics[place]))
+    draft.topics.some((topic, index) => !isSameTopic(topic, document.topics[index]))
   )
 }
 

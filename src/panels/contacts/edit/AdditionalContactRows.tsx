@@ -35,8 +35,8 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
 }: AdditionalContactRowsProps) {
   const { many, one, input, placeholder, label: newLabel } = KINDS[kind]
   const list = useRef<HTMLFieldSetElement>(null)
-  const change = (place: number, part: Partial<Labelled>) =>
-    onChange(rows.map((row, at) => (at === place ? { ...row, ...part } : row)))
+  const change = (index: number, part: Partial<Labelled>) =>
+    onChange(rows.map((row, at) => (at === index ? { ...row, ...part } : row)))
   const focusOn = (pick: (controls: HTMLElement[]) => HTMLElement | undefined) =>
     requestAnimationFrame(() =>
       pick([...(list.current?.querySelectorAll<HTMLElement>('input, .qv-button') ?? [])])?.focus(),
@@ -44,27 +44,27 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
   return (
     <fieldset ref={list} className="qv-contact-more">
       <legend>Additional {many}</legend>
-      {rows.map(({ label, value }, place) => (
-        <div key={place}>
+      {rows.map(({ label, value }, index) => (
+        <div key={index}>
           <Select
-            aria-label={`${kind} ${place + 2} label`}
+            aria-label={`${kind} ${index + 2} label`}
             options={LABELS.includes(label || 'Other') ? LABELS : [...LABELS, label]}
             value={label || 'Other'}
-            onChange={(next) => change(place, { label: next })}
+            onChange={(next) => change(index, { label: next })}
           />
           <input
             type={input}
-            aria-label={`Additional ${kind} ${place + 1}`}
+            aria-label={`Additional ${kind} ${index + 1}`}
             placeholder={placeholder}
             value={value}
-            onChange={({ target }) => change(place, { value: target.value })}
+            onChange={({ target }) => change(index, { value: target.value })}
           />
           <IconButton
             icon="close"
-            label={`Remove additional ${kind} ${place + 1}`}
+            label={`Remove additional ${kind} ${index + 1}`}
             title={`Remove ${kind}`}
             onClick={() => {
-              onChange(rows.filter((_, at) => at !== place))
+              onChange(rows.filter((_, at) => at !== index))
               focusOn((controls) => controls.at(-1))
             }}
           />

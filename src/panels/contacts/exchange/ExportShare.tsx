@@ -269,8 +269,8 @@ const Handoff = ({ results, onAsk, onClose }: HandoffProps) => (
       before preparing a create. Review each destination before confirming.
     </p>
     <ul>
-      {results.map(({ name, message, lead_id }, place) => (
-        <li key={lead_id ?? `place ${place}`}>
+      {results.map(({ name, message, lead_id }, index) => (
+        <li key={lead_id ?? `place ${index}`}>
           {name} — {message}
           {lead_id && ` Lead #${lead_id}.`}
         </li>

@@ -61,8 +61,8 @@ function MessageDialog({
                 </Notice>
               )}
               {recording_url && <Recording address={recording_url} />}
-              {messages.map(({ role, content }, place) => (
-                <p key={place} className="qv-contact-source-turn">
+              {messages.map(({ role, content }, index) => (
+                <p key={index} className="qv-contact-source-turn">
                   <b>{speakerOf(role, source)}</b>
                   {content}
                 </p>

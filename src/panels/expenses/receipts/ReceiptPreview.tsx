@@ -46,13 +46,13 @@ export function ReceiptPreview({ receipt, onClose }: ReceiptPreviewProps) {
     >
       {files.length > 1 && (
         <Chips role="group" aria-label="Receipt file">
-          {files.map(({ id, name }, place) => (
+          {files.map(({ id, name }, index) => (
             <Chip
               key={id}
-              label={`File ${place + 1}`}
+              label={`File ${index + 1}`}
               title={name}
-              pressed={place === at}
-              onClick={() => setAt(place)}
+              pressed={index === at}
+              onClick={() => setAt(index)}
             />
           ))}
         </Chips>

@@ -28,9 +28,9 @@ export function Updates({ open }: { open: OpenGoal }) {
       )}
       {history.length === 0 && <Hint>No updates yet</Hint>}
       <List>
-        {history.map((entry, place) => (
+        {history.map((entry, index) => (
           // They have no ids, and only ever grow at the top.
-          <UpdateRow key={history.length - place} entry={entry} />
+          <UpdateRow key={history.length - index} entry={entry} />
         ))}
       </List>
     </>

@@ -51,12 +51,12 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
           </>
         )}
         {line && <path d={line} />}
-        {points.map((point, place) => (
+        {points.map((point, index) => (
           // Two readings may have the same time and value.
           <circle
-            key={place}
-            cx={places[place]?.x}
-            cy={places[place]?.y}
+            key={index}
+            cx={places[index]?.x}
+            cy={places[index]?.y}
             r={point.extracted ? 3 : 2}
           >
             <title>{describe(point)}</title>

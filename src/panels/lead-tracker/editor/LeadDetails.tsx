@@ -95,15 +95,15 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             </Button>
           ))}
         </Toolbar>
-        {lead.sources.map((source, place) => (
-          <Source key={place} source={source} />
+        {lead.sources.map((source, index) => (
+          <Source key={index} source={source} />
         ))}
       </Section>
       <Section title="Activity history">
         {lead.activity.length > 0 ? (
           <ul className="qv-lead-activity">
-            {lead.activity.map((entry, place) => (
-              <li key={place}>{activityLine(entry)}</li>
+            {lead.activity.map((entry, index) => (
+              <li key={index}>{activityLine(entry)}</li>
             ))}
           </ul>
         ) : (

@@ -286,9 +286,9 @@ const Sources = ({ source, profile }: SourcesProps) => (
     </small>
     <p className="qv-market-links">
       {source.source_url && <WebLink to={source.source_url}>Census housing estimates</WebLink>}
-      {profile?.source_urls.map((address, place) => (
+      {profile?.source_urls.map((address, index) => (
         <WebLink key={address} to={address}>
-          Demographics {place + 1}
+          Demographics {index + 1}
         </WebLink>
       ))}
       {source.boundary_source && <WebLink to={source.boundary_source}>Census boundaries</WebLink>}

@@ -60,5 +60,5 @@ export function viewOf({ bounds, rings }: Boundary, zoom: number): View {
 function range(from: number, length: number, last: number): number[] {
   const first = Math.max(0, Math.floor(from / TILE))
   const end = Math.min(last, Math.floor((from + length) / TILE))
-  return Array.from({ length: Math.max(0, end - first + 1) }, (_, place) => first + place)
+  return Array.from({ length: Math.max(0, end - first + 1) }, (_, index) => first + index)
 }

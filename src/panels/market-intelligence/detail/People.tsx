@@ -92,12 +92,12 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
       )}
       <Told state={state} place="people" />
       <ul className="qv-market-people-list">
-        {shown.items.map((entry, place) => {
+        {shown.items.map((entry, index) => {
           const key = personKey(entry.person)
           const isTicked = selection.has(key)
           return (
             <PersonEntry
-              key={`${key} ${place}`}
+              key={`${key} ${index}`}
               state={state}
               entry={entry}
               isTicked={isTicked}

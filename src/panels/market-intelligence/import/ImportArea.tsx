@@ -98,10 +98,10 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
         <section className="qv-market-block">
           <h4>PREVIEW (first {samples.length} rows as mapped)</h4>
           <PlainList>
-            {samples.map((row, place) => {
+            {samples.map((row, index) => {
               const { name, rest } = sampleLine(row, columns)
               return (
-                <li key={`${name} ${place}`}>
+                <li key={`${name} ${index}`}>
                   <b>{name}</b>
                   {rest}
                 </li>

@@ -123,10 +123,10 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
             help="Choose the starting location for this search."
           >
             <div className="qv-market-choices">
-              {choices.map((choice, place) => (
+              {choices.map((choice, index) => (
                 <Button
                   key={`${choice.label} ${choice.lat} ${choice.lng}`}
-                  ref={place === 0 ? state.firstChoice : undefined}
+                  ref={index === 0 ? state.firstChoice : undefined}
                   size="small"
                   icon="pin"
                   onClick={() => state.begin(choice)}

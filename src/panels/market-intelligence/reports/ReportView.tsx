@@ -75,8 +75,8 @@ export function ReportView({ report }: { report: MarketReport }) {
           <ul className="qv-market-nearby-list">
             {competitors
               .slice(0, MOST_NEARBY)
-              .map(({ name, google_rating, google_reviews }, place) => (
-                <li key={`${name} ${place}`}>
+              .map(({ name, google_rating, google_reviews }, index) => (
+                <li key={`${name} ${index}`}>
                   {name}
                   <Rating value={google_rating} note={`(${google_reviews})`} />
                 </li>
@@ -150,12 +150,12 @@ function Written({ summary }: { summary: string }) {
   const openSections = useMarket(({ reports }) => reports.openSections)
   const sections = sectionsIn(summary)
   if (sections.length === 0) return <p className="qv-market-text">{summary}</p>
-  return sections.map(({ key, heading, text }, place) => {
-    const isOpen = place === 0 || openSections.has(key)
+  return sections.map(({ key, heading, text }, index) => {
+    const isOpen = index === 0 || openSections.has(key)
     return (
       <section key={key} className="qv-market-written">
         <h5>
-          {place === 0 ? (
+          {index === 0 ? (
             heading
           ) : (
             <Button

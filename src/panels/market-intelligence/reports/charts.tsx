@@ -28,7 +28,7 @@ export function Bars({ title, shares }: ChartProps) {
 }
 
 const COLOURS = ['blue', 'pink', 'emerald', 'yellow', 'purple', 'teal', 'indigo', 'green']
-const colourAt = (place: number) => `var(--qv-cat-${COLOURS[place % COLOURS.length]})`
+const colourAt = (index: number) => `var(--qv-cat-${COLOURS[index % COLOURS.length]})`
 
 export function Shares({ title, shares }: ChartProps) {
   if (shares.length === 0) return null
@@ -38,11 +38,11 @@ export function Shares({ title, shares }: ChartProps) {
       <div className="qv-market-shares">
         <Donut
           size={100}
-          slices={shares.map((share, place) => ({ ...share, colour: colourAt(place) }))}
+          slices={shares.map((share, index) => ({ ...share, colour: colourAt(index) }))}
         />
         <ul className="qv-market-legend">
-          {shares.map(({ name, value }, place) => (
-            <li key={name} style={{ '--qv-share-colour': colourAt(place) } as CSSProperties}>
+          {shares.map(({ name, value }, index) => (
+            <li key={name} style={{ '--qv-share-colour': colourAt(index) } as CSSProperties}>
               {name}: <b>{value}%</b>
             </li>
           ))}

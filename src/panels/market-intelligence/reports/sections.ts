@@ -14,9 +14,9 @@ const HEADING = /\r?\n(?=[A-Z]{2}[A-Z &]*(?:\r?\n|$))/
 export function sectionsIn(summary: string): ReportSection[] {
   const pieces = summary.split(HEADING).filter(Boolean)
   if (pieces.length < 2) return []
-  return pieces.map((piece, place) => {
+  return pieces.map((piece, index) => {
     const [heading = '', ...lines] = piece.split(/\r?\n/)
-    return { key: `section-${place}`, heading: heading.trim(), text: lines.join('\n').trim() }
+    return { key: `section-${index}`, heading: heading.trim(), text: lines.join('\n').trim() }
   })
 }
 

@@ -98,8 +98,8 @@ function bbbOf({ bbb_rating, bbb_accredited, bbb_complaints }: Business) {
 }
 
 const Hours = ({ hours }: { hours: readonly unknown[] }) =>
-  hours.map((line, place) => (
-    <div key={place}>{typeof line === 'string' ? line : JSON.stringify(line)}</div>
+  hours.map((line, index) => (
+    <div key={index}>{typeof line === 'string' ? line : JSON.stringify(line)}</div>
   ))
 
 function Ratings({ business }: { business: Business }) {
@@ -128,8 +128,8 @@ function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds
       <section className="qv-market-people">
         <h4>Key People</h4>
         <ul className="qv-market-people-list">
-          {shown.items.map(({ person, details }, place) => (
-            <li key={person.apollo_id ?? person.linkedin ?? `${person.name} ${place}`}>
+          {shown.items.map(({ person, details }, index) => (
+            <li key={person.apollo_id ?? person.linkedin ?? `${person.name} ${index}`}>
               <b>{person.name}</b>
               {person.title && <small>{person.title}</small>}
               <ContactLinks details={details} />

@@ -44,9 +44,9 @@ export function groupRuns(
   visiblePeople: ReadonlySet<number>,
 ): ResearchRun[][] {
   const groups = new Map<string, ResearchRun[]>()
-  for (const [place, run] of runs.entries()) {
+  for (const [index, run] of runs.entries()) {
     if (isLookup(run) && visiblePeople.has(run.result_id ?? 0)) continue
-    const key = isLookup(run) ? `business ${run.result_id}` : `run ${place}`
+    const key = isLookup(run) ? `business ${run.result_id}` : `run ${index}`
     const group = groups.get(key) ?? []
     groups.set(key, needsAttention(run) ? [run, ...group] : [...group, run])
   }

@@ -27,8 +27,8 @@ export function Results({ meeting }: { meeting: Meeting }) {
       {items.length > 0 && (
         <Part title="Action Items">
           <ol className="qv-meeting-items">
-            {items.map(({ assignee, task, deadline }, place) => (
-              <li key={place}>
+            {items.map(({ assignee, task, deadline }, index) => (
+              <li key={index}>
                 {assignee && <strong>{assignee}: </strong>}
                 {task}
                 {deadline && <small> (Due: {deadline})</small>}

@@ -12,7 +12,7 @@ interface PictureChoiceProps {
 /** The pictures of an email, as many as there are, and one more. */
 export const PictureChoice = ({ images, chosen, disabled, onChoose }: PictureChoiceProps) => (
   <FieldGroup label="Select an image to recreate or edit" className="qv-newsletters-pictures">
-    {images.map((image, place) => (
+    {images.map((image, index) => (
       <button
         key={image.id}
         type="button"
@@ -23,7 +23,7 @@ export const PictureChoice = ({ images, chosen, disabled, onChoose }: PictureCho
         onClick={() => !disabled && onChoose(image)}
       >
         <ArtworkImage src={image.url} alt="" loading="lazy" />
-        Image {place + 1}
+        Image {index + 1}
       </button>
     ))}
     <button

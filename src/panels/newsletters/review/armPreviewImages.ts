@@ -14,8 +14,8 @@ export function armPreviewImages(
   // The same picture may stand in two places: the first is then the first.
   const waiting = [...images]
   const armed = [...page.querySelectorAll('img')].flatMap((picture) => {
-    const place = waiting.findIndex(({ url }) => url === picture.getAttribute('src'))
-    return waiting.splice(place, place < 0 ? 0 : 1).map((image) => ({ picture, image }))
+    const index = waiting.findIndex(({ url }) => url === picture.getAttribute('src'))
+    return waiting.splice(index, index < 0 ? 0 : 1).map((image) => ({ picture, image }))
   })
   for (const { picture, image } of armed) {
     picture.tabIndex = 0

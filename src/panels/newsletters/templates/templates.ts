@@ -86,9 +86,9 @@ export const loadDesign = (designId: number, signal: AbortSignal) =>
 
 /** The design itself is its first page. */
 export const pageChoices = ({ document }: Design) =>
-  [document, ...document.pages].map(({ title }, place) => ({
-    value: place,
-    label: `${place + 1}. ${title || 'Page'}`,
+  [document, ...document.pages].map(({ title }, index) => ({
+    value: index,
+    label: `${index + 1}. ${title || 'Page'}`,
   }))
 
 /** The email that the service makes of a page, and the page that it was made of. */

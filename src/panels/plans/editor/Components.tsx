@@ -132,7 +132,7 @@ export function Components(props: ComponentsProps) {
       </div>
       <Failures action={action} />
       {!item && canAttach && <Hint>Save this entry before attaching documents or files.</Hint>}
-      {components.map((component, place) => (
+      {components.map((component, index) => (
         <EntryComponentCard
           key={component.id}
           component={component}
@@ -148,12 +148,12 @@ export function Components(props: ComponentsProps) {
           options={[
             {
               label: 'Move up',
-              disabled: place === 0,
+              disabled: index === 0,
               onSelect: () => move(component.id, -1),
             },
             {
               label: 'Move down',
-              disabled: place === components.length - 1,
+              disabled: index === components.length - 1,
               onSelect: () => move(component.id, 1),
             },
             Boolean(item?.node_uuid) &&

@@ -139,9 +139,9 @@ const notesOf = (item: PlanItem, node: PlanNode | null) =>
 
 /** What the entry says by itself counts as its first component, where it isn't a text. */
 export function componentsOf(item: PlanItem, node: PlanNode | null): PlanComponent[] {
-  const stored = item.components.map((component, place) => ({
+  const stored = item.components.map((component, index) => ({
     ...component,
-    id: component.id || `r${item.id}-${place}`,
+    id: component.id || `r${item.id}-${index}`,
   }))
   if (item.node_kind === 'note') return filterRedundantPlanResources(item, stored)
   const own = {

@@ -75,8 +75,8 @@ const labelled = (fields: Fields, labels: Record<string, string>): Pair[] =>
   })
 
 function colours({ palette, colors }: BrandSnapshot): Pair[] {
-  if (palette.length === 0) return colors.map((colour, place) => [`Color ${place + 1}`, colour])
-  return palette.map(({ name, hex, role, cmyk, pantone, print_notes }, place) => {
+  if (palette.length === 0) return colors.map((colour, index) => [`Color ${index + 1}`, colour])
+  return palette.map(({ name, hex, role, cmyk, pantone, print_notes }, index) => {
     const lines = [
       hex,
       role && `Role: ${role}`,
@@ -84,7 +84,7 @@ function colours({ palette, colors }: BrandSnapshot): Pair[] {
       pantone && `Pantone: ${pantone}`,
       print_notes,
     ]
-    return [name || `Color ${place + 1}`, lines.filter(Boolean).join('\n')]
+    return [name || `Color ${index + 1}`, lines.filter(Boolean).join('\n')]
   })
 }
 

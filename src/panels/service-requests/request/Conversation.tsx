@@ -82,8 +82,8 @@ function Opened({ id, source }: ConversationProps) {
       )}
       {messages.length > 0 && (
         <ol className="qv-request-messages">
-          {messages.map((message, place) => (
-            <Message key={place} {...message} />
+          {messages.map((message, index) => (
+            <Message key={index} {...message} />
           ))}
         </ol>
       )}

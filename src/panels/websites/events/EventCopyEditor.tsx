@@ -121,9 +121,9 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
 }
 
 const Texts = ({ texts }: { texts: readonly CopyText[] }) =>
-  texts.map(({ text, isBold }, place) =>
+  texts.map(({ text, isBold }, index) =>
     // oxlint-disable-next-line react/no-array-index-key -- They have nothing else, and no state.
-    isBold ? <strong key={place}>{text}</strong> : text,
+    isBold ? <strong key={index}>{text}</strong> : text,
   )
 
 function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
@@ -139,8 +139,8 @@ function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
       <h4>{title}</h4>
       {start && <p>{[written(start), written(end)].filter(Boolean).join(' – ')}</p>}
       {venue && <p>{venue}</p>}
-      {readEventCopy(copy).map((block, place) => {
-        const key = `${place} ${block.kind}`
+      {readEventCopy(copy).map((block, index) => {
+        const key = `${index} ${block.kind}`
         if (block.kind === 'list')
           return (
             <ul key={key}>

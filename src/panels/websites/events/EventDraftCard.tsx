@@ -23,7 +23,7 @@ interface EventDraftCardProps {
   siteId: number
   draft: EventDraft
   /** Counted from one. */
-  place: number
+  index: number
   isOnly: boolean
   isLocked: boolean
   batch: Batch
@@ -38,7 +38,7 @@ const REPEATS = [
 
 /** One event that is being written. A key in it draws no other. */
 export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCardProps) {
-  const { siteId, draft, place, isOnly, isLocked, batch } = props
+  const { siteId, draft, index, isOnly, isLocked, batch } = props
   const change = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
   const tie = tieFields(draft, change)
   const field = <Name extends keyof EventDraft>(name: Name) => ({
@@ -47,10 +47,10 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
     disabled: isLocked,
   })
   return (
-    <section className="qv-site-event qv-shape-container" aria-label={`Event ${place}`}>
+    <section className="qv-site-event qv-shape-container" aria-label={`Event ${index}`}>
       {!isOnly && (
         <header>
-          <h4>Event {place}</h4>
+          <h4>Event {index}</h4>
           <IconButton
             icon="close"
             label="Remove"

@@ -67,12 +67,12 @@ export function SiteEvents(props: SiteScreenProps) {
       <ViewOnly site={site} />
       <Section title="Create an event" request={opened}>
         <div className="qv-site-event-form">
-          {state.drafts.map((draft, place) => (
+          {state.drafts.map((draft, index) => (
             <EventDraftCard
               key={draft.uid}
               siteId={site.id}
               draft={draft}
-              place={place + 1}
+              index={index + 1}
               isOnly={state.drafts.length === 1}
               isLocked={isLocked}
               batch={batch}

@@ -40,5 +40,5 @@ export function readEventCopy(copy: string): CopyBlock[] {
 const readTexts = (text: string): CopyText[] =>
   text
     .split(/\*\*(.+?)\*\*/)
-    .map((part, place) => ({ text: part, isBold: place % 2 === 1 }))
+    .map((part, index) => ({ text: part, isBold: index % 2 === 1 }))
     .filter((part) => part.text !== '')

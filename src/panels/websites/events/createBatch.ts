@@ -118,7 +118,7 @@ export function createBatch(ports: BatchPorts) {
       throw new Error('Upload a reference image before generating.')
     if (mode === 'edit' && !draft.image_prompt.trim())
       throw new Error('Describe what to change and what to preserve in the supplied image.')
-    for (const [place, occurrence] of occurrences.entries()) {
+    for (const [index, occurrence] of occurrences.entries()) {
       if (!goesOn()) return 'Image preparation stopped after the current request.'
       const key = imageKey(draft, occurrence, versionOf(draft))
       if (only ? key !== only : getState().images[key]) continue
@@ -126,7 +126,7 @@ export function createBatch(ports: BatchPorts) {
       setState({
         step: only
           ? 'Generating replacement image…'
-          : `Generating image ${place + 1} of ${occurrences.length}…`,
+          : `Generating image ${index + 1} of ${occurrences.length}…`,
       })
       const order = { prompt: imagePrompt(draft, occurrence), mode, reference }
       const file = await ports.makeImage(key, order, () =>
@@ -206,10 +206,10 @@ export function createBatch(ports: BatchPorts) {
       const { draft, file } = item
       prepared.push({ ...item, file: file && (await ports.prepare(file, draft.image_format)) })
     }
-    for (const [place, item] of prepared.entries()) {
+    for (const [index, item] of prepared.entries()) {
       if (!goesOn())
         return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
-      await createOne(item, `Saving event ${place + 1} of ${prepared.length}`)
+      await createOne(item, `Saving event ${index + 1} of ${prepared.length}`)
     }
     // What nobody has finished writing stays, with its picture.
     const sent = new Set(items.map(({ draft }) => draft.uid))

@@ -126,10 +126,10 @@ export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
   const count = repeat === 'none' ? 1 : (draft.count ?? 0)
   if (!Number.isInteger(count) || count < 1 || count > MOST_DATES)
     throw new Error('Choose between 1 and 52 occurrences.')
-  return Array.from({ length: count }, (_, place) => ({
-    slot: `${uid}:${place}`,
-    start: shifted(start, place * STEPS[repeat]),
-    end: shifted(end, place * STEPS[repeat]),
+  return Array.from({ length: count }, (_, index) => ({
+    slot: `${uid}:${index}`,
+    start: shifted(start, index * STEPS[repeat]),
+    end: shifted(end, index * STEPS[repeat]),
   }))
 }
 

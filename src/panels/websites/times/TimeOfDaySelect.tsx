@@ -11,9 +11,9 @@ interface TimeOfDaySelectProps {
   className?: string | undefined
 }
 
-const HOURS = Array.from({ length: 12 }, (_, place) => ({
-  value: place + 1,
-  label: String(place + 1),
+const HOURS = Array.from({ length: 12 }, (_, index) => ({
+  value: index + 1,
+  label: String(index + 1),
 }))
 const MINUTES = Array.from({ length: 60 }, (_, minute) => String(minute).padStart(2, '0'))
 

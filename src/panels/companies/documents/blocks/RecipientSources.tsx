@@ -100,9 +100,9 @@ function People({ people, onPick }: PeopleProps) {
   return (
     <div className="qv-doc-people">
       <List>
-        {growing.items.map((person, place) => (
+        {growing.items.map((person, index) => (
           <Row
-            key={person.id ?? `${place} ${person.email}`}
+            key={person.id ?? `${index} ${person.email}`}
             title={person.name || '(no name)'}
             note={person.email || person.address}
             onOpen={() => onPick(person)}

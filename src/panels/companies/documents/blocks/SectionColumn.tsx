@@ -13,13 +13,13 @@ export function SectionColumn({ blocks, activeId, ...card }: SectionColumnProps)
   return (
     <>
       <Cards size="wide" className="qv-doc-sections">
-        {blocks.map((block, place) => (
+        {blocks.map((block, index) => (
           <SectionCard
             key={block.editor_key ?? block.id}
             {...card}
             block={block}
-            isFirst={place === 0}
-            isLast={place === blocks.length - 1}
+            isFirst={index === 0}
+            isLast={index === blocks.length - 1}
             active={block.id === activeId}
           />
         ))}

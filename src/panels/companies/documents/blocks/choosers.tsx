@@ -211,9 +211,9 @@ function PricebookChooser(props: PricebookChooserProps) {
           }}
         >
           <List>
-            {growing.items.map(({ entry, kind }, place) => (
+            {growing.items.map(({ entry, kind }, index) => (
               <Row
-                key={place}
+                key={index}
                 title={entry.name}
                 note={[kind, entry.unit].filter(Boolean).join(' · ')}
                 end={formatMoney(entry.price)}

@@ -52,8 +52,8 @@ export function changeItems(
 ): BlockConfig {
   if (block.block_type !== 'tiered_options')
     return { ...block.config, items: change(itemsOf(block)) }
-  const options = tiersOf(block).map((option, place) =>
-    place === (at ?? 0) ? { ...option, items: change(option.items) } : option,
+  const options = tiersOf(block).map((option, index) =>
+    index === (at ?? 0) ? { ...option, items: change(option.items) } : option,
   )
   return { ...block.config, options }
 }

@@ -20,7 +20,7 @@ export function layOver(
     editor: {
       ...pick(before.editor, mine.editor, latest.editor),
       vars: pick(before.editor.vars, mine.editor.vars, latest.editor.vars),
-      blocks: blocks.map((block, place) => ({ ...block, sort_order: (place + 1) * 10 })),
+      blocks: blocks.map((block, index) => ({ ...block, sort_order: (index + 1) * 10 })),
     },
   }
 }

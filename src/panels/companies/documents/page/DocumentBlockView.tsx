@@ -47,8 +47,8 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
   const { config } = block
   const pages = block.block_type === 'stock_collateral' && config?.artwork_pages
   if (pages && pages.length > 0)
-    return pages.map(({ name, data_uri }, place) => (
-      <section key={place} className="qv-doc-picture">
+    return pages.map(({ name, data_uri }, index) => (
+      <section key={index} className="qv-doc-picture">
         <img src={data_uri} alt={name || 'Reference page'} />
       </section>
     ))
@@ -223,8 +223,8 @@ function Prices({ block, page, editor }: BlockViewProps) {
   const preview = page.preview ?? NO_PREVIEW
   const own = itemsOf(block)
   const items = own.length > 0 ? own : preview.line_items
-  const rename = (place: number, name: string) => {
-    const renamed = items.map((item, at) => (at === place ? { ...item, name } : item))
+  const rename = (index: number, name: string) => {
+    const renamed = items.map((item, at) => (at === index ? { ...item, name } : item))
     editor?.onChange(block.id, { config: { ...block.config, items: renamed } })
   }
   return (
@@ -239,19 +239,19 @@ function Prices({ block, page, editor }: BlockViewProps) {
       {items.length === 0 && (
         <Remark>Add products to your pricebook to populate line items.</Remark>
       )}
-      {items.map((item, place) => (
+      {items.map((item, index) => (
         <div
-          key={place}
-          className={place % 2 ? 'qv-price-row qv-price-row-alt' : 'qv-price-row'}
+          key={index}
+          className={index % 2 ? 'qv-price-row qv-price-row-alt' : 'qv-price-row'}
           role="row"
         >
           <span role="cell">
             <EditableText
-              label={`Line item ${place + 1} description`}
+              label={`Line item ${index + 1} description`}
               value={item.name}
               editor={editor}
-              field={`${block.id} item ${place}`}
-              onCommit={(name) => rename(place, name)}
+              field={`${block.id} item ${index}`}
+              onCommit={(name) => rename(index, name)}
             />
           </span>
           <span role="cell">{quantityOf(item)}</span>
@@ -289,8 +289,8 @@ function Options({ block, preview }: OptionsProps) {
     return <Remark>Add priced products or services to build Good / Better / Best.</Remark>
   return (
     <div className="qv-doc-options">
-      {tiers.map(({ name, item, price, recommended }, place) => (
-        <div key={place} data-recommended={recommended || undefined}>
+      {tiers.map(({ name, item, price, recommended }, index) => (
+        <div key={index} data-recommended={recommended || undefined}>
           <strong>{name}</strong>
           <span className="qv-doc-small qv-doc-muted">{item || '—'}</span>
           <b>{formatMoney(price, { symbol: preview.currency || '$' })}</b>

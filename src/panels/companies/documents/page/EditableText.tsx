@@ -33,8 +33,8 @@ export function EditableText({ editor, ...props }: EditableTextProps) {
   if (!multiline) return <span className={name}>{value}</span>
   return (
     <div className={name}>
-      {value.split('\n').map((line, place) => (
-        <div key={place} className={/^\s*[-•*] /.test(line) ? 'qv-doc-list-line' : undefined}>
+      {value.split('\n').map((line, index) => (
+        <div key={index} className={/^\s*[-•*] /.test(line) ? 'qv-doc-list-line' : undefined}>
           {line || <br />}
         </div>
       ))}

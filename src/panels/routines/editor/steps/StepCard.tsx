@@ -30,7 +30,7 @@ interface StepCardProps {
   edited: EditedRoutine
   taskKey: string
   /** From 0. */
-  place: number
+  index: number
   isLast: boolean
   /** A routine that is there already is being chosen for it. */
   isReusing: boolean
@@ -46,7 +46,7 @@ export function StepCard({ edited, taskKey, ...card }: StepCardProps) {
 }
 
 function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
-  const { edited, step, place, isReusing, onReuse } = props
+  const { edited, step, index, isReusing, onReuse } = props
   const { task_key: key, reuse_existing_id: reusedId } = step
   const standalone = useAround(edited)?.standalone ?? []
   const change = (next: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
@@ -54,16 +54,16 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
   const tellMoved = useTellMoved()
   const move = (by: 1 | -1) => {
     change((steps) => moveStep(steps, key, by))
-    tellMoved(place + by, edited.getState().form.steps.length)
+    tellMoved(index + by, edited.getState().form.steps.length)
   }
   const onChange = (part: Partial<RoutineStep>) => change((steps) => changeStep(steps, key, part))
-  const title = step.name || `Step ${place + 1}`
+  const title = step.name || `Step ${index + 1}`
   // One that has its words already is only looked at when asked for.
   const [isOpen, setOpen] = useState(step.name === '')
   return (
     <section className="qv-routine-step qv-shape-container" aria-label={title}>
       <header>
-        <span className="qv-routine-step-number">{place + 1}</span>
+        <span className="qv-routine-step-number">{index + 1}</span>
         <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
           <strong>{title}</strong>
           {step.step_role === 'reviewer' && <Badge tone="warning">Reviewer</Badge>}
@@ -80,7 +80,7 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
           icon={<ArrowUp aria-hidden="true" />}
           label={`Move ${title} up`}
           title="Move up"
-          disabled={place === 0}
+          disabled={index === 0}
           onClick={() => move(-1)}
         />
         <IconButton

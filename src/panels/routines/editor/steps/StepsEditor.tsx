@@ -39,7 +39,7 @@ export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
           key={key}
           edited={edited}
           taskKey={key}
-          place={at}
+          index={at}
           isLast={at === keys.length - 1}
           isReusing={reusingKey === key}
           onReuse={(isOpen) => setReusingKey(isOpen ? key : null)}

@@ -48,7 +48,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
           disabled={action.busy}
           options={[
             { value: '', label: 'Choose workflow / status…', disabled: true },
-            ...choices.map((choice, place) => ({ value: String(place), label: nameOf(choice) })),
+            ...choices.map((choice, index) => ({ value: String(index), label: nameOf(choice) })),
             { value: 'none', label: 'Remove default' },
           ]}
           onChange={(place) => save(choices[Number(place)] ?? null)}

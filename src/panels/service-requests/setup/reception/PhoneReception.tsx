@@ -56,11 +56,11 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
   }))
   const { enabled, destinations, manager_ids: managers } = form.values
   const hasUnlinked = destinations.some(({ recipient_user_id: id }) => !id)
-  const change = useSteady((place: number, next: TransferDestination | null) =>
+  const change = useSteady((index: number, next: TransferDestination | null) =>
     form.change({
       destinations: next
-        ? form.values.destinations.with(place, next)
-        : form.values.destinations.toSpliced(place, 1),
+        ? form.values.destinations.with(index, next)
+        : form.values.destinations.toSpliced(index, 1),
     }),
   )
   return (
@@ -105,10 +105,10 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
             live transfers.
           </Notice>
         )}
-        {destinations.map((destination, place) => (
+        {destinations.map((destination, index) => (
           <TransferFields
-            key={place}
-            place={place}
+            key={index}
+            index={index}
             destination={destination}
             users={users}
             onChange={change}

@@ -14,11 +14,11 @@ import {
 import type { ReceptionUser, TransferDestination } from '../../settings.ts'
 
 interface TransferFieldsProps {
-  place: number
+  index: number
   destination: TransferDestination
   users: readonly ReceptionUser[]
   /** Null takes it away. */
-  onChange: (place: number, destination: TransferDestination | null) => void
+  onChange: (index: number, destination: TransferDestination | null) => void
 }
 
 const AVAILABILITIES = [
@@ -33,17 +33,17 @@ const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'].map((label, value
 
 /** Somebody, or a department, to whom calls can be put through. */
 export const TransferFields = memo((props: TransferFieldsProps) => {
-  const { place, destination, users, onChange } = props
+  const { index, destination, users, onChange } = props
   const { recipient_user_id: recipient } = destination
   const change = (part: Partial<TransferDestination>) =>
-    onChange(place, { ...destination, ...part })
+    onChange(index, { ...destination, ...part })
   const send = useSteady((id: number | null) => change({ recipient_user_id: id }))
   const hasDevice = users.some(({ id, push_device_registered: has }) => id === recipient && has)
   const field = tieFields(destination, change)
   const tied = tieFields(destination, change)
   return (
     <fieldset className="qv-transfer qv-shape-container">
-      <legend>{destination.label || `Destination ${place + 1}`}</legend>
+      <legend>{destination.label || `Destination ${index + 1}`}</legend>
       <FieldGrid columns={2}>
         <TextField label="Caller-facing name or department" maxLength={60} {...field('label')} />
         <Teammate users={users} value={recipient} onChange={send} />
@@ -81,7 +81,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
         </FieldGrid>
         <CheckboxesField label="Days" options={DAYS} {...field('days')} />
       </Section>
-      <Button tone="quiet" size="small" icon="delete" onClick={() => onChange(place, null)}>
+      <Button tone="quiet" size="small" icon="delete" onClick={() => onChange(index, null)}>
         Remove destination
       </Button>
     </fieldset>

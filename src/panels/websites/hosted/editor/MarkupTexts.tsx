@@ -22,16 +22,16 @@ export const MarkupTexts = memo(function MarkupTexts({ html, field, onChange }: 
       <Hint>Use Preview to view this custom section. Its source is available under Advanced.</Hint>
     )
   const written = textByPlace(html)
-  const fields = texts.map(({ place, name, isLong }, at) => {
+  const fields = texts.map(({ index, name, isLong }, at) => {
     const Field = isLong ? TextAreaField : TextField
     return (
       <Field
-        key={place}
+        key={index}
         label={`${name} ${at + 1}`}
         field={`${field}.text${at + 1}`}
-        value={written[place] ?? ''}
+        value={written[index] ?? ''}
         onChange={(text: string) => {
-          const next = withTextAt(html, place, text)
+          const next = withTextAt(html, index, text)
           setKnown({ html: next, texts })
           onChange(next)
         }}

@@ -34,12 +34,12 @@ export function PageSections({ site, pageId, sections, onChange }: PageSectionsP
   return (
     <section className="qv-site-sections" aria-label="Page content">
       <h3>Page content</h3>
-      {sections.map((section, place) => (
+      {sections.map((section, index) => (
         <PageSectionFields
           key={section.key}
           section={section}
-          number={place + 1}
-          isLast={place === sections.length - 1}
+          number={index + 1}
+          isLast={index === sections.length - 1}
           startsOpen={sections.length === 1 || section.key === added}
           siteUrl={site.site_url}
           edits={edits}
@@ -79,10 +79,10 @@ function createEdits(
       set(sections.map((section) => (section.key === key ? { ...section, ...part } : section))),
     move(key: string, by: number) {
       const next = [...sections]
-      const place = next.findIndex((section) => section.key === key)
-      next.splice(place + by, 0, ...next.splice(place, 1))
+      const index = next.findIndex((section) => section.key === key)
+      next.splice(index + by, 0, ...next.splice(index, 1))
       set(next)
-      tellMoved(place + by, next.length)
+      tellMoved(index + by, next.length)
     },
     remove: (key: string) => set(sections.filter((section) => section.key !== key)),
     add(): string {

@@ -48,9 +48,9 @@ const readSection = record({
 export type PageSection = Read<typeof readSection> & { key: string }
 
 const readSections = (value: unknown): PageSection[] =>
-  list(readSection)(value).map((section, place) => ({
+  list(readSection)(value).map((section, index) => ({
     ...section,
-    key: `${section.id ?? `at ${place}`}`,
+    key: `${section.id ?? `at ${index}`}`,
   }))
 
 /** A page, an article or an event, in whole. */
@@ -122,10 +122,10 @@ function recognised(
     (section) => ![...begun, ...typed].some((known) => known.id === section.id),
   )
   return typed.map((section) => {
-    const place = unheard.findIndex((other) =>
+    const index = unheard.findIndex((other) =>
       sameJsonContent({ ...other, id: null, key: section.key }, section),
     )
-    return unheard.splice(place, place < 0 ? 0 : 1)[0] ?? section
+    return unheard.splice(index, index < 0 ? 0 : 1)[0] ?? section
   })
 }
 

@@ -41,7 +41,7 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
 
   function learn({ sections }: SiteContent) {
     if (sections.length !== unheardSections.length) return
-    for (const [place, { key }] of unheardSections.entries()) ids.set(key, sections[place]!.id)
+    for (const [index, { key }] of unheardSections.entries()) ids.set(key, sections[index]!.id)
   }
 
   async function save(typed: ContentDraft, changed: Partial<ContentDraft>) {

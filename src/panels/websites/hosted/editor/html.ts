@@ -132,18 +132,18 @@ const NO_TEXTS = 'script, style, svg, nav'
 /** A text of a section that is markup of the site's own. */
 export interface MarkupText {
   /** Which of its elements it stands in. */
-  place: number
+  index: number
   name: string
   isLong: boolean
 }
 
 export function textsOf(html: string): MarkupText[] {
-  return elementsWithText(read(html).content).flatMap((element, place) => {
+  return elementsWithText(read(html).content).flatMap((element, index) => {
     const text = element.textContent.trim()
     if (element.childElementCount > 0 || text === '' || element.closest(NO_TEXTS)) return []
     const name = element.localName
     return {
-      place,
+      index,
       name: /^h\d$/.test(name)
         ? 'Heading'
         : name === 'a' || name === 'button'
@@ -158,9 +158,9 @@ export function textsOf(html: string): MarkupText[] {
 export const textByPlace = (html: string): string[] =>
   elementsWithText(read(html).content).map((element) => element.textContent)
 
-export function withTextAt(html: string, place: number, text: string): string {
+export function withTextAt(html: string, index: number, text: string): string {
   const { template, content } = read(html)
-  const element = elementsWithText(content)[place]
+  const element = elementsWithText(content)[index]
   if (element) element.textContent = text
   return template.innerHTML
 }

@@ -31,7 +31,7 @@ const KINDS = [
   { value: 'event', label: 'Events' },
 ] as const
 const WEEKDAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'].map(
-  (label, place) => ({ value: place + 1, label }),
+  (label, index) => ({ value: index + 1, label }),
 )
 const REVIEWS = [
   { value: 'review', label: 'Email me to review each draft first' },

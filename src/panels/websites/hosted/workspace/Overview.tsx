@@ -74,8 +74,8 @@ export function Overview(props: SectionProps) {
             <Section title="Next on your site" folds="never">
               {next.length === 0 && <Hint>No scheduled articles or upcoming events.</Hint>}
               <List>
-                {next.map(({ title, when }, place) => (
-                  <Row key={`${place} ${title}`} title={title} end={when} />
+                {next.map(({ title, when }, index) => (
+                  <Row key={`${index} ${title}`} title={title} end={when} />
                 ))}
               </List>
               <Toolbar>

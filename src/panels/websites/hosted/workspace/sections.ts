@@ -136,7 +136,7 @@ export function useSection<Answer extends SectionAnswer>(
     ['hosted-section', site.id, section, sort, search],
     async (page, signal) => {
       const answer = await connection.read(section, read, { page, sort, search }, signal)
-      const named = answer.items.map((row, place) => ({ ...row, id: row.id ?? `row ${place}` }))
+      const named = answer.items.map((row, index) => ({ ...row, id: row.id ?? `row ${index}` }))
       return { ...answer, items: named as Named<Answer>, hasMore: answer.has_more }
     },
     { keepOld: true, news: ['websites'] },
