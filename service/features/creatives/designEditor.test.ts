@@ -180,15 +180,19 @@ test('an earlier version can only be looked at, until it is made the current one
   expect(await openSavedVersion(studio, 1)).toBe(true)
   rename('Changed')
   expect(design.getState()).toMatchObject({
-    viewed: { revision: 1 },
-    resting: true,
+    viewedVersion: { revision: 1 },
+    readOnly: true,
     document: { title: 'Spring roof check' },
   })
   const giveBack = replaceAsker({ confirm: () => true, alert: () => {}, prompt: () => null })
   expect(await restoreSavedVersion(studio, 1)).toBe(true)
   giveBack()
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Restored'))
-  expect(design.getState()).toMatchObject({ viewed: null, resting: false, saved: { revision: 5 } })
+  expect(design.getState()).toMatchObject({
+    viewedVersion: null,
+    readOnly: false,
+    saved: { revision: 5 },
+  })
   expect(table.get(flyer.id).document.elements).toHaveLength(3)
 })
 

@@ -19,7 +19,7 @@ export function ArtworkPicker() {
         choose: fills ? 'Fill this shape' : 'Use this replacement',
       })}
       onChoose={(file) => placeLibraryArtwork(core, file)}
-      onClose={() => core.design.pickFor(null)}
+      onClose={() => core.design.setPicking(null)}
     />
   )
 }

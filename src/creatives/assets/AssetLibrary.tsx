@@ -100,8 +100,8 @@ export function AssetLibrary(props: AssetLibraryProps) {
         setReading((count) => count + 1)
       },
     )
-  const isResting = disabled || action.busy
-  const cards = { choose, view, disabled: isResting }
+  const isDisabled = disabled || action.busy
+  const cards = { choose, view, disabled: isDisabled }
   return (
     <div className="qv-asset-library">
       <Toolbar>
@@ -137,13 +137,13 @@ export function AssetLibrary(props: AssetLibraryProps) {
             onClick={() => setReading((count) => count + 1)}
           />
         )}
-        <FileButton accept={TYPES} disabled={isResting} onFiles={([file]) => file && upload(file)}>
+        <FileButton accept={TYPES} disabled={isDisabled} onFiles={([file]) => file && upload(file)}>
           {action.busy ? 'Working…' : 'Upload from computer'}
         </FileButton>
         {onCreateImage && (
           <Button
             icon="sparkles"
-            disabled={isResting}
+            disabled={isDisabled}
             title="Describe a new image in chat, then choose it from All My Files"
             onClick={onCreateImage}
           >

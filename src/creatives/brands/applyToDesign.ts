@@ -11,10 +11,11 @@ export async function applyToDesign(
   catalog: readonly FontCatalogEntry[],
 ): Promise<void> {
   await loadBrandFonts(kit, catalog)
-  design.settle()
-  const { document, resting, viewed } = design.getState()
-  if (!document || resting) throw new Error('Open a design first, then apply the brand.')
-  if (viewed) throw new Error('Return to the current version of your design, then apply the brand.')
+  design.endGesture()
+  const { document, readOnly, viewedVersion } = design.getState()
+  if (!document || readOnly) throw new Error('Open a design first, then apply the brand.')
+  if (viewedVersion)
+    throw new Error('Return to the current version of your design, then apply the brand.')
   design.change(applyBrandKit(document, kit))
 }
 

@@ -22,7 +22,7 @@ export function OpenDesign() {
   const core = useStudioCore()
   const { section, isViewed } = useDesign((open) => ({
     section: open.section,
-    isViewed: open.viewed !== null,
+    isViewed: open.viewedVersion !== null,
   }))
   const box = useRef<HTMLDivElement>(null)
   useDesignFonts()

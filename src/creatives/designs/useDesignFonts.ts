@@ -14,7 +14,7 @@ export function useDesignFonts(): void {
     let isGone = false
     const loads = families.map((family) => loadCreativeFont(family, data?.fonts ?? []))
     void Promise.allSettled(loads).then((results) => {
-      if (!isGone) design.missFont(results.some(({ status }) => status === 'rejected'))
+      if (!isGone) design.setLacksFont(results.some(({ status }) => status === 'rejected'))
     })
     return () => {
       isGone = true

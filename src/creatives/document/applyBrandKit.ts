@@ -70,9 +70,9 @@ function roleOf({ fill }: DesignElement, before: readonly string[]): keyof Brand
  * colour for text or for the background, whichever can be read there.
  */
 function keepLegible(page: DesignPage, palette: BrandPalette): DesignPage {
-  const elements = page.elements.map((element, place) => {
+  const elements = page.elements.map((element, index) => {
     if (element.type !== 'text' || element.locked) return element
-    const ground = groundOf(page, place)
+    const ground = groundOf(page, index)
     const contrast = (colour: string) => contrastRatio(colour, ground ?? '') ?? Infinity
     if (contrast(element.fill) >= LEAST_CONTRAST) return element
     const { text, background } = palette
@@ -82,9 +82,9 @@ function keepLegible(page: DesignPage, palette: BrandPalette): DesignPage {
 }
 
 /** The colour beneath the middle of an object; none on a picture. */
-function groundOf({ elements, background }: DesignPage, place: number): string | null {
-  const middle = middleOf(elements[place]!)
-  const beneath = elements.slice(0, place).findLast((element) => covers(element, middle))
+function groundOf({ elements, background }: DesignPage, index: number): string | null {
+  const middle = middleOf(elements[index]!)
+  const beneath = elements.slice(0, index).findLast((element) => covers(element, middle))
   if (!beneath) return background
   return beneath.type === 'image' ? null : beneath.fill
 }

@@ -5,9 +5,9 @@ type Box = Pick<DesignElement, 'x' | 'y' | 'width' | 'height'>
 export const middleOf = ({ x, y, width, height }: Box): PathPoint => [x + width / 2, y + height / 2]
 
 /** Whether the object hides what lies beneath this place of the page. */
-export function covers(element: DesignElement, place: PathPoint): boolean {
+export function covers(element: DesignElement, point: PathPoint): boolean {
   if (element.opacity === 0) return false
-  const [x, y] = placeIn(element, place)
+  const [x, y] = placeIn(element, point)
   const isInBox = x >= 0 && x <= 1 && y >= 0 && y <= 1
   switch (element.type) {
     case 'text':
@@ -38,8 +38,8 @@ function placeIn(element: DesignElement, [x, y]: PathPoint): PathPoint {
 
 /** An odd number of edges lies to the right of what is within. */
 function isWithin(points: readonly PathPoint[], x: number, y: number): boolean {
-  const edges = points.filter(([x1, y1], place) => {
-    const [x2, y2] = points.at(place - 1)!
+  const edges = points.filter(([x1, y1], index) => {
+    const [x2, y2] = points.at(index - 1)!
     return y1 > y !== y2 > y && x < ((x2 - x1) * (y - y1)) / (y2 - y1) + x1
   })
   return edges.length % 2 === 1

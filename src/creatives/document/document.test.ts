@@ -84,7 +84,7 @@ describe('applyBrandKit', () => {
     const brand = { ...newBrandKit(), colors: ['#111111', '#222222', '#333333'] }
     const elements = ['#222222', '#f47d20', '#ffffff', '#333333', '#FFFFFF', '#123456']
     const result = apply(
-      elements.map((fill, place) => rect(`${place}`, { fill })),
+      elements.map((fill, index) => rect(`${index}`, { fill })),
       { brand },
     )
     expect(fills(result)).toEqual([

@@ -33,11 +33,11 @@ export const pageAt = (document: CreativeDocument, index: number): DesignPage =>
 
 export function withPage(
   document: CreativeDocument,
-  index: number,
+  pageIndex: number,
   page: DesignPage,
 ): CreativeDocument {
-  if (index === 0) return { ...document, ...page }
-  const pages = document.pages?.map((known, place) => (place === index - 1 ? page : known))
+  if (pageIndex === 0) return { ...document, ...page }
+  const pages = document.pages?.map((known, index) => (index === pageIndex - 1 ? page : known))
   return pages ? { ...document, pages } : document
 }
 

@@ -83,12 +83,12 @@ function readPage(value: unknown): DesignPage {
   }
 }
 
-function readElement(value: Fields, place: number): DesignElement {
+function readElement(value: Fields, index: number): DesignElement {
   const element = readLook(fit(value, ELEMENT_MEMBERS))
   const { type } = element
   return {
     ...element,
-    id: textOf(element['id']) || `object-${place + 1}`,
+    id: textOf(element['id']) || `object-${index + 1}`,
     name: textOf(element['name']),
     x: numberOf(element['x']),
     y: numberOf(element['y']),
@@ -139,7 +139,7 @@ function readPath(value: unknown): Fields {
     ...(handles !== undefined && {
       handles: listOf(handles)
         // A point that can't be read takes its handles along.
-        .filter((_, place) => isPoint(points[place]))
+        .filter((_, index) => isPoint(points[index]))
         .map(readHandles),
     }),
   }

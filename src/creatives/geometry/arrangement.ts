@@ -63,9 +63,9 @@ function spread(
     chosen
       .toSorted((one, other) => one[axis] - other[axis])
       .map((object) => {
-        const place = next
+        const index = next
         next += object[side] + space
-        return [object.id, { [axis]: place }]
+        return [object.id, { [axis]: index }]
       }),
   )
 }

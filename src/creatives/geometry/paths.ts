@@ -134,7 +134,7 @@ export function insertPathPoint(path: VectorPath, at: number): VectorPath {
   if (!canInsertPoint(path, at)) return path
   const { points } = path
   const next = (at + 1) % points.length
-  const handles = points.map((_point, place) => path.handles?.[place] ?? null)
+  const handles = points.map((_point, index) => path.handles?.[index] ?? null)
   const [a, b] = [points[at]!, points[next]!]
   const [leaving, arriving] = [handles[at], handles[next]]
   let point = between(a, b)
@@ -181,8 +181,8 @@ const inBox = ([x, y]: PathPoint): PathPoint => [clamp(x, [0, 1]), clamp(y, [0, 
 
 const withHandles = (path: VectorPath, at: number, pair: PathHandles | null): VectorPath => ({
   ...path,
-  handles: path.points.map((_point, place) =>
-    place === at ? pair : (path.handles?.[place] ?? null),
+  handles: path.points.map((_point, index) =>
+    index === at ? pair : (path.handles?.[index] ?? null),
   ),
 })
 

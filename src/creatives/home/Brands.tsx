@@ -119,8 +119,8 @@ function BrandCard({ kit, logo, onOpen }: BrandPreview & { onOpen: () => void })
       onOpen={onOpen}
     >
       <PlainList className="qv-brand-colors" aria-label="Colors">
-        {colors.map((colour, place) => (
-          <li key={`${place} ${colour}`} title={colour} style={{ background: colour }} />
+        {colors.map((colour, index) => (
+          <li key={`${index} ${colour}`} title={colour} style={{ background: colour }} />
         ))}
       </PlainList>
     </Card>

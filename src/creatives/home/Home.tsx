@@ -126,9 +126,9 @@ function BringArtwork() {
   const { design, show, startEditableLayout } = useStudio()
   const core = useStudioCore()
   const bring = async () => {
-    const { document, viewed } = design.getState()
+    const { document, viewedVersion } = design.getState()
     // Nothing can be put onto an earlier version.
-    const isReady = viewed
+    const isReady = viewedVersion
       ? await openSavedVersion(core, null)
       : document !== null || (await startEditableLayout(newCreativeDocument(), ''))
     if (!isReady) return

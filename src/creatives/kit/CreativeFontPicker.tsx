@@ -26,7 +26,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
   const [query, setQuery] = useState('')
   const [limit, setLimit] = useState(AT_ONCE)
   const { run, busy, error } = useAction()
-  const rests = disabled || busy
+  const isDisabled = disabled || busy
   const search = (next: string) => {
     setQuery(next)
     setLimit(AT_ONCE)
@@ -43,7 +43,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
         label={label}
         field={field}
         value={value}
-        disabled={rests}
+        disabled={isDisabled}
         style={{ fontFamily: fontFamily({ font: value }) }}
         onChange={choose}
         options={families.includes(value) ? families : [value, ...families]}
@@ -53,14 +53,14 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
         placeholder={`Search ${catalog.length} fonts…`}
         restMs={0}
         value={query}
-        disabled={rests}
+        disabled={isDisabled}
         onChange={search}
       />
       {query.trim() && (
         <FontResults
           {...{ label, value, limit }}
           found={findFonts(catalog, query)}
-          disabled={rests}
+          disabled={isDisabled}
           onChoose={choose}
           onMore={() => setLimit(limit + AT_ONCE)}
           onClear={() => search('')}

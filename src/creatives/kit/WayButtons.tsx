@@ -7,12 +7,12 @@ interface WayButtonsProps {
 
 /** The ways to something new, above what there is. */
 export const WayButtons = ({ ways }: WayButtonsProps) =>
-  ways.map(({ label, ...button }, place) => (
+  ways.map(({ label, ...button }, index) => (
     <Button
       key={label}
       size="small"
-      icon={place === 0 ? 'add' : 'sparkles'}
-      tone={place === 0 ? 'primary' : 'quiet'}
+      icon={index === 0 ? 'add' : 'sparkles'}
+      tone={index === 0 ? 'primary' : 'quiet'}
       {...button}
     >
       {label}

@@ -48,7 +48,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
     loading: busy,
     guidance: GUIDANCE,
   })
-  const isResting = busy || isBlocked
+  const isDisabled = busy || isBlocked
   const openTools = (id: number) => void openDesign(id, { section: 'Prototype', interactive: true })
   const open = ({ id, kind }: MockupListItem) => (kind in KINDS ? openTools(id) : onOpen(id))
   const take = (file: { id: number; name: string }) => {
@@ -73,14 +73,14 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
   }
   const starts = (
     <>
-      <Button tone="primary" disabled={isResting} onClick={() => ask(CREATE_IN_CHAT)}>
+      <Button tone="primary" disabled={isDisabled} onClick={() => ask(CREATE_IN_CHAT)}>
         Create in chat
       </Button>
-      <Button disabled={isResting} onClick={() => setChoosing(!isChoosing)}>
+      <Button disabled={isDisabled} onClick={() => setChoosing(!isChoosing)}>
         Start from a design
       </Button>
       <Button
-        disabled={isResting}
+        disabled={isDisabled}
         onClick={() => {
           setRefused(null)
           setPicking(true)
@@ -120,7 +120,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
       </Toolbar>
       {isChoosing && (
         <DesignChooser
-          isResting={isResting}
+          isDisabled={isDisabled}
           onOpen={openTools}
           onClose={() => setChoosing(false)}
         />
@@ -170,12 +170,12 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
 }
 
 interface DesignChooserProps {
-  isResting: boolean
+  isDisabled: boolean
   onOpen: (id: number) => void
   onClose: () => void
 }
 
-function DesignChooser({ isResting, onOpen, onClose }: DesignChooserProps) {
+function DesignChooser({ isDisabled, onOpen, onClose }: DesignChooserProps) {
   const designs = useDesigns()
   const { data = [] } = designs
   return (
@@ -205,7 +205,7 @@ function DesignChooser({ isResting, onOpen, onClose }: DesignChooserProps) {
               key={id}
               title={title}
               note={`Revision ${revision} · Open layout`}
-              onOpen={isResting ? undefined : () => onOpen(id)}
+              onOpen={isDisabled ? undefined : () => onOpen(id)}
             />
           ))}
         </List>

@@ -130,7 +130,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
       : (earlier.data?.candidate ?? earlier.data?.current)
   const screens = (candidate ?? current)?.screens ?? []
   const chosen = scope.filter((screen) => screens.some((each) => each.id === screen))
-  const isResting = busy || isBlocked
+  const isDisabled = busy || isBlocked
   const head = useRef<HTMLElement>(null)
   usePanelAdapter({
     view: 'Web & App MockUps',
@@ -160,7 +160,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
       const order = { design, selected_model: model, thread_id: threadId }
       const answer = await requestPrototype(asked, order)
       // Whoever types there at once would seem to change what somebody else has saved.
-      core.design.learnMockup(answer.design)
+      core.design.updateMockup(answer.design)
       if (answer.message) tell(answer.message)
       setPicked(null)
       setViewed(null)
@@ -214,7 +214,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
             <Button
               size="small"
               tone="primary"
-              disabled={isResting}
+              disabled={isDisabled}
               onClick={() => {
                 if (confirmAction(RESTORE))
                   void request({ action: 'restore', restore_revision: viewed })
@@ -233,7 +233,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
               <Button
                 size="small"
                 tone="primary"
-                disabled={isResting}
+                disabled={isDisabled}
                 onClick={() => void request({ action: 'accept' })}
               >
                 Use this version
@@ -242,7 +242,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
                 <Button
                   size="small"
                   tone="quiet"
-                  disabled={isResting}
+                  disabled={isDisabled}
                   onClick={() => void request({ action: 'discard' })}
                 >
                   Keep working version
@@ -276,12 +276,12 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
       )}
       <Section icon="edit" title="Changes & editable layout">
         <Toolbar>
-          <Button disabled={isResting} onClick={() => ask(reviseMockup(title, id, revision))}>
+          <Button disabled={isDisabled} onClick={() => ask(reviseMockup(title, id, revision))}>
             Ask Quorvin for changes
           </Button>
           <Button
             tone="quiet"
-            disabled={isResting || !current || candidate !== null}
+            disabled={isDisabled || !current || candidate !== null}
             onClick={() => void openInDesigner()}
           >
             Open in Designer

@@ -5,13 +5,13 @@ import { primaryObject, shownPage } from '../designs/session/objects.ts'
 
 /** What the assistant's tools take: which design, and where in it the user is. */
 export function describeSelected(open: OpenDesign): Fields {
-  const { document, saved, viewed, page } = open
+  const { document, saved, viewedVersion, page } = open
   if (!document) return {}
-  const { project_id, company_id } = viewed?.document ?? document
+  const { project_id, company_id } = viewedVersion?.document ?? document
   return {
     design_id: saved?.id,
-    revision: viewed?.revision ?? saved?.revision,
-    ...(!viewed && {
+    revision: viewedVersion?.revision ?? saved?.revision,
+    ...(!viewedVersion && {
       object_id: primaryObject(open)?.id,
       page,
       page_title: shownPage(open)?.title,
@@ -23,8 +23,8 @@ export function describeSelected(open: OpenDesign): Fields {
 
 /** The values of the design as it is on screen. */
 export const describeShown = (open: OpenDesign): Fields =>
-  open.viewed
-    ? { title: open.viewed.document.title, historical_revision: open.viewed.revision }
+  open.viewedVersion
+    ? { title: open.viewedVersion.document.title, historical_revision: open.viewedVersion.revision }
     : describeDraft(open)
 
 /** The design as it is edited. `workspace` is what another tab says of itself. */
@@ -58,7 +58,12 @@ export function describeDraft(open: OpenDesign, workspace?: Fields): Fields {
 }
 
 /** The whole document, for the assistant to look at before it is saved. */
-export function describeUnsaved({ document, saved, dirty, viewed }: OpenDesign): Fields | null {
-  if (!document || !dirty || viewed) return null
+export function describeUnsaved({
+  document,
+  saved,
+  dirty,
+  viewedVersion,
+}: OpenDesign): Fields | null {
+  if (!document || !dirty || viewedVersion) return null
   return { design_id: saved?.id ?? 0, base_revision: saved?.revision ?? 0, document }
 }

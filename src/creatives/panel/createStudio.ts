@@ -148,7 +148,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
       ),
     /** Gives up all unsaved work. */
     discard() {
-      design.letGo()
+      design.close()
       for (const { draft } of tabs) draft?.giveUp(scope)
       drafts.remove(textsKey)
       store.setState({ typed: [] })

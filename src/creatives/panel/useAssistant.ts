@@ -28,7 +28,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
   const { isDesignOpen, dirty, view } = useStore(studio.design, (open) => ({
     isDesignOpen: open.document !== null,
     dirty: open.dirty,
-    view: open.viewed && open.section === 'Design' ? 'Historical design' : open.section,
+    view: open.viewedVersion && open.section === 'Design' ? 'Historical design' : open.section,
     saved: open.saved,
     page: open.page,
     title: shownPage(open)?.title,

@@ -12,7 +12,7 @@ interface ReferenceRowProps extends Required<
 > {
   id: number
   /** Its place in the list, from 1. */
-  place: number
+  position: number
   /** Undefined until they have been read. */
   file: FileFacts | undefined
   kind: MediaKind | null | undefined
@@ -28,7 +28,7 @@ interface ReferenceRowProps extends Required<
 
 /** One attached file: what it is, what it is meant for, and what becomes of it. */
 export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps) {
-  const { id, place, file, kind, reference, isSource, isShown, onShow, edit, busy } = props
+  const { id, position, file, kind, reference, isSource, isShown, onShow, edit, busy } = props
   const isUsable = file?.available === true
   const name = file?.name
   const heading = useId()
@@ -39,7 +39,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
         <ReferenceTile
           fileId={id}
           kind={kind}
-          name={name || `reference ${place}`}
+          name={name || `reference ${position}`}
           onPreview={show}
         />
       ) : (
@@ -47,7 +47,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
       )}
       <div className="qv-reference-words">
         <div className="qv-reference-name">
-          <strong id={heading}>{name || `Loading reference ${place}…`}</strong>
+          <strong id={heading}>{name || `Loading reference ${position}…`}</strong>
           {isUsable && kind && (
             <Button
               tone="quiet"
@@ -77,7 +77,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
         <TextAreaField
           className="qv-reference-notes"
           label="How should Quorvin use this reference?"
-          aria-label={`Instructions for ${name || `reference ${place}`}`}
+          aria-label={`Instructions for ${name || `reference ${position}`}`}
           field={`video_reference_${id}`}
           rows={2}
           maxLength={LONGEST_NOTES}

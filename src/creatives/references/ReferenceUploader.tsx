@@ -22,7 +22,7 @@ export interface ReferenceUploaderProps {
   /** Something is at work: no file can be added. */
   busy: boolean
   /** Nor can what is there be changed; by default while it is busy. */
-  resting?: boolean
+  readOnly?: boolean
   /** The conversation that uploads for a video belong to. */
   threadId: number | null
   /** Null until it is known. */
@@ -112,9 +112,9 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
                   context,
                   sourceRole,
                   edit: desk.edit,
-                  busy: props.resting ?? props.busy,
+                  busy: props.readOnly ?? props.busy,
                 }}
-                place={position + 1}
+                position={position + 1}
                 kind={kindOf(file, policy)}
                 reference={references.find(({ file_id }) => file_id === id)}
                 isSource={id === sourceId}

@@ -31,7 +31,7 @@ function Example(props: ExampleProps) {
 
 function References({ ids, ...props }: ExampleProps & { ids: readonly number[] }) {
   const [{ references, sourceId }, change] = useState(() => {
-    FILES.forEach((file, place) => knownFiles.add({ ...file, id: ids[place]! }))
+    FILES.forEach((file, index) => knownFiles.add({ ...file, id: ids[index]! }))
     return {
       references: ids.map((id) => ({ file_id: id, notes: '' })),
       sourceId: ids[0] ?? null,

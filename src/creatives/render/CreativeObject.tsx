@@ -72,8 +72,8 @@ function ObjectFill({ object }: ObjectProps<ShapeElement>) {
 }
 
 function Gradient({ id, type, angle, stops }: FillGradient & { id: string }) {
-  const colours = stops.map(({ offset, color, opacity }, place) => (
-    <stop key={place} offset={offset} stopColor={color} stopOpacity={opacity} />
+  const colours = stops.map(({ offset, color, opacity }, index) => (
+    <stop key={index} offset={offset} stopColor={color} stopOpacity={opacity} />
   ))
   return type === 'radial' ? (
     <radialGradient id={id}>{colours}</radialGradient>

@@ -37,8 +37,8 @@ export function ObjectText({ object }: { object: TextElement }) {
       {lines.map((line, row) => (
         <tspan key={row} x={x * width} y={size * (1 + row * (line_height || 1.2))}>
           {runs?.[row]
-            ? runs[row].map(({ text, color }, place) => (
-                <tspan key={place} fill={color}>
+            ? runs[row].map(({ text, color }, index) => (
+                <tspan key={index} fill={color}>
                   {text}
                 </tspan>
               ))

@@ -9,7 +9,7 @@ const NAVY = '#16324f'
 const AMBER = '#f5a623'
 
 const objects = (elements: Partial<DesignElement>[]) =>
-  elements.map((element, place) => ({ id: `${place}`, name: '', fill: NAVY, ...element }))
+  elements.map((element, index) => ({ id: `${index}`, name: '', fill: NAVY, ...element }))
 
 const FLYER: DesignPage = {
   ...newCreativeDocument(),

@@ -21,9 +21,9 @@ export function lineColorRuns(
     from = at + line.length
     if (text[from] === '\n') from++
     return joinRuns(
-      Array.from(line, (letter, place) => ({
+      Array.from(line, (letter, index) => ({
         text: letter,
-        color: colours[first + place] ?? fill,
+        color: colours[first + index] ?? fill,
       })),
     )
   })

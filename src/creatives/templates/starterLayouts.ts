@@ -84,8 +84,8 @@ export const STARTER_LAYOUTS: readonly StarterLayout[] = DESIGN_FORMATS.flatMap(
           entry('editorial', 'editorial', 'Editorial'),
           entry('bold', 'bold', 'Statement', 'Bold'),
         ]
-  const variants = VARIANTS.map((variant, place) =>
-    entry(variant, variant, VARIANT_NAMES[key][place]!),
+  const variants = VARIANTS.map((variant, index) =>
+    entry(variant, variant, VARIANT_NAMES[key][index]!),
   )
   return [...own, ...variants]
 })
@@ -136,7 +136,7 @@ export function buildStarterLayout(layout: StarterLayout): CreativeDocument {
   if (category === 'presentation') {
     if (isEveryday(style))
       for (const kind of slide === 'deck' ? SLIDES : [slide ?? 'cover']) drawSlide(turn(kind), kind)
-    else for (const [place, title] of CHAPTERS.entries()) drawChapter(turn(title), place, style)
+    else for (const [index, title] of CHAPTERS.entries()) drawChapter(turn(title), index, style)
   } else {
     const note = (text: string) => (notes = text)
     DRAWINGS[category]({ pen: turn(name), format: category, style, turn, note })

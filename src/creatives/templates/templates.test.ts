@@ -13,9 +13,9 @@ import { AD_PLACEMENTS } from './ads/placements.ts'
 import { STARTER_LAYOUTS, starterDesignForKey } from './starterLayouts.ts'
 import { applyAdArtworkTheme, applyArtworkTheme, ARTWORK_THEMES } from './themes.ts'
 
-const photos = Array.from({ length: 8 }, (_, place) => ({
-  id: place + 1,
-  name: `Photo ${place}, ${'seen from the garden, '.repeat(8)}`,
+const photos = Array.from({ length: 8 }, (_, index) => ({
+  id: index + 1,
+  name: `Photo ${index}, ${'seen from the garden, '.repeat(8)}`,
 }))
 
 const layouts = STARTER_LAYOUTS.map(({ key }) => starterDesignForKey(key))
@@ -87,10 +87,10 @@ test.each(Object.entries(KITS))('all words can be read with a kit %s', (_, color
   const unreadable = [...layouts, ...ads].flatMap((layout) => {
     const document = colors ? applyBrandKit(layout, { ...newBrandKit(), colors }) : layout
     return pagesOf(document).flatMap((page) =>
-      page.elements.flatMap((element, place) => {
+      page.elements.flatMap((element, index) => {
         if (element.type !== 'text') return []
         const beneath = page.elements
-          .slice(0, place)
+          .slice(0, index)
           .findLast((other) => other.opacity === undefined && covers(other, middleOf(element)))
         if (beneath?.type === 'image') return []
         const ground = beneath?.fill ?? page.background

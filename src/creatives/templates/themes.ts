@@ -151,23 +151,23 @@ const DETAILS = [
 ]
 const CALLS = ['Action', 'Action label', 'Button label']
 
-/** Gives a layout the pictures and words of a theme. `place` is that of the everyday style. */
+/** Gives a layout the pictures and words of a theme. `index` is that of the everyday style. */
 export function applyArtworkTheme(
   document: CreativeDocument,
   key: string,
-  place: 0 | 1 | 2 = 0,
+  index: 0 | 1 | 2 = 0,
 ): CreativeDocument {
   const theme = ARTWORK_THEMES.find((known) => known.key === key)
   if (!theme) return document
   const { headlines, detail, group } = theme
   const wordsOf = (name: string): string | null => {
-    if (name === 'Headline' || name === 'Cover headline') return headlines[place]
+    if (name === 'Headline' || name === 'Cover headline') return headlines[index]
     if (DETAILS.includes(name)) return detail
     if (group === 'Industries') return null
     if (name === 'Badge copy') return '[EVENT DETAILS]'
     return CALLS.includes(name) ? '[DETAILS / WEBSITE]' : null
   }
-  const paint = picturesOf(theme, place)
+  const paint = picturesOf(theme, index)
   return finish(
     theme,
     mapPages(document, (page) => ({

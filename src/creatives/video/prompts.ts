@@ -36,8 +36,8 @@ export function discussionPrompt(project: VideoProject, saved: Revision | null):
     `Audio direction: ${audio}`,
     `Format: ${aspect_ratio} · ${duration} seconds requested`,
     ...scenes.map(
-      ({ visual, copy }, place) =>
-        `Beat ${place + 1}: ${visual}\nSuggested on-screen copy: ${copy}`,
+      ({ visual, copy }, index) =>
+        `Beat ${index + 1}: ${visual}\nSuggested on-screen copy: ${copy}`,
     ),
     `Production notes: ${notes}`,
   ].join('\n\n')

@@ -164,7 +164,7 @@ export function keepSame(
     const before = known.find(({ id: one }) => one === render.id)
     return before && sameJsonContent(before, render) ? before : render
   })
-  const isSame = kept.length === known.length && kept.every((one, place) => one === known[place])
+  const isSame = kept.length === known.length && kept.every((one, index) => one === known[index])
   return isSame ? known : kept
 }
 

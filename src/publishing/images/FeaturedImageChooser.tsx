@@ -97,7 +97,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const isAccepted = mode === 'upload' || work.made === work.accepted
   const copy = useUploadCopy(isAccepted ? candidate : null, format)
   const isSlow = useSettled(copy.isPreparing, 400) && copy.isPreparing
-  const isResting = disabled || action.busy || isPicking
+  const isDisabled = disabled || action.busy || isPicking
 
   useReport({ ready: mode === 'none' || copy.file !== null, file: copy.file }, props.onChange)
   useBusy(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
@@ -118,7 +118,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         label="Featured image"
         value={mode}
         options={MODES}
-        disabled={isResting}
+        disabled={isDisabled}
         onChange={(next) => {
           action.clearError()
           setMode(next)
@@ -129,7 +129,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           key={mode}
           image={work.supplied}
           isReference={how !== null}
-          disabled={isResting}
+          disabled={isDisabled}
           onChange={(supplied) => change({ supplied })}
           onBusyChange={setPicking}
         />
@@ -152,7 +152,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
               error={allowance.error}
               refreshing={allowance.loading}
               onRefresh={allowance.refresh}
-              disabled={isResting}
+              disabled={isDisabled}
               onBusyChange={setPicking}
               maxReferences={work.supplied ? 2 : 3}
               referencesEnabled={how !== 'edit'}
@@ -179,7 +179,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         <ImageFormatSelect
           value={format}
           provider={provider}
-          disabled={isResting}
+          disabled={isDisabled}
           onChange={setFormat}
         />
       )}

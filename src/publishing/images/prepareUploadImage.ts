@@ -128,7 +128,7 @@ function assertNoSvgMarker(bytes: Uint8Array, format: ImageFormat) {
 }
 
 export function containsSvgMarker(bytes: Uint8Array): boolean {
-  const small = (place: number) => (bytes[place] ?? 0) | 0x20
+  const small = (index: number) => (bytes[index] ?? 0) | 0x20
   for (let at = bytes.indexOf(0x3c); at >= 0; at = bytes.indexOf(0x3c, at + 1))
     if (small(at + 1) === 0x73 && small(at + 2) === 0x76 && small(at + 3) === 0x67) return true
   return false

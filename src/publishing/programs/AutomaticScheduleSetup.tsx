@@ -229,7 +229,7 @@ const WORDS = {
 }
 
 const numbered = (labels: readonly string[]) =>
-  labels.map((label, place) => ({ value: place + 1, label }))
+  labels.map((label, index) => ({ value: index + 1, label }))
 
 const FREQUENCIES = [
   { value: 'weekly', label: 'Every week' },
@@ -237,7 +237,7 @@ const FREQUENCIES = [
 ] as const
 const WEEKS = numbered(['First', 'Second', 'Third', 'Fourth', 'Last'])
 const WEEKDAYS = numbered(BUSINESS_WEEKDAYS.map(({ label }) => label))
-const HOURS = numbered(Array.from({ length: 12 }, (_, place) => String(place + 1)))
+const HOURS = numbered(Array.from({ length: 12 }, (_, index) => String(index + 1)))
 const MINUTES = ['00', '15', '30', '45']
 const HALVES = ['AM', 'PM'] as const
 const DAYS_AHEAD = [

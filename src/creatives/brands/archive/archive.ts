@@ -41,7 +41,7 @@ export async function buildBrandKitArchive(
   const omissions: string[] = []
   const assets: ArchivedAsset[] = []
   let total = 0
-  for (const [place, asset] of brandAssets(kit).entries()) {
+  for (const [index, asset] of brandAssets(kit).entries()) {
     const archived: ArchivedAsset = { ...asset, archive_path: null }
     assets.push(archived)
     if (!asset.file_id) {
@@ -54,7 +54,7 @@ export async function buildBrandKitArchive(
       const { bytes, type } = await readFile(asset.file_id, LIMIT - total, load)
       total += bytes.length
       const extension = extensionOf((asset as ResolvedBrandAsset).mime || type)
-      const name = `${place + 1}-${safeFileName(asset.title)}`
+      const name = `${index + 1}-${safeFileName(asset.title)}`
       // A file that was uploaded is called by its own name.
       const isWhole = name.toLowerCase().endsWith(`.${extension}`)
       archived.archive_path = `assets/${isWhole ? name : `${name}.${extension}`}`

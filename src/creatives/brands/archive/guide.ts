@@ -17,9 +17,9 @@ type ColorRow = Omit<BrandColor, 'role'> & { role: string }
 function colorRows(kit: BrandKit): ColorRow[] {
   const { palette } = brandLibrary(kit)
   if (palette.length > 0) return palette
-  return kit.colors.map((hex, place) => ({
+  return kit.colors.map((hex, index) => ({
     hex,
-    name: `Color ${place + 1}`,
+    name: `Color ${index + 1}`,
     role: '',
     pantone: '',
     cmyk: null,

@@ -104,8 +104,8 @@ function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) 
   const { busy, report } = useStudio()
   const { editor } = useBrands()
   const { title, upload } = ASSET_CATEGORIES[category]
-  const own = assets.flatMap((asset, place) =>
-    asset.category === category ? [{ asset, place }] : [],
+  const own = assets.flatMap((asset, index) =>
+    asset.category === category ? [{ asset, index }] : [],
   )
   const isFull = assets.length >= MAX_ASSETS
   const isPictures = category === 'logo' || category === 'identity'
@@ -143,10 +143,10 @@ function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) 
       )}
       {own.length > 0 && (
         <Cards size="medium" aria-label={title}>
-          {own.map(({ asset, place }) => (
+          {own.map(({ asset, index }) => (
             <AssetCard
-              key={place}
-              {...{ asset, place, onChoose }}
+              key={index}
+              {...{ asset, index, onChoose }}
               file={files.find(({ id }) => id === asset.file_id)}
             />
           ))}
@@ -160,17 +160,17 @@ function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) 
 
 interface AssetCardProps {
   asset: BrandAsset
-  place: number
+  index: number
   file: FileFacts | undefined
   onChoose: (choosing: Choosing) => void
 }
 
-const AssetCard = memo(({ asset, place, file, onChoose }: AssetCardProps) => {
+const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
   const { busy } = useStudio()
   const { editor } = useBrands()
   const { file_id, title, category, role, notes } = asset
   const change = (part: Partial<BrandAsset>) =>
-    editor.change((kit) => changeAsset(kit, place, part))
+    editor.change((kit) => changeAsset(kit, index, part))
   const name = title || 'this asset'
   return (
     <Card
@@ -187,7 +187,7 @@ const AssetCard = memo(({ asset, place, file, onChoose }: AssetCardProps) => {
               >
                 Download original
               </ServiceDownload>
-              <Button size="small" disabled={busy} onClick={() => onChoose({ previewOf: place })}>
+              <Button size="small" disabled={busy} onClick={() => onChoose({ previewOf: index })}>
                 Choose visual preview
               </Button>
             </>
@@ -197,7 +197,7 @@ const AssetCard = memo(({ asset, place, file, onChoose }: AssetCardProps) => {
             tone="quiet"
             size="small"
             aria-label={`Remove ${name} from kit`}
-            onClick={() => editor.change((kit) => removeAsset(kit, place))}
+            onClick={() => editor.change((kit) => removeAsset(kit, index))}
           >
             Remove from kit
           </Button>

@@ -37,8 +37,8 @@ export function ColorSection() {
         </HelpTrigger>
       </div>
       <Cards size="medium" aria-label="Colors">
-        {palette.map((color, place) => (
-          <ColorCard key={place} {...{ color, place }} isOnly={palette.length === 1} />
+        {palette.map((color, index) => (
+          <ColorCard key={index} {...{ color, index }} isOnly={palette.length === 1} />
         ))}
       </Cards>
       <div>
@@ -59,25 +59,25 @@ const ROLES: BrandColor['role'][] = ['primary', 'secondary', 'accent', 'backgrou
 
 interface ColorCardProps {
   color: BrandColor
-  place: number
+  index: number
   isOnly: boolean
 }
 
-function ColorCard({ color, place, isOnly }: ColorCardProps) {
+function ColorCard({ color, index, isOnly }: ColorCardProps) {
   const { editor } = useBrands()
   const { hex, name, role, pantone, print_notes } = color
   const change = (part: Partial<BrandColor>) =>
-    editor.change((kit) => changeColor(kit, place, part))
+    editor.change((kit) => changeColor(kit, index, part))
   return (
     <Card
-      title={name || `Color ${place + 1}`}
+      title={name || `Color ${index + 1}`}
       actions={
         !isOnly && (
           <Button
             tone="quiet"
             size="small"
-            aria-label={`Remove color ${place + 1}`}
-            onClick={() => editor.change((kit) => removeColor(kit, place))}
+            aria-label={`Remove color ${index + 1}`}
+            onClick={() => editor.change((kit) => removeColor(kit, index))}
           >
             Remove color
           </Button>
@@ -86,12 +86,12 @@ function ColorCard({ color, place, isOnly }: ColorCardProps) {
     >
       <div className="qv-brand-pair">
         <ColourField
-          label={`Color ${place + 1}`}
+          label={`Color ${index + 1}`}
           value={hex}
           onChange={(picked) => change({ hex: picked })}
         />
         <HexField
-          label={`HEX ${place + 1}`}
+          label={`HEX ${index + 1}`}
           value={hex}
           onChange={(typed) => change({ hex: typed })}
         />

@@ -51,7 +51,7 @@ test('artwork of older kits becomes part of the library with the first edit', ()
 })
 
 test('a file is there once, and a hundred are the most', () => {
-  const files = Array.from({ length: 99 }, (_, place) => ({ id: place + 1, name: 'Logo' }))
+  const files = Array.from({ length: 99 }, (_, index) => ({ id: index + 1, name: 'Logo' }))
   const full = addFiles(kit(), 'logo', files)
   expect(addFiles(full, 'identity', [{ id: 7 }]).library?.assets).toHaveLength(99)
   expect(() => addFiles(full, 'logo', [{ id: 200 }, { id: 201 }])).toThrow('up to 100 assets')

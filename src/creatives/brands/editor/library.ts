@@ -56,18 +56,18 @@ export function addDesign(
   return putAssets(kit, [...assets, { design_id, revision, title, ...fixed }])
 }
 
-/** `place` is that among `brandAssets`. */
-export const changeAsset = (kit: BrandKit, place: number, part: Partial<BrandAsset>): BrandKit =>
+/** `index` is that among `brandAssets`. */
+export const changeAsset = (kit: BrandKit, index: number, part: Partial<BrandAsset>): BrandKit =>
   putAssets(
     kit,
-    brandAssets(kit).map((asset, at) => (at === place ? { ...asset, ...part } : asset)),
+    brandAssets(kit).map((asset, at) => (at === index ? { ...asset, ...part } : asset)),
   )
 
-export function removeAsset(kit: BrandKit, place: number): BrandKit {
+export function removeAsset(kit: BrandKit, index: number): BrandKit {
   const assets = brandAssets(kit)
-  const file = assets[place]?.file_id
+  const file = assets[index]?.file_id
   return {
-    ...putAssets(kit, assets.toSpliced(place, 1)),
+    ...putAssets(kit, assets.toSpliced(index, 1)),
     logo_file_id: file && kit.logo_file_id === file ? null : kit.logo_file_id,
     asset_ids: kit.asset_ids.filter((id) => id !== file),
   }
@@ -84,11 +84,11 @@ const USUAL_ROLES = ['primary', 'accent', 'background'] as const
 export function paletteOf(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
   const found = entriesOf(kit)
   return kit.colors.map(
-    (hex, place) =>
-      found[place] ?? {
+    (hex, index) =>
+      found[index] ?? {
         hex,
-        name: `Color ${place + 1}`,
-        role: USUAL_ROLES[place] ?? 'secondary',
+        name: `Color ${index + 1}`,
+        role: USUAL_ROLES[index] ?? 'secondary',
         pantone: '',
         cmyk: null,
         print_notes: '',
@@ -101,22 +101,22 @@ function entriesOf(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandColor | und
   const { palette } = brandLibrary(kit)
   const isOf = (hex: string, entry: BrandColor | undefined) =>
     entry?.hex.toLowerCase() === hex.toLowerCase()
-  const own = kit.colors.map((hex, place) =>
-    isOf(hex, palette[place]) ? palette[place] : undefined,
+  const own = kit.colors.map((hex, index) =>
+    isOf(hex, palette[index]) ? palette[index] : undefined,
   )
   const free = new Set(palette.filter((entry) => !own.includes(entry)))
-  return kit.colors.map((hex, place) => {
-    const entry = own[place] ?? [...free].find((other) => isOf(hex, other))
+  return kit.colors.map((hex, index) => {
+    const entry = own[index] ?? [...free].find((other) => isOf(hex, other))
     if (entry) free.delete(entry)
     return entry
   })
 }
 
 /** References for print belong to the very colour: with another one they go. */
-export function changeColor(kit: BrandKit, place: number, part: Partial<BrandColor>): BrandKit {
-  const isOther = part.hex !== undefined && part.hex !== kit.colors[place]
+export function changeColor(kit: BrandKit, index: number, part: Partial<BrandColor>): BrandKit {
+  const isOther = part.hex !== undefined && part.hex !== kit.colors[index]
   const palette = paletteOf(kit).map((entry, at) =>
-    at === place
+    at === index
       ? { ...entry, ...part, ...(isOther && { cmyk: null, pantone: '', print_notes: '' }) }
       : entry,
   )
@@ -126,11 +126,11 @@ export function changeColor(kit: BrandKit, place: number, part: Partial<BrandCol
 export const addColor = (kit: BrandKit): BrandKit =>
   kit.colors.length < MAX_COLORS ? { ...kit, colors: [...kit.colors, '#ffffff'] } : kit
 
-export function removeColor(kit: BrandKit, place: number): BrandKit {
+export function removeColor(kit: BrandKit, index: number): BrandKit {
   if (kit.colors.length < 2) return kit
   const { palette } = brandLibrary(kit)
-  const own = entriesOf(kit)[place]
-  const rest = { ...kit, colors: kit.colors.toSpliced(place, 1) }
+  const own = entriesOf(kit)[index]
+  const rest = { ...kit, colors: kit.colors.toSpliced(index, 1) }
   return own ? putLibrary(rest, { palette: palette.filter((entry) => entry !== own) }) : rest
 }
 

@@ -50,7 +50,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { listed, kit } = useSavedKit(chosen, companyId)
   const { run, busy, error } = useAction()
   const open = listed && !kit.error ? kit.data : undefined
-  const rests = disabled || busy
+  const isDisabled = disabled || busy
   const refresh = () => {
     void kits.reload()
     if (listed) void kit.reload()
@@ -64,7 +64,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
           label="Brand kit"
           aria-label="Choose brand kit"
           value={listed ? chosen : NO_KIT}
-          disabled={rests || !kits.data}
+          disabled={isDisabled || !kits.data}
           onChange={choose}
           options={[{ value: NO_KIT, label: kits.loading ? 'Loading kits…' : none }, ...names]}
         />
@@ -72,7 +72,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
           tone="quiet"
           icon="refresh"
           busy={kits.refreshing || kit.loading}
-          disabled={rests}
+          disabled={isDisabled}
           onClick={refresh}
         >
           Refresh kits
@@ -97,7 +97,12 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
       {listed && <Refusal>{kit.error}</Refusal>}
       <Refusal>{error}</Refusal>
       {open && (
-        <OpenedKit {...props} kit={open} disabled={rests} run={(work) => void run('use', work)} />
+        <OpenedKit
+          {...props}
+          kit={open}
+          disabled={isDisabled}
+          run={(work) => void run('use', work)}
+        />
       )}
     </div>
   )
@@ -115,8 +120,8 @@ function OpenedKit({ kit, onAsset, onDesign, ...rest }: OpenedKitProps) {
     <>
       <div className="qv-brand-picker-look">
         <PlainList aria-label="Colors">
-          {colors.map((color, place) => (
-            <li key={place} title={color} style={{ background: color }} />
+          {colors.map((color, index) => (
+            <li key={index} title={color} style={{ background: color }} />
           ))}
         </PlainList>
         <span>
@@ -126,8 +131,8 @@ function OpenedKit({ kit, onAsset, onDesign, ...rest }: OpenedKitProps) {
       {(onAsset || onDesign) && (
         <Section title={`Approved assets · ${assets.length}`}>
           <Cards size="small" aria-label="Approved assets">
-            {assets.map((asset, place) => (
-              <AssetCard key={place} {...rest} {...{ asset, onAsset, onDesign }} />
+            {assets.map((asset, index) => (
+              <AssetCard key={index} {...rest} {...{ asset, onAsset, onDesign }} />
             ))}
           </Cards>
         </Section>

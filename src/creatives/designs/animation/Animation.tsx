@@ -41,17 +41,17 @@ export default function Animation() {
 
 function EditedPage() {
   const { design } = useStudio()
-  const { scenes, place, resting } = useScenes()
+  const { scenes, pageIndex, readOnly } = useScenes()
   const choose = (next: number) => {
-    design.goTo(next)
+    design.showPage(next)
     design.select([])
   }
   return (
     <SelectField
       label="Editing page"
       hideLabel
-      value={place}
-      disabled={resting}
+      value={pageIndex}
+      disabled={readOnly}
       onChange={choose}
       options={scenes.map(({ title }, index) => ({
         value: index,
@@ -63,7 +63,7 @@ function EditedPage() {
 
 function EnableAnimation() {
   const { design } = useStudio()
-  const { document, resting } = useScenes()
+  const { document, readOnly } = useScenes()
   const reasons = reasonsAgainstMotion(document)
   return (
     <>
@@ -74,7 +74,7 @@ function EnableAnimation() {
       <Toolbar>
         <Button
           tone="primary"
-          disabled={resting || reasons.length > 0}
+          disabled={readOnly || reasons.length > 0}
           onClick={() => design.change({ ...document, motion: DEFAULT_MOTION })}
         >
           Enable animation
@@ -92,26 +92,26 @@ const Reasons = ({ reasons }: { reasons: readonly string[] }) =>
 interface Picking {
   endpoint: Endpoint
   document: CreativeDocument
-  place: number
+  pageIndex: number
 }
 
 function AnimationEditor() {
   const { design } = useStudio()
-  const { document, place, offset, total } = useScenes()
+  const { document, pageIndex, offset, total } = useScenes()
   const restsAt = Math.min(total - 0.001, offset + 0.8)
   const [playhead] = useState(() => createPlayhead(restsAt))
   const [picking, setPicking] = useState<Picking | null>(null)
   const [refusal, setRefusal] = useState('')
-  const isPicking = picking?.document === document && picking.place === place
+  const isPicking = picking?.document === document && picking.pageIndex === pageIndex
 
   useEffect(() => {
     playhead.seek(restsAt)
     return playhead.pause
-  }, [playhead, document, place, restsAt])
+  }, [playhead, document, pageIndex, restsAt])
 
   const changeStyle = (part: Partial<PageAnimation>, step?: string) => {
     try {
-      design.change(changePageStyle(document, place, part), step)
+      design.change(changePageStyle(document, pageIndex, part), step)
       setRefusal('')
     } catch (failure) {
       setRefusal(messageOf(failure))
@@ -132,7 +132,7 @@ function AnimationEditor() {
           <Refusal onDismiss={() => setRefusal('')}>{refusal}</Refusal>
           <Timing onChange={changeStyle} />
           <FineTuning
-            onPick={(endpoint) => setPicking(endpoint && { endpoint, document, place })}
+            onPick={(endpoint) => setPicking(endpoint && { endpoint, document, pageIndex })}
           />
           <OriginalMotion />
         </div>
@@ -146,7 +146,7 @@ function AnimationEditor() {
 function WhatNext() {
   const { design, ask, busy } = useStudio()
   const core = useStudioCore()
-  const { document, resting } = useScenes()
+  const { document, readOnly } = useScenes()
   // The assistant and the export see what is saved.
   const saved = useDesign((open) => (open.saved && !open.dirty ? open.saved : null))
   return (
@@ -165,7 +165,7 @@ function WhatNext() {
         </Button>
         <Button
           size="small"
-          disabled={resting}
+          disabled={readOnly}
           onClick={() => design.change({ ...document, motion: null })}
         >
           Remove animation

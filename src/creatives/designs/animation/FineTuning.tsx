@@ -14,7 +14,7 @@ interface FineTuningProps {
 /** How single objects move. */
 export function FineTuning({ onPick }: FineTuningProps) {
   const { design } = useStudio()
-  const { page, motion, resting } = useScenes()
+  const { page, motion, readOnly } = useScenes()
   const object = useDesign(primaryObject)
   const choose = (id: string) => {
     design.select(id ? [id] : [])
@@ -32,7 +32,7 @@ export function FineTuning({ onPick }: FineTuningProps) {
         <SelectField
           label="Selected item"
           value={object?.id ?? ''}
-          disabled={resting}
+          disabled={readOnly}
           onChange={choose}
           options={[
             { value: '', label: 'Choose an item' },
@@ -49,7 +49,7 @@ export function FineTuning({ onPick }: FineTuningProps) {
           object={object}
           page={page}
           motion={motion}
-          disabled={resting || object.locked === true}
+          disabled={readOnly || object.locked === true}
           onChange={(animation: ItemAnimation | null, step) =>
             changeObject(design, { animation }, step)
           }

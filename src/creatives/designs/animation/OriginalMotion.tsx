@@ -19,7 +19,7 @@ const PHOTOS = [
 /** What holds for pages without a style. */
 export function OriginalMotion() {
   const { design } = useStudio()
-  const { document, motion, resting } = useScenes()
+  const { document, motion, readOnly } = useScenes()
   const change = (part: Partial<DesignMotion>) =>
     design.change({ ...document, motion: { ...motion, ...part } })
   return (
@@ -30,14 +30,14 @@ export function OriginalMotion() {
       <SelectField
         label="Original text entrance"
         value={motion.text_effect}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(text_effect) => change({ text_effect })}
         options={TEXTS}
       />
       <SelectField
         label="Original photo motion"
         value={motion.photo_effect}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(photo_effect) => change({ photo_effect })}
         options={PHOTOS}
       />
@@ -48,7 +48,7 @@ export function OriginalMotion() {
         usual={motion.scene_seconds}
         whenLeft
         value={motion.scene_seconds}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(seconds) => design.change(changeSceneSeconds(document, seconds))}
       />
       <Hint>Used by pages and items that still follow the original animation.</Hint>

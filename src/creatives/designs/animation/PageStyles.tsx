@@ -38,7 +38,7 @@ interface PresetCardProps extends StyleProps {
 }
 
 function PresetCard({ preset, label, onChange }: PresetCardProps) {
-  const { document, page, resting } = useScenes()
+  const { document, page, readOnly } = useScenes()
   const alone = useMemo(() => {
     const { pages: _pages, ...first } = document
     return { ...first, ...page, animation: { ...pageStyle(page), preset } }
@@ -48,7 +48,7 @@ function PresetCard({ preset, label, onChange }: PresetCardProps) {
       type="button"
       aria-label={label}
       aria-pressed={page.animation?.preset === preset}
-      disabled={resting}
+      disabled={readOnly}
       onClick={() => onChange({ preset })}
     >
       <AnimationPreviewPlayer document={alone} />

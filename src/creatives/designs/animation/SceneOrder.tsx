@@ -11,12 +11,12 @@ import { useScenes } from './useScenes.ts'
 /** All scenes in a row. */
 export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   const { design } = useStudio()
-  const { document, scenes, motion, place, total, resting } = useScenes()
+  const { document, scenes, motion, pageIndex, total, readOnly } = useScenes()
   // Links point at pages by their number.
-  const rests = resting || Boolean(document.prototype)
+  const isDisabled = readOnly || Boolean(document.prototype)
   const move = (from: number, to: number) => {
     design.change(moveScene(document, from, to))
-    design.goTo(to)
+    design.showPage(to)
   }
   return (
     <CreativeTaskStep
@@ -28,9 +28,9 @@ export function SceneOrder({ onOpen }: { onOpen: () => void }) {
           <li key={index}>
             <button
               type="button"
-              aria-current={index === place ? 'page' : undefined}
+              aria-current={index === pageIndex ? 'page' : undefined}
               onClick={() => {
-                design.goTo(index)
+                design.showPage(index)
                 onOpen()
               }}
             >
@@ -42,13 +42,13 @@ export function SceneOrder({ onOpen }: { onOpen: () => void }) {
             <IconButton
               icon={<ArrowLeft />}
               label={`Move scene ${index + 1} earlier`}
-              disabled={rests || index === 0}
+              disabled={isDisabled || index === 0}
               onClick={() => move(index, index - 1)}
             />
             <IconButton
               icon={<ArrowRight />}
               label={`Move scene ${index + 1} later`}
-              disabled={rests || index === scenes.length - 1}
+              disabled={isDisabled || index === scenes.length - 1}
               onClick={() => move(index, index + 1)}
             />
           </li>

@@ -86,14 +86,14 @@ interface EndpointPickerProps {
 /** The page at rest, where a press says where the object begins or ends its way. */
 function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
   const { design } = useStudio()
-  const { page, motion, resting } = useScenes()
+  const { page, motion, readOnly } = useScenes()
   const marks = useRef<SVGSVGElement>(null)
   const animation = editableAnimation(object, page, motion)
   const pose = { ...REST_POSITION, ...animation[endpoint] }
   const middle = { x: object.x + object.width / 2, y: object.y + object.height / 2 }
   const pick = ({ clientX, clientY }: PointerEvent) => {
     const onScreen = marks.current?.getScreenCTM()
-    if (!onScreen || resting || object.locked) return
+    if (!onScreen || readOnly || object.locked) return
     const at = new DOMPoint(clientX, clientY).matrixTransform(onScreen.inverse())
     const [least, most] = RANGES.poseOffset
     const offset = {

@@ -30,7 +30,7 @@ const TRANSITIONS = [
 /** How fast the page moves, how long it is seen, and how it changes places with the next. */
 export function Timing({ onChange }: StyleProps) {
   const { design } = useStudio()
-  const { document, motion, page, place, seconds, resting } = useScenes()
+  const { document, motion, page, pageIndex, seconds, readOnly } = useScenes()
   const { phase = 'in', duration = 0.6, stagger = 0.12 } = pageStyle(page)
   const reset = () => {
     if (confirmAction('Reset unlocked item animations on this page to the page style?'))
@@ -45,7 +45,7 @@ export function Timing({ onChange }: StyleProps) {
       <SelectField
         label="Page style"
         value={page.animation?.preset ?? 'original'}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(preset) =>
           preset === 'original'
             ? changePage(design, (now) => ({ ...now, animation: null }))
@@ -56,7 +56,7 @@ export function Timing({ onChange }: StyleProps) {
       <SelectField
         label="Play style"
         value={phase}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(next) => onChange({ phase: next })}
         options={PHASES}
       />
@@ -69,7 +69,7 @@ export function Timing({ onChange }: StyleProps) {
           usual={seconds}
           whenLeft
           value={seconds}
-          disabled={resting}
+          disabled={readOnly}
           onChange={(next) => onChange({ seconds: Math.round(next * 4) / 4 })}
         />
         <NumberField
@@ -80,7 +80,7 @@ export function Timing({ onChange }: StyleProps) {
           usual={duration}
           keepsRange
           value={duration}
-          disabled={resting}
+          disabled={readOnly}
           onChange={(next) => onChange({ duration: next }, 'motion duration')}
         />
         <NumberField
@@ -91,26 +91,26 @@ export function Timing({ onChange }: StyleProps) {
           usual={stagger}
           keepsRange
           value={stagger}
-          disabled={resting}
+          disabled={readOnly}
           onChange={(next) => onChange({ stagger: next }, 'stagger')}
         />
       </div>
       <SelectField
         label="Scene transition"
         value={motion.transition}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(transition) => design.change({ ...document, motion: { ...motion, transition } })}
         options={TRANSITIONS}
       />
       <Toolbar>
         <Button
           size="small"
-          disabled={resting || !page.animation}
-          onClick={() => design.change(spreadPageStyle(document, place))}
+          disabled={readOnly || !page.animation}
+          onClick={() => design.change(spreadPageStyle(document, pageIndex))}
         >
           Apply style to all pages
         </Button>
-        <Button size="small" disabled={resting} onClick={reset}>
+        <Button size="small" disabled={readOnly} onClick={reset}>
           Reset page item overrides
         </Button>
       </Toolbar>

@@ -28,17 +28,17 @@ export const pageStyle = ({ animation }: DesignPage): PageAnimation =>
 /** Gives a page another style. Throws when the animation gets too long, or an object loses its time. */
 export function changePageStyle(
   document: CreativeDocument,
-  place: number,
+  index: number,
   part: Partial<PageAnimation>,
 ): CreativeDocument {
-  const page = pageAt(document, place)
-  const changed = withPage(document, place, {
+  const page = pageAt(document, index)
+  const changed = withPage(document, index, {
     ...page,
     animation: { ...pageStyle(page), ...part },
   })
   if (getsTooLong(document, changed))
     throw new Error('Keep the complete animation within 30 seconds.')
-  if (!holdsItems(pageAt(changed, place), document.motion))
+  if (!holdsItems(pageAt(changed, index), document.motion))
     throw new Error('Adjust item timing before shortening this scene.')
   return changed
 }
@@ -72,8 +72,8 @@ export function changeSceneSeconds(document: CreativeDocument, seconds: number):
 }
 
 /** All pages move like this one; each keeps its length. */
-export function spreadPageStyle(document: CreativeDocument, place: number): CreativeDocument {
-  const { seconds: _own, ...style } = pageStyle(pageAt(document, place))
+export function spreadPageStyle(document: CreativeDocument, index: number): CreativeDocument {
+  const { seconds: _own, ...style } = pageStyle(pageAt(document, index))
   return mapPages(document, (page) => ({
     ...page,
     animation: { ...style, seconds: sceneSeconds(page, document.motion) },

@@ -36,7 +36,7 @@ export function Canvas() {
   const fit = useFitWidth(box, width, height)
   useEffect(() => {
     // While all pages are looked at it has no size.
-    if (fit !== null) design.fitTo((fit - ruler) / width)
+    if (fit !== null) design.setFitScale((fit - ruler) / width)
   }, [design, fit, width, ruler])
   usePan(area, { zoom: scale, drags: false })
   useCanvasClipboard(svg)
@@ -46,7 +46,7 @@ export function Canvas() {
     const open = design.getState()
     const target = event.target as Element
     const isFirst = event.button === 0 && event.isPrimary && !open.gesture
-    if (!area || !svg || !isFirst || open.resting || isOnScrollbar(area, event)) return
+    if (!area || !svg || !isFirst || open.readOnly || isOnScrollbar(area, event)) return
     svg.focus({ preventScroll: true })
     if (target.closest('svg') || tool === 'hand') {
       const pressed = {

@@ -73,9 +73,9 @@ const TOOLS: readonly ToolButton[] = [
 /** What the pointer does on the canvas. */
 export function CanvasTools() {
   const { design } = useStudio()
-  const { tool, resting, isFull } = useDesign((open) => ({
+  const { tool, readOnly, isFull } = useDesign((open) => ({
     tool: open.tool,
-    resting: open.resting,
+    readOnly: open.readOnly,
     isFull: (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements,
   }))
   return (
@@ -87,7 +87,7 @@ export function CanvasTools() {
           label={label}
           title={title}
           aria-pressed={tool === own}
-          disabled={resting || (draws === true && isFull)}
+          disabled={readOnly || (draws === true && isFull)}
           onClick={() => design.pickTool(own)}
         />
       ))}
@@ -102,8 +102,8 @@ function DrawingControls() {
   const { design } = studio
   const { tool, closes, canFinish } = useDesign((open) => ({
     tool: open.tool,
-    closes: open.closes,
-    canFinish: !open.resting && canFinishPenPath(open.drawn?.points.length ?? 0, open.closes),
+    closes: open.closesPaths,
+    canFinish: !open.readOnly && canFinishPenPath(open.drawn?.points.length ?? 0, open.closesPaths),
   }))
   return (
     <div className="qv-tool-options">
@@ -111,7 +111,7 @@ function DrawingControls() {
         icon={<SquareCheckBig />}
         label="Close shape"
         aria-pressed={closes}
-        onClick={() => design.turn('closes', !closes)}
+        onClick={() => design.setOption('closes', !closes)}
       />
       {tool === 'pen' && (
         <IconButton
@@ -128,11 +128,11 @@ function DrawingControls() {
 
 function PointControls() {
   const { design } = useStudio()
-  const node = useDesign((open) => open.node)
+  const pathPoint = useDesign((open) => open.pathPoint)
   const path = useDesign((open) => editedPath(open)?.path)
-  const resting = useDesign((open) => open.resting)
-  const isChosen = path !== undefined && node !== null && node in path.points && !resting
-  const at = node ?? 0
+  const readOnly = useDesign((open) => open.readOnly)
+  const isChosen = path !== undefined && pathPoint !== null && pathPoint in path.points && !readOnly
+  const at = pathPoint ?? 0
   return (
     <div className="qv-tool-options">
       <IconButton
@@ -146,7 +146,7 @@ function PointControls() {
         disabled={!isChosen || !canDeletePoint(path)}
         onClick={() => {
           changePath(design, (now) => deletePathPoint(now, at))
-          design.sketch({ node: null })
+          design.changeSketch({ pathPoint: null })
         }}
       />
       <IconButton

@@ -5,12 +5,12 @@ import { MARKS, ON_SCREEN } from './marks.tsx'
 
 /** The guides of a page. Each can be caught a little beside its line. */
 export function GuideLines({ page }: { page: DesignPage }) {
-  const { dragged, resting } = useDesign(({ guide, resting }) => ({ dragged: guide, resting }))
+  const { dragged, readOnly } = useDesign(({ guide, readOnly }) => ({ dragged: guide, readOnly }))
   const { guides, guides_locked, show_guides } = editorSettings(page)
   if (!show_guides && !dragged) return null
   const isNew = dragged && !guides.some(({ id }) => id === dragged.id)
   const shown = guides.map((guide) => (guide.id === dragged?.id ? dragged : guide))
-  const isFixed = guides_locked || resting
+  const isFixed = guides_locked || readOnly
   return (
     <g data-editor-guides="">
       {(isNew ? [...shown, dragged] : shown).map((guide) => (

@@ -23,13 +23,13 @@ const UNITS = Object.keys(UNIT_SCALE) as RulerUnit[]
 export function GuideSettings() {
   const { design } = useStudio()
   const settings = useDesign((open) => editorSettings(shownPage(open) ?? {}))
-  const resting = useDesign((open) => open.resting)
+  const readOnly = useDesign((open) => open.readOnly)
   const { unit, guides, guides_locked: isLocked } = settings
   const box = (label: string, name: 'rulers' | 'show_guides' | 'snap') => (
     <CheckboxField
       label={label}
       value={settings[name]}
-      disabled={resting}
+      disabled={readOnly}
       onChange={(isOn) => changeGuides(design, () => ({ [name]: isOn }))}
     />
   )
@@ -39,7 +39,7 @@ export function GuideSettings() {
         label="Units"
         aria-label="Ruler units"
         value={unit}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(next) => changeGuides(design, () => ({ unit: next }))}
         options={UNITS}
       />
@@ -49,22 +49,22 @@ export function GuideSettings() {
       <Button
         size="small"
         aria-pressed={isLocked}
-        disabled={resting}
+        disabled={readOnly}
         onClick={() => changeGuides(design, () => ({ guides_locked: !isLocked }))}
       >
         {isLocked ? 'Unlock guides' : 'Lock guides'}
       </Button>
-      <NewGuide key={unit} unit={unit} disabled={resting || isLocked} />
+      <NewGuide key={unit} unit={unit} disabled={readOnly || isLocked} />
       <Hint>Drag from a ruler to add a guide. Drag outside the artboard to remove it.</Hint>
       {guides.length > 0 && (
         <PlainList className="qv-guide-list">
-          {guides.map((guide, place) => (
+          {guides.map((guide, index) => (
             <Guide
               key={guide.id}
               guide={guide}
-              place={place + 1}
+              index={index + 1}
               unit={unit}
-              disabled={resting || isLocked}
+              disabled={readOnly || isLocked}
             />
           ))}
         </PlainList>
@@ -131,10 +131,10 @@ function NewGuide({ unit, disabled }: UnitProps) {
 
 interface GuideProps extends UnitProps {
   guide: PageGuide
-  place: number
+  index: number
 }
 
-function Guide({ guide: { id, axis, position }, place, unit, disabled }: GuideProps) {
+function Guide({ guide: { id, axis, position }, index, unit, disabled }: GuideProps) {
   const { design } = useStudio()
   const pixels = UNIT_SCALE[unit]
   const change = (value: number) =>
@@ -151,7 +151,7 @@ function Guide({ guide: { id, axis, position }, place, unit, disabled }: GuidePr
     <li>
       <NumberField
         label={`${axis === 'x' ? 'Vertical' : 'Horizontal'} · ${unit}`}
-        aria-label={`Guide ${place} position`}
+        aria-label={`Guide ${index} position`}
         min={0}
         max={RANGES.guide[1] / pixels}
         step="any"
@@ -163,7 +163,7 @@ function Guide({ guide: { id, axis, position }, place, unit, disabled }: GuidePr
       />
       <IconButton
         icon="delete"
-        label={`Delete guide ${place}`}
+        label={`Delete guide ${index}`}
         title="Delete"
         disabled={disabled}
         onClick={() =>

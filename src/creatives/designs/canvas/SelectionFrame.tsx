@@ -29,7 +29,7 @@ const CORNERS = [
 export function SelectionFrame() {
   const scale = useDesign(scaleOf)
   const objects = useDesign((open) =>
-    open.tool === 'select' && !open.resting
+    open.tool === 'select' && !open.readOnly
       ? selectedObjects(open).map((object) => open.live.get(object.id) ?? object)
       : [],
   )

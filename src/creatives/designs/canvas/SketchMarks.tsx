@@ -43,7 +43,7 @@ const between = (from: PathPoint, to: PathPoint) => `M${from.join(' ')}L${to.joi
 /** The points of the selected path, to be dragged. */
 export function PathNodes() {
   const object = useDesign(editedPath)
-  const active = useDesign(({ node }) => node)
+  const active = useDesign(({ pathPoint }) => pathPoint)
   const scale = useDesign(scaleOf)
   if (!object) return null
   const { x, y, width, height, rotation = 0, path } = object

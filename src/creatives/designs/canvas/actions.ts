@@ -27,7 +27,7 @@ export const COPY_OFFSET = 12
 /** Something is selected, and all of it can be changed. */
 export function canChangeSelection(open: OpenDesign): boolean {
   const objects = selectedObjects(open)
-  return !open.resting && objects.length > 0 && !objects.some(({ locked }) => locked)
+  return !open.readOnly && objects.length > 0 && !objects.some(({ locked }) => locked)
 }
 
 export function deleteSelection(design: DesignSession): void {
@@ -50,7 +50,7 @@ export function insertObjectCopies(
   offset = COPY_OFFSET,
 ): boolean {
   const open = design.getState()
-  if (open.resting || !open.document || objects.length === 0) return false
+  if (open.readOnly || !open.document || objects.length === 0) return false
   if (!hasRoomFor(open, objects.length)) {
     tell(
       'This page can hold up to 80 objects. Remove an object or add a page before pasting or duplicating.',
@@ -82,7 +82,7 @@ export function moveSelection(design: DesignSession, by: Point, name: string): v
 export function editWords(design: DesignSession): void {
   const open = design.getState()
   const object = primaryObject(open)
-  if (object?.type !== 'text' || object.locked || open.resting) return
+  if (object?.type !== 'text' || object.locked || open.readOnly) return
   design.showPane('Object')
   focusWords()
 }

@@ -34,9 +34,9 @@ export const pen: Tool = (press) => {
   }
   const point = snapped(press, press)
   const placed = [...points, pair(point)]
-  const bends = points.map((_point, place) => handles[place] ?? null)
+  const bends = points.map((_point, index) => handles[index] ?? null)
   const draw = (bend: DrawnPath['handles'][number]) =>
-    design.sketch({ drawn: { points: placed, handles: [...bends, bend] } })
+    design.changeSketch({ drawn: { points: placed, handles: [...bends, bend] } })
   draw(null)
   return {
     move({ at }) {
@@ -44,7 +44,7 @@ export const pen: Tool = (press) => {
       if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= LEAST_BEND) return
       draw({ out: pair(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
     },
-    cancel: () => design.sketch({ drawn: null }),
+    cancel: () => design.changeSketch({ drawn: null }),
   }
 }
 
@@ -54,7 +54,7 @@ const MOST_RECORDED = 4096
 export const freehand: Tool = (press) => {
   const { design } = press.studio
   const points = [pair(snapped(press, press))]
-  const draw = () => design.sketch({ drawn: line([...points]) })
+  const draw = () => design.changeSketch({ drawn: line([...points]) })
   draw()
   return {
     move(_to, way) {
@@ -66,8 +66,8 @@ export const freehand: Tool = (press) => {
       }
       draw()
     },
-    end: () => finishFreehand(press, design.getState().closes),
-    cancel: () => design.sketch({ drawn: null }),
+    end: () => finishFreehand(press, design.getState().closesPaths),
+    cancel: () => design.changeSketch({ drawn: null }),
   }
 }
 
@@ -79,10 +79,10 @@ export const straight: Tool = (press) => {
     move(to) {
       const end = snapped(press, to)
       const kept = to.shift ? straighten(from, end) : end
-      design.sketch({ drawn: line([pair(from), pair(kept)]) })
+      design.changeSketch({ drawn: line([pair(from), pair(kept)]) })
     },
     end: () => finishFreehand(press, false),
-    cancel: () => design.sketch({ drawn: null }),
+    cancel: () => design.changeSketch({ drawn: null }),
   }
 }
 
@@ -93,15 +93,15 @@ function finishFreehand({ studio }: Press, closed: boolean): void {
   const open = studio.design.getState()
   const tolerance = TOLERANCE / Math.max(0.01, scaleOf(open))
   const points = open.drawn?.points ?? []
-  studio.design.sketch({ drawn: null })
+  studio.design.changeSketch({ drawn: null })
   finish(studio, createFreehandPath(points, closed, DRAWN_COLOUR, tolerance), closed)
 }
 
 /** Makes an object of the points that the pen has placed. */
 export function finishPenPath(studio: Press['studio']): void {
-  const { drawn, closes } = studio.design.getState()
+  const { drawn, closesPaths } = studio.design.getState()
   const { points, handles } = drawn ?? line([])
-  finish(studio, createPenPath(points, handles, closes), closes)
+  finish(studio, createPenPath(points, handles, closesPaths), closesPaths)
 }
 
 export const canFinishPenPath = (points: number, closes: boolean): boolean =>
@@ -113,7 +113,7 @@ function finish(
   closed: boolean,
 ): void {
   const open = design.getState()
-  if (open.resting || (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements) return
+  if (open.readOnly || (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements) return
   if (!path) {
     const places = closed
       ? 'Place at least three points to close a shape.'
@@ -130,5 +130,5 @@ export function removeLastPoint({ design }: Pick<Press['studio'], 'design'>): vo
   const { drawn } = design.getState()
   if (!drawn) return
   const [points, handles] = [drawn.points.slice(0, -1), drawn.handles.slice(0, -1)]
-  design.sketch({ drawn: points.length > 0 ? { points, handles } : null })
+  design.changeSketch({ drawn: points.length > 0 ? { points, handles } : null })
 }

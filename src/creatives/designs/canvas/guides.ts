@@ -46,24 +46,24 @@ export function pressGuide(press: Press): Drag | null | undefined {
 /** Let go beside the page, it is gone. */
 function dragGuide({ studio: { design }, page }: Press, guide: PageGuide, isNew: boolean): Drag {
   let isOutside = isNew
-  design.sketch({ guide })
+  design.changeSketch({ guide })
   return {
     move(to) {
       isOutside = !isOnPage(to, page)
-      design.sketch({ guide: { ...guide, position: ontoPage(to.at, page)[guide.axis] } })
+      design.changeSketch({ guide: { ...guide, position: ontoPage(to.at, page)[guide.axis] } })
     },
     end() {
       const { guide: dragged } = design.getState()
-      design.sketch({ guide: null })
+      design.changeSketch({ guide: null })
       changeGuides(design, (now) => {
-        const place = now.guides.findIndex(({ id }) => id === guide.id)
-        if (!dragged || (place < 0 && isOutside)) return null
-        if (isOutside) return { guides: now.guides.toSpliced(place, 1) }
-        const guides = place < 0 ? [...now.guides, dragged] : now.guides.with(place, dragged)
+        const index = now.guides.findIndex(({ id }) => id === guide.id)
+        if (!dragged || (index < 0 && isOutside)) return null
+        if (isOutside) return { guides: now.guides.toSpliced(index, 1) }
+        const guides = index < 0 ? [...now.guides, dragged] : now.guides.with(index, dragged)
         return { guides, show_guides: true }
       })
     },
-    cancel: () => design.sketch({ guide: null }),
+    cancel: () => design.changeSketch({ guide: null }),
   }
 }
 

@@ -39,7 +39,7 @@ export const hasCanvasFocus = (svg: SVGElement | null): svg is SVGElement =>
 export function pressKey(studio: Around, event: KeyboardEvent<SVGSVGElement>): void {
   const { design } = studio
   const open = design.getState()
-  if (event.altKey || event.nativeEvent.isComposing || open.resting) return
+  if (event.altKey || event.nativeEvent.isComposing || open.readOnly) return
   if (!hasCanvasFocus(event.currentTarget)) return
   const act = actOf(studio, event)
   if (!act) return
@@ -75,7 +75,7 @@ const removeSelected: Act = ({ design }) => deleteSelection(design)
 
 /** What has begun is as if it had not been, and so is an unfinished path. */
 const cancelGesture: Act = ({ design }) => {
-  design.cancel()
+  design.cancelGesture()
   design.pickTool('select')
 }
 

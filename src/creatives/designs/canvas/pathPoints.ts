@@ -17,22 +17,22 @@ export const pathPoints: Tool = ({ studio: { design }, target, at: pressed }) =>
   const data = target.closest<SVGElement>('[data-path-node], [data-path-handle]')?.dataset
   if (!object || !data) return null
   const [place, side] = (data['pathHandle'] ?? data['pathNode'] ?? '').split(':')
-  const node = Number(place)
+  const pathPoint = Number(place)
   const bend = side as keyof PathHandles | undefined
   const { points, handles } = object.path
-  const from = (bend && handles?.[node]?.[bend]) ?? points[node]
+  const from = (bend && handles?.[pathPoint]?.[bend]) ?? points[pathPoint]
   if (!from) return null
   // A grip is larger than its point: that keeps its distance to the pointer.
   const grabbed = placeInBox(object, pressed)
-  design.sketch({ node })
+  design.changeSketch({ pathPoint })
   return {
     move({ at }) {
       const [x, y] = placeInBox(object, at)
       const to: PathPoint = [from[0] + (x - grabbed[0]), from[1] + (y - grabbed[1])]
       const path = bend
-        ? movePathHandle(object.path, node, bend, to)
-        : movePathPoint(object.path, node, to)
-      design.show([{ ...object, path }])
+        ? movePathHandle(object.path, pathPoint, bend, to)
+        : movePathPoint(object.path, pathPoint, to)
+      design.showLive([{ ...object, path }])
     },
     end: () => keepShown(design),
   }

@@ -86,7 +86,7 @@ export function followPointer(press: Press, pointerId: number, drag: Drag): void
   const mine = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
     if (event.pointerId === pointerId) act(event)
   }
-  design.begin({ end: stop(drag.end), cancel: stop(drag.cancel) })
+  design.beginGesture({ end: stop(drag.end), cancel: stop(drag.cancel) })
   area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
   const onMove = mine((event) => {
@@ -97,10 +97,10 @@ export function followPointer(press: Press, pointerId: number, drag: Drag): void
   })
   const onRelease = mine(() => {
     draw()
-    design.settle()
+    design.endGesture()
   })
   area.addEventListener('pointermove', onMove, { signal })
   area.addEventListener('pointerup', onRelease, { signal })
-  area.addEventListener('pointercancel', mine(design.cancel), { signal })
-  area.addEventListener('lostpointercapture', mine(design.settle), { signal })
+  area.addEventListener('pointercancel', mine(design.cancelGesture), { signal })
+  area.addEventListener('lostpointercapture', mine(design.endGesture), { signal })
 }

@@ -24,7 +24,7 @@ export const selecting: Tool = (press) => {
   return {
     move(to) {
       hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= LEAST_WAY
-      if (hasMoved) design.show(dragSelection(drag, to.at, to))
+      if (hasMoved) design.showLive(dragSelection(drag, to.at, to))
     },
     end: () => keepShown(design),
   }

@@ -26,7 +26,7 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
   const { design, scope, tell } = studio
   const take = useEffectEvent((event: ClipboardEvent) => {
     const open = design.getState()
-    if (!open.document || open.resting || open.gesture || !hasCanvasFocus(svg)) return
+    if (!open.document || open.readOnly || open.gesture || !hasCanvasFocus(svg)) return
     const done = event.type === 'paste' ? paste(event) : copy(event)
     if (!done) return
     event.preventDefault()

@@ -27,9 +27,9 @@ import './compare.css'
 
 /** Two saved versions side by side, of the same design or of another. */
 export default function Compare() {
-  const { id, revision } = useDesign(({ saved, viewed }) => ({
+  const { id, revision } = useDesign(({ saved, viewedVersion }) => ({
     id: saved?.id,
-    revision: viewed?.revision ?? saved?.revision ?? 0,
+    revision: viewedVersion?.revision ?? saved?.revision ?? 0,
   }))
   return (
     <>
@@ -154,13 +154,13 @@ const Side = ({ title, id, revision, version }: SideProps) => (
     </h4>
     <RecordStates load={version}>
       {(document) =>
-        pagesOf(document).map((page, place) => {
+        pagesOf(document).map((page, index) => {
           const name = `${page.title}, revision ${revision}`
           return (
             // oxlint-disable-next-line react/no-array-index-key -- A saved version never changes.
-            <figure key={place}>
+            <figure key={index}>
               <ArtworkImage
-                src={revisionArtwork(id, revision, place)}
+                src={revisionArtwork(id, revision, index)}
                 alt={name}
                 loading="lazy"
                 className="qv-creative-art"

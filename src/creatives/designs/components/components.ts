@@ -15,7 +15,7 @@ import { writeOnce } from '../../writes.ts'
 /** Keeps the selected objects for other designs. */
 export async function saveComponent(studio: StudioCore, name: string): Promise<boolean> {
   const { design, tell } = studio
-  design.settle()
+  design.endGesture()
   const open = design.getState()
   const page = shownPage(open)
   const elements = selectedObjects(open)
@@ -51,9 +51,9 @@ export const insertComponent = (studio: StudioCore, id: number): Promise<boolean
     const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null
     if (!component) throw new Error('That component is unavailable.')
     if (!isCurrent()) return
-    design.settle()
+    design.endGesture()
     const open = design.getState()
-    if (open.resting || !open.document) return
+    if (open.readOnly || !open.document) return
     if (!hasRoomFor(open, component.elements.length))
       throw new Error('This artboard supports up to 80 objects.')
     addObjects(design, copyOf(component.elements))

@@ -93,7 +93,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   } | null>(null)
   const [reviewed, setReviewed] = useState<Handoff | null>(null)
   const { run, busy, error } = useAction()
-  const isResting = busy || dirty
+  const isDisabled = busy || dirty
   usePanelAdapter({
     view: 'Connections',
     selected: { design_id: id, revision, page },
@@ -136,7 +136,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         <AddTarget
           places={places.data}
           page={page}
-          disabled={isResting}
+          disabled={isDisabled}
           isFull={targets.length >= MOST_TARGETS}
           onAdd={(target) => setTargets([...targets, target])}
         />
@@ -154,10 +154,10 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           />
         ) : (
           <List>
-            {targets.map((target, place) => (
+            {targets.map((target, index) => (
               <Row
                 // oxlint-disable-next-line react/no-array-index-key -- The same can be there twice.
-                key={place}
+                key={index}
                 title={`${labelOf(target.destination)} · ${nameOf(target)}`}
                 note={`Page ${target.page + 1}`}
                 actions={
@@ -165,7 +165,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
                     tone="quiet"
                     size="small"
                     disabled={busy}
-                    onClick={() => setTargets(targets.filter((_, other) => other !== place))}
+                    onClick={() => setTargets(targets.filter((_, other) => other !== index))}
                   >
                     Remove
                   </Button>
@@ -176,7 +176,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         )}
         <Toolbar>
           <Button
-            disabled={isResting || targets.length === 0}
+            disabled={isDisabled || targets.length === 0}
             onClick={() =>
               work('preview', async () => {
                 setResult(null)
@@ -201,9 +201,9 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         {isShown && (
           <>
             <h4>Review before copying</h4>
-            {preview.targets.map((target, place) => (
+            {preview.targets.map((target, index) => (
               // oxlint-disable-next-line react/no-array-index-key -- The same can be there twice.
-              <div key={place}>
+              <div key={index}>
                 <strong>
                   {labelOf(target.destination)} · {nameOf(target)}
                 </strong>
@@ -219,7 +219,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             ))}
             <Button
               tone="primary"
-              disabled={isResting}
+              disabled={isDisabled}
               onClick={() =>
                 work('create', async () => {
                   const made = await createHandoff(scope, handoff)

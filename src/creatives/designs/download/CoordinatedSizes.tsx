@@ -20,10 +20,10 @@ const COORDINATED_SIZES = [
 /** Makes the page on view again in other formats, as further pages of the design. */
 export function CoordinatedSizes() {
   const { design } = useStudio()
-  const { page, count, resting } = useDesign((open) => ({
+  const { page, count, readOnly } = useDesign((open) => ({
     page: shownPage(open),
     count: 1 + (open.document?.pages?.length ?? 0),
-    resting: open.resting,
+    readOnly: open.readOnly,
   }))
   const [chosen, choose] = useState<readonly string[]>([])
   const [variants, setVariants] = useState<readonly DesignPage[]>([])
@@ -57,7 +57,7 @@ export function CoordinatedSizes() {
             key={label}
             label={label}
             value={chosen.includes(label)}
-            disabled={resting}
+            disabled={readOnly}
             onChange={(isOn) => tick(label, isOn)}
           />
         ))}
@@ -65,7 +65,7 @@ export function CoordinatedSizes() {
       {variants.length === 0 ? (
         <Button
           size="small"
-          disabled={resting || chosen.length === 0 || count + chosen.length > LIMITS.pages}
+          disabled={readOnly || chosen.length === 0 || count + chosen.length > LIMITS.pages}
           onClick={prepare}
         >
           Prepare variants
@@ -84,7 +84,7 @@ export function CoordinatedSizes() {
             <Button
               size="small"
               tone="primary"
-              disabled={resting || count + variants.length > LIMITS.pages}
+              disabled={readOnly || count + variants.length > LIMITS.pages}
               onClick={add}
             >
               Add these draft artboards

@@ -9,10 +9,10 @@ import { checkPage, fitText, takeBrandFont, takePrimaryColour } from './checks.t
 /** Looks the page on view over, and mends what can be mended with a press. */
 export function DesignChecks() {
   const { design } = useStudio()
-  const { page, brand, resting } = useDesign((open) => ({
+  const { page, brand, readOnly } = useDesign((open) => ({
     page: shownPage(open),
     brand: open.document?.brand,
-    resting: open.resting,
+    readOnly: open.readOnly,
   }))
   if (!page) return null
   const { overflowing, offFont, offPalette, lacksLogo } = checkPage(page, brand)
@@ -23,7 +23,7 @@ export function DesignChecks() {
   ) => (
     <Button
       size="small"
-      disabled={resting || !change || objects.every(({ locked }) => locked)}
+      disabled={readOnly || !change || objects.every(({ locked }) => locked)}
       onClick={() => change && changeObjects(design, change, { ids: objects.map(({ id }) => id) })}
     >
       {label}

@@ -18,7 +18,7 @@ export default function DownloadDialog() {
     last: lastExport(open),
     hint: open.output.hint,
   }))
-  const close = () => design.putOut({ isOpen: false })
+  const close = () => design.changeOutput({ isOpen: false })
   const discuss = () => {
     // It would lie over the conversation.
     close()
@@ -48,7 +48,7 @@ export default function DownloadDialog() {
               Download last verified export
             </ServiceDownload>
             {isPreviewableExportFormat(last.format) && (
-              <Button onClick={() => design.putOut({ isOpen: false, reviewed: last })}>
+              <Button onClick={() => design.changeOutput({ isOpen: false, reviewed: last })}>
                 Review last export
               </Button>
             )}

@@ -56,7 +56,7 @@ export function ExportDesign({ studio }: { studio: StudioCore }) {
         value={format}
         options={FORMATS}
         disabled={disabled}
-        onChange={(next) => design.putOut({ format: next })}
+        onChange={(next) => design.changeOutput({ format: next })}
       />
       <p>{EXPORT_FORMATS[format].about}</p>
       {obstacle && <p role="status">{obstacle} Your saved design is unchanged.</p>}

@@ -55,7 +55,7 @@ export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
       className="qv-export-preview"
       size="large"
       aria-label="Review and print"
-      onClose={() => design.putOut({ reviewed: null })}
+      onClose={() => design.changeOutput({ reviewed: null })}
     >
       <Toolbar>
         {canPrint && (

@@ -18,12 +18,12 @@ export async function exportDesign(
   { review = false } = {},
 ): Promise<boolean> {
   const { design, tell } = studio
-  design.settle()
+  design.endGesture()
   const open = design.getState()
   const { saved, page } = open
-  if (!saved || open.dirty || open.viewed) return false
+  if (!saved || open.dirty || open.viewedVersion) return false
   return work(studio, async (isCurrent) => {
-    design.putOut({ last: null })
+    design.changeOutput({ last: null })
     const { id, revision } = saved
     const made = await createRequestIds(studio.scope).send(
       'export',
@@ -42,7 +42,7 @@ export async function exportDesign(
     if (!isCurrent()) return
     const last = describe(open, made.file, format)
     const isShown = review && isPreviewableExportFormat(format)
-    design.putOut({ last, ...(isShown && { isOpen: false, reviewed: last }) })
+    design.changeOutput({ last, ...(isShown && { isOpen: false, reviewed: last }) })
     if (format === BACKUP) void downloadFromService(path`/api/files/${made.file}/download`)
     const label = format === 'fonts' ? 'Font pack' : format.toUpperCase()
     tell(made.message || `${label} saved to My Files from the verified design revision.`)
@@ -58,8 +58,8 @@ function describe(open: OpenDesign, file: number, format: string): ExportedFile 
 }
 
 /** The last file that was made, for as long as the design is still what it shows. */
-export const lastExport = ({ output: { last }, saved, dirty, viewed }: OpenDesign) =>
-  last && !dirty && !viewed && last.design === saved?.id && last.revision === saved.revision
+export const lastExport = ({ output: { last }, saved, dirty, viewedVersion }: OpenDesign) =>
+  last && !dirty && !viewedVersion && last.design === saved?.id && last.revision === saved.revision
     ? last
     : null
 
@@ -69,18 +69,18 @@ export function chooseDownload(
   format?: ExportFormat,
   hint = '',
 ): void {
-  design.settle()
-  const { document, viewed } = design.getState()
-  if (document && !viewed && !isBusy())
-    design.putOut({ isOpen: true, hint, ...(format && { format }) })
+  design.endGesture()
+  const { document, viewedVersion } = design.getState()
+  if (document && !viewedVersion && !isBusy())
+    design.changeOutput({ isOpen: true, hint, ...(format && { format }) })
 }
 
 /** Shows the design as it prints. What isn't saved yet has to be first. */
 export async function reviewAndPrint(studio: StudioCore): Promise<void> {
   const { design } = studio
-  design.settle()
-  const { document, saved, dirty, viewed } = design.getState()
-  if (!document || viewed || studio.isBusy()) return
+  design.endGesture()
+  const { document, saved, dirty, viewedVersion } = design.getState()
+  if (!document || viewedVersion || studio.isBusy()) return
   if (saved && !dirty) {
     await exportDesign(studio, 'pdf', { review: true })
     return
@@ -91,8 +91,8 @@ export async function reviewAndPrint(studio: StudioCore): Promise<void> {
 /** Keeps the saved design among the templates. */
 export async function saveAsReusableTemplate(studio: StudioCore): Promise<boolean> {
   const { design, tell } = studio
-  const { document, saved, dirty, viewed } = design.getState()
-  if (!document || !saved || dirty || viewed) return false
+  const { document, saved, dirty, viewedVersion } = design.getState()
+  if (!document || !saved || dirty || viewedVersion) return false
   return work(studio, async (isCurrent) => {
     const { id, revision } = saved
     await saveTemplate(studio.scope, 'template', { id, revision }, document)

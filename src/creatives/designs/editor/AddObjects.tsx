@@ -23,10 +23,10 @@ const KINDS: readonly { label: string; icon: React.ReactElement; make: Make }[] 
 export function AddObjects() {
   const { design } = useStudio()
   const isFull = useDesign(
-    (open) => open.resting || (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements,
+    (open) => open.readOnly || (shownPage(open)?.elements.length ?? 0) >= LIMITS.elements,
   )
   const add = (make: Make) => {
-    design.settle()
+    design.endGesture()
     const open = design.getState()
     const page = shownPage(open)
     if (!page) return

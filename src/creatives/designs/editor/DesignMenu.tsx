@@ -10,9 +10,9 @@ export function DesignMenu() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const [isExplained, explain] = useState(false)
-  const { isSaved, isHeld } = useDesign(({ saved, dirty, viewed }) => ({
+  const { isSaved, isHeld } = useDesign(({ saved, dirty, viewedVersion }) => ({
     isSaved: saved !== null,
-    isHeld: dirty || viewed !== null,
+    isHeld: dirty || viewedVersion !== null,
   }))
   const disabled = busy || isHeld
   const archive = () => {

@@ -13,10 +13,10 @@ import { DesignMenu } from './DesignMenu.tsx'
 export function EditorBar() {
   const { busy, leaveDesign } = useStudio()
   const core = useStudioCore()
-  const { isSaved, dirty, isViewed } = useDesign(({ saved, dirty: isDirty, viewed }) => ({
+  const { isSaved, dirty, isViewed } = useDesign(({ saved, dirty: isDirty, viewedVersion }) => ({
     isSaved: saved !== null,
     dirty: isDirty,
-    isViewed: viewed !== null,
+    isViewed: viewedVersion !== null,
   }))
   const isChanged = dirty && !isViewed
   return (
@@ -55,7 +55,7 @@ export function EditorBar() {
         icon={<Search />}
         label="Find in design"
         disabled={isViewed}
-        onClick={core.design.find}
+        onClick={core.design.openSearch}
       />
       <DesignMenu />
     </Toolbar>
@@ -64,9 +64,9 @@ export function EditorBar() {
 
 function DesignTitle() {
   const { design } = useStudio()
-  const { title, resting } = useDesign(({ document, viewed, resting: isResting }) => ({
-    title: (viewed?.document ?? document)?.title ?? '',
-    resting: isResting,
+  const { title, readOnly } = useDesign(({ document, viewedVersion, readOnly }) => ({
+    title: (viewedVersion?.document ?? document)?.title ?? '',
+    readOnly,
   }))
   const change = (next: string) => {
     const { document } = design.getState()
@@ -79,7 +79,7 @@ function DesignTitle() {
       data-panel-field="creative_title"
       maxLength={LIMITS.title}
       value={title}
-      disabled={resting}
+      disabled={readOnly}
       onChange={({ target }) => change(target.value)}
     />
   )
@@ -91,7 +91,7 @@ function VersionSelect() {
   const { current, versions, viewed, dirty } = useDesign((open) => ({
     current: open.saved?.revision ?? 0,
     versions: open.saved?.revisions,
-    viewed: open.viewed?.revision,
+    viewed: open.viewedVersion?.revision,
     dirty: open.dirty,
   }))
   return (

@@ -9,26 +9,31 @@ import './find.css'
 
 /** Looks through the texts and layers of all pages. */
 export function FindInDesign() {
-  const finding = useDesign((open) => open.finding)
-  return finding === 0 ? null : <Find asked={finding} />
+  const searchPresses = useDesign((open) => open.searchPresses)
+  return searchPresses === 0 ? null : <Find searchPresses={searchPresses} />
 }
 
-function Find({ asked }: { asked: number }) {
+function Find({ searchPresses }: { searchPresses: number }) {
   const { design } = useStudio()
   const { document, query } = useDesign((open) => ({ document: open.document, query: open.query }))
   const box = useRef<HTMLElement>(null)
-  useEffect(() => box.current?.querySelector('input')?.focus(), [asked])
+  useEffect(() => box.current?.querySelector('input')?.focus(), [searchPresses])
   const found = document && query.trim() ? findObjects(document, query) : null
   const show = ({ page, object }: Found) => {
-    design.goTo(page)
+    design.showPage(page)
     design.select([object.id])
     focusCanvas()
   }
   return (
     <section ref={box} className="qv-find" aria-label="Find in design">
       <Toolbar>
-        <SearchField label="Find text or layer" value={query} onChange={design.search} restMs={0} />
-        <IconButton icon="close" label="Close search" onClick={design.endFind} />
+        <SearchField
+          label="Find text or layer"
+          value={query}
+          onChange={design.setQuery}
+          restMs={0}
+        />
+        <IconButton icon="close" label="Close search" onClick={design.closeSearch} />
       </Toolbar>
       {found?.length === 0 && <Hint>Nothing in this design has these words.</Hint>}
       {found && found.length > 0 && (

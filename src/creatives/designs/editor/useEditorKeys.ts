@@ -8,7 +8,7 @@ type Act = (studio: StudioCore) => unknown
 
 const KEYS: Record<string, Act> = {
   s: saveDesign,
-  f: ({ design }) => design.find(),
+  f: ({ design }) => design.openSearch(),
   p: reviewAndPrint,
 }
 

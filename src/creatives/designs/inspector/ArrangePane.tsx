@@ -54,10 +54,10 @@ function PositionAndSize() {
   const { design } = studio
   // The numbers follow what is dragged.
   const object = useDesign(selectedObject)
-  const resting = useDesign((open) => open.resting)
+  const readOnly = useDesign((open) => open.readOnly)
   const isFull = useDesign((open) => !hasRoomFor(open, 1))
   if (!object) return null
-  const disabled = resting || object.locked === true
+  const disabled = readOnly || object.locked === true
   return (
     <Section title="Position & size" initiallyOpen>
       <div className="qv-control-pair">
@@ -96,7 +96,7 @@ function PositionAndSize() {
             label={label}
             disabled={disabled || (adds === true && isFull)}
             onClick={() => {
-              design.settle()
+              design.endGesture()
               const page = shownPage(design.getState())
               const now = primaryObject(design.getState())
               if (page && now && !now.locked) run(studio, now, page)
@@ -204,8 +204,8 @@ function EdgeControls() {
     const most = page ? Math.floor(Math.min(page.width, page.height) / 2) : 0
     return {
       most,
-      gap: Math.min(open.edge, most),
-      canMove: !open.resting && object !== null && !object.locked,
+      gap: Math.min(open.edgeGap, most),
+      canMove: !open.readOnly && object !== null && !object.locked,
     }
   })
   return (
@@ -218,7 +218,7 @@ function EdgeControls() {
         usual={0}
         keepsRange
         value={gap}
-        onChange={design.keepFromEdge}
+        onChange={design.setEdgeGap}
       />
       <Hint>
         Position the selected object inside the page edge. Text line spacing and background padding
@@ -232,7 +232,7 @@ function EdgeControls() {
             label={label}
             disabled={!canMove}
             onClick={() => {
-              design.settle()
+              design.endGesture()
               const open = design.getState()
               const [object, page] = [primaryObject(open), shownPage(open)]
               if (object && page) changeObject(design, place(object, page, gap))

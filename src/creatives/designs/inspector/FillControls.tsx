@@ -73,7 +73,7 @@ interface GradientControlsProps extends Pick<ControlProps<ShapeElement>, 'disabl
 
 function GradientControls({ gradient, disabled, onChange }: GradientControlsProps) {
   const changeStop = (at: number, part: Partial<GradientStop>) => {
-    const stops = gradient.stops.map((stop, place) => (place === at ? { ...stop, ...part } : stop))
+    const stops = gradient.stops.map((stop, index) => (index === at ? { ...stop, ...part } : stop))
     // The first colour stays when the gradient goes.
     const fill = at === 0 && part.color
     onChange(

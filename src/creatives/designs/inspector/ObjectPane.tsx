@@ -51,11 +51,11 @@ export function ObjectPane() {
 function ObjectControls({ object }: { object: DesignElement }) {
   const { busy, design } = useStudio()
   const core = useStudioCore()
-  const resting = useDesign((open) => open.resting)
+  const readOnly = useDesign((open) => open.readOnly)
   const accent = useDesign(({ document }) =>
     document?.brand ? brandPalette(document.brand).accent : '#ffffff',
   )
-  const disabled = resting || object.locked === true
+  const disabled = readOnly || object.locked === true
   const change = (part: object, step?: string) => changeObject(design, part, step)
   const props = { disabled, onChange: change }
   const isHollow = object.type === 'path' && !object.path.closed
@@ -92,7 +92,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
         label="Protect object from edits"
         field="object_locked"
         value={object.locked === true}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(locked) =>
           changePage(design, (page) => ({
             ...page,

@@ -18,11 +18,11 @@ export function useStarts() {
 
 /** The same, above those that there are. */
 export const StartButtons = () =>
-  useStarts().map(({ label, onClick, disabled }, place) => (
+  useStarts().map(({ label, onClick, disabled }, index) => (
     <Button
       key={label}
       size="small"
-      tone={place === 0 ? 'primary' : 'secondary'}
+      tone={index === 0 ? 'primary' : 'secondary'}
       disabled={disabled}
       onClick={onClick}
     >

@@ -19,7 +19,7 @@ async function refresh(news: Partial<CreativeDesign>) {
   const told = vi.fn()
   const store = createStore(() => undefined)
   const studio = createStudio({ tabs: [], scope: '7:42', tell: told, store })
-  studio.design.take({ saved: flyer, section: 'Notes' })
+  studio.design.open({ saved: flyer, section: 'Notes' })
   vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...news }))
   expect(await refreshOpenDesign(studio, () => true)).toBe(true)
   return { design: studio.design.getState(), told }

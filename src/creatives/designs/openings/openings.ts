@@ -31,7 +31,7 @@ export async function openDesign(
     const saved = await loadDesign(id)
     if (!isCurrent()) return
     if (saved.archived) {
-      design.letGo()
+      design.close()
       studio.show('Designs', { archived: true })
       tell('This design is archived. Restore it to open the editor.', 'info')
       return
@@ -41,7 +41,7 @@ export async function openDesign(
       studio.show('Prototypes', { initialId: id })
       return
     }
-    design.take({ saved, section })
+    design.open({ saved, section })
     studio.show('Designs')
   }
   await work(studio, open, { replaces: true })
@@ -57,7 +57,7 @@ export async function startEditableLayout(
   const { design, tell } = studio
   if (studio.isBusy() || !mayDiscardDesign(studio)) return false
   const open = (whole: CreativeDocument) => {
-    design.take({ document: whole, section: whole.motion ? 'Animation' : 'Design' })
+    design.open({ document: whole, section: whole.motion ? 'Animation' : 'Design' })
     studio.show('Designs')
     tell(says)
   }
@@ -85,7 +85,7 @@ const LAYOUT_READY =
 export function leaveDesign(studio: StudioCore): void {
   if (studio.isBusy() || !mayDiscardDesign(studio)) return
   studio.design.latest.drop()
-  studio.design.letGo()
+  studio.design.close()
 }
 
 /** Takes over what has become of the open design elsewhere; false when that has to wait. */
@@ -103,7 +103,7 @@ export async function refreshOpenDesign(
   if (fresh.revision < saved.revision)
     throw new Error('The latest saved revision is not available yet. Reopen Designs to refresh.')
   if (fresh.archived) {
-    design.letGo()
+    design.close()
     tell('This design was archived. Its history and shared copies are retained.', 'info')
     return true
   }
@@ -111,10 +111,10 @@ export async function refreshOpenDesign(
   // The next save names the revision that it is made over, also where only that has changed.
   const document = isSame ? now.document : fresh.document
   if (!isSame || fresh.revision !== saved.revision)
-    design.take({ saved: fresh, document, section: now.section, page: now.page })
+    design.open({ saved: fresh, document, section: now.section, page: now.page })
   // An earlier version that is looked at stays on view.
-  if (now.viewed && !design.getState().viewed) {
-    design.view(now.viewed)
+  if (now.viewedVersion && !design.getState().viewedVersion) {
+    design.showVersion(now.viewedVersion)
     design.showSection(now.section)
   }
   if (isSame) return true
@@ -137,6 +137,6 @@ const motionOf = (document: CreativeDocument): string =>
   ])
 
 function mayDiscardDesign({ design }: StudioCore): boolean {
-  design.settle()
+  design.endGesture()
   return !design.getState().dirty || confirmAction('Discard unsaved changes to this design?')
 }

@@ -78,7 +78,7 @@ test.each([
 test('what can be read again isn’t stored, and nothing is once the design is let go of', () => {
   const { kept, open } = browser()
   const { design, discard } = open().studio
-  design.take({ saved: flyer })
+  design.open({ saved: flyer })
   design.change(changed)
   vi.runAllTimers()
   const stored = JSON.parse(kept.get(KEY) ?? '') as { document: CreativeDocument }

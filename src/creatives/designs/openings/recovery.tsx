@@ -14,8 +14,8 @@ export async function recoverDesign(studio: StudioCore): Promise<void> {
   if (!draft) return studio.report('Designs', { unsaved: false })
   const { document, saved, unanswered } = draft
   studio.design.latest.drop()
-  studio.design.take({ saved, document })
-  studio.design.expect(unanswered)
+  studio.design.open({ saved, document })
+  studio.design.setUnanswered(unanswered)
   studio.show('Designs')
   say(studio, 'Recovered your unsaved design.')
   if (saved) await compareWithSaved(studio, saved)
@@ -47,7 +47,7 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
     const whole = restoreImageMetadata(document, saved.document)
     const isUnchanged = sameJsonContent(whole, saved.document)
     const isCurrentRevision = isUnchanged || saved.revision === draft.revision
-    studio.design.settleSaved(isCurrentRevision ? saved : draft, whole)
+    studio.design.finishSave(isCurrentRevision ? saved : draft, whole)
     if (isUnchanged) studio.tell('Opened the saved design.')
     else if (isCurrentRevision)
       say(studio, 'Recovered your unsaved design. Save it or discard it before continuing.')

@@ -31,7 +31,7 @@ export function CanvasPane() {
         <CheckboxField
           label="Show thirds grid"
           value={thirds}
-          onChange={(isOn) => design.turn('thirds', isOn)}
+          onChange={(isOn) => design.setOption('thirds', isOn)}
         />
         <Hint>
           Use the controls beside the canvas to zoom, add pages or see every page at once.
@@ -45,9 +45,9 @@ export function CanvasPane() {
 
 function DesignBrief() {
   const { design } = useStudio()
-  const { brief, resting } = useDesign((open) => ({
+  const { brief, readOnly } = useDesign((open) => ({
     brief: open.document?.brief ?? '',
-    resting: open.resting,
+    readOnly: open.readOnly,
   }))
   const change = (text: string) => {
     const { document } = design.getState()
@@ -62,7 +62,7 @@ function DesignBrief() {
         maxLength={4000}
         placeholder="Describe the purpose of this design…"
         value={brief}
-        disabled={resting}
+        disabled={readOnly}
         onChange={change}
       />
     </Section>
@@ -71,7 +71,7 @@ function DesignBrief() {
 
 function PageSettings() {
   const { design } = useStudio()
-  const { title, width, height, background, bleed, isFirst, resting } = useDesign((open) => {
+  const { title, width, height, background, bleed, isFirst, readOnly } = useDesign((open) => {
     const page = shownPage(open)
     return {
       title: page?.title ?? '',
@@ -80,7 +80,7 @@ function PageSettings() {
       background: page?.background ?? '',
       bleed: open.document?.bleed_mm ?? 0,
       isFirst: open.page === 0,
-      resting: open.resting,
+      readOnly: open.readOnly,
     }
   })
   const change = (part: Partial<DesignPage>, name?: string) =>
@@ -98,7 +98,7 @@ function PageSettings() {
     min: LEAST,
     max: MOST,
     keepsRange: true,
-    disabled: resting,
+    disabled: readOnly,
   } as const
   return (
     <Section title="Canvas size & color" initiallyOpen>
@@ -107,14 +107,14 @@ function PageSettings() {
           label="Page name"
           maxLength={LIMITS.title}
           value={title}
-          disabled={resting}
+          disabled={readOnly}
           onChange={(name) => change({ title: name }, 'page name')}
         />
       )}
       <SelectField
         label="Size preset"
         value={preset?.name ?? CUSTOM}
-        disabled={resting}
+        disabled={readOnly}
         onChange={choose}
         options={[CUSTOM, ...CANVAS_SIZE_PRESETS.map(({ name }) => name)]}
       />
@@ -138,7 +138,7 @@ function PageSettings() {
       </div>
       <Button
         size="small"
-        disabled={resting}
+        disabled={readOnly}
         onClick={() => change({ width: height, height: width })}
       >
         Swap orientation
@@ -150,7 +150,7 @@ function PageSettings() {
           label="Background"
           field="canvas_background"
           value={background}
-          disabled={resting}
+          disabled={readOnly}
           onChange={(colour) => change({ background: colour }, 'background')}
         />
         <NumberField
@@ -161,7 +161,7 @@ function PageSettings() {
           usual={0}
           keepsRange
           value={bleed}
-          disabled={resting}
+          disabled={readOnly}
           onChange={(millimetres) => changeDesign({ bleed_mm: millimetres }, 'bleed')}
         />
       </div>

@@ -15,8 +15,8 @@ export function PageCards({ onPage }: { onPage: (page: number) => void }) {
   if (!first) return null
   return (
     <PlainList className="qv-page-cards">
-      {[first, ...(pages ?? [])].map((page, place) => (
-        <PageCard key={place} page={page} place={place} isShown={place === shown} onPage={onPage} />
+      {[first, ...(pages ?? [])].map((page, index) => (
+        <PageCard key={index} page={page} index={index} isShown={index === shown} onPage={onPage} />
       ))}
     </PlainList>
   )
@@ -28,22 +28,22 @@ const pageOf = ({ title, width, height, background, elements }: DesignPage): Des
 
 interface PageCardProps {
   page: DesignPage
-  place: number
+  index: number
   isShown: boolean
   onPage: (page: number) => void
 }
 
-const PageCard = memo(({ page, place, isShown, onPage }: PageCardProps) => (
+const PageCard = memo(({ page, index, isShown, onPage }: PageCardProps) => (
   <li>
     <button
       type="button"
-      aria-label={`Open page ${place + 1}: ${page.title}`}
+      aria-label={`Open page ${index + 1}: ${page.title}`}
       aria-current={isShown ? 'page' : undefined}
-      onClick={() => onPage(place)}
+      onClick={() => onPage(index)}
     >
       <PageMiniArt page={page} />
       <span>
-        {place + 1}. {page.title}
+        {index + 1}. {page.title}
       </span>
     </button>
   </li>

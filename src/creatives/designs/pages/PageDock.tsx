@@ -42,14 +42,14 @@ function PageNavigation() {
         icon={<ChevronLeft />}
         label="Previous page"
         disabled={page === 0}
-        onClick={() => design.goTo(page - 1)}
+        onClick={() => design.showPage(page - 1)}
       />
       <Select
         aria-label="Page / artboard"
         title={`Page ${page + 1} of ${titles.length}`}
         value={page}
-        onChange={design.goTo}
-        options={titles.map((title, place) => ({ value: place, label: `${place + 1}. ${title}` }))}
+        onChange={design.showPage}
+        options={titles.map((title, index) => ({ value: index, label: `${index + 1}. ${title}` }))}
       />
       {titles.length > 1 && (
         <small>
@@ -60,7 +60,7 @@ function PageNavigation() {
         icon={<ChevronRight />}
         label="Next page"
         disabled={page === titles.length - 1}
-        onClick={() => design.goTo(page + 1)}
+        onClick={() => design.showPage(page + 1)}
       />
     </div>
   )
@@ -79,7 +79,7 @@ function CanvasZoom() {
   const { design } = useStudio()
   const { zoom, fit, percent } = useDesign((open) => ({
     zoom: open.zoom,
-    fit: open.fit * 100,
+    fit: open.fitScale * 100,
     percent: scaleOf(open) * 100,
   }))
   return (
@@ -113,10 +113,10 @@ function CanvasZoom() {
 
 function PageActions({ view, onView }: PageDockProps) {
   const { design } = useStudio()
-  const { isFull, canRemove, resting } = useDesign((open) => ({
+  const { isFull, canRemove, readOnly } = useDesign((open) => ({
     isFull: (open.document?.pages?.length ?? 0) + 1 >= LIMITS.pages,
     canRemove: canRemovePage(open),
-    resting: open.resting,
+    readOnly: open.readOnly,
   }))
   const turn = (to: PagesView) => onView(view === to ? 'canvas' : to)
   return (
@@ -129,13 +129,13 @@ function PageActions({ view, onView }: PageDockProps) {
             ? 'This design has reached its 12-page limit'
             : 'Add an empty page with this page’s size'
         }
-        disabled={resting || isFull}
+        disabled={readOnly || isFull}
         onClick={() => addPage(design)}
       />
       <IconButton
         icon={<CopyPlus />}
         label="Duplicate page"
-        disabled={resting || isFull}
+        disabled={readOnly || isFull}
         onClick={() => addPage(design, { copies: true })}
       />
       <IconButton
@@ -146,7 +146,7 @@ function PageActions({ view, onView }: PageDockProps) {
             ? 'Remove page'
             : 'The first page is kept. Remove prototype links before deleting other pages.'
         }
-        disabled={resting || !canRemove}
+        disabled={readOnly || !canRemove}
         onClick={() => removePage(design)}
       />
       <IconButton

@@ -15,7 +15,7 @@ export function PageStrip({ children }: { children: ReactNode }) {
         <AllPages
           onBack={() => setView('canvas')}
           onPage={(page) => {
-            design.goTo(page)
+            design.showPage(page)
             setView('thumbnails')
           }}
         />
@@ -25,7 +25,7 @@ export function PageStrip({ children }: { children: ReactNode }) {
       </div>
       {view === 'thumbnails' && (
         <nav aria-label="Page thumbnails">
-          <PageCards onPage={design.goTo} />
+          <PageCards onPage={design.showPage} />
         </nav>
       )}
       <PageDock view={view} onView={setView} />

@@ -14,9 +14,9 @@ export function ResizedCopy() {
   const { busy, design, startEditableLayout } = useStudio()
   const core = useStudioCore()
   const [isOpen, setOpen] = useState(false)
-  const { isSaved, resting } = useDesign((open) => ({
+  const { isSaved, readOnly } = useDesign((open) => ({
     isSaved: open.saved !== null && !open.dirty,
-    resting: open.resting,
+    readOnly: open.readOnly,
   }))
   const copy = (format: { name: string; width: number; height: number }) => {
     const open = design.getState()
@@ -32,7 +32,7 @@ export function ResizedCopy() {
   }
   return (
     <>
-      <Button size="small" disabled={resting} onClick={() => setOpen(true)}>
+      <Button size="small" disabled={readOnly} onClick={() => setOpen(true)}>
         Create a resized copy…
       </Button>
       {isOpen && (

@@ -169,7 +169,7 @@ function Content(props: ContentProps) {
         <Refusal>{action.error}</Refusal>
       </>
     )
-  const isResting = action.busy || dirty
+  const isDisabled = action.busy || dirty
   const object = page.objects.find(({ id }) => id === draft.anchor?.object_id)
   return (
     <>
@@ -240,7 +240,7 @@ function Content(props: ContentProps) {
                     : 'General feedback selected.'
               }
               value={draft.text}
-              disabled={isResting}
+              disabled={isDisabled}
               onChange={(text) => change({ text })}
             />
           </FieldGrid>
@@ -248,7 +248,7 @@ function Content(props: ContentProps) {
             <Button
               tone="primary"
               busy={action.isBusy('comment')}
-              disabled={isResting || !draft.text.trim()}
+              disabled={isDisabled || !draft.text.trim()}
               onClick={() =>
                 send(
                   'comment',
@@ -296,7 +296,7 @@ function Content(props: ContentProps) {
         review={review}
         revision={revision}
         isOlder={current !== null && current !== revision}
-        isResting={isResting}
+        isDisabled={isDisabled}
         onDecide={(what) => send(what)}
       >
         {outcomeOf('approve', 'request_changes', 'withdraw')}
@@ -312,7 +312,7 @@ function Content(props: ContentProps) {
           pageKey={pageKey}
           resolved={review.resolved}
           action={action}
-          isResting={isResting}
+          isDisabled={isDisabled}
           onResolve={(comment_id, isDone) => send(isDone ? 'reopen' : 'resolve', { comment_id })}
         />
       </CreativeTaskStep>
@@ -354,7 +354,7 @@ function Artwork({ page, name, comments, anchor, disabled, onMark }: ArtworkProp
             })
         }}
       />
-      {comments.map((comment, place) => {
+      {comments.map((comment, index) => {
         const spot = placeOf(comment.anchor, page)
         return (
           spot && (
@@ -364,10 +364,10 @@ function Artwork({ page, name, comments, anchor, disabled, onMark }: ArtworkProp
               className="qv-review-pin"
               style={at(spot)}
               title={comment.text}
-              aria-label={`Feedback ${place + 1}`}
+              aria-label={`Feedback ${index + 1}`}
               onClick={() => showComment(comment.id)}
             >
-              {place + 1}
+              {index + 1}
             </button>
           )
         )
@@ -395,7 +395,7 @@ interface DecisionsProps {
   review: CreativeReview
   revision: number
   isOlder: boolean
-  isResting: boolean
+  isDisabled: boolean
   onDecide: (action: ReviewAction) => void
   /** What has become of the last press. */
   children: ReactNode
@@ -408,7 +408,7 @@ const DECIDED: Readonly<Record<string, string>> = {
 }
 
 function Decisions(props: DecisionsProps) {
-  const { review, revision, isOlder, isResting, onDecide, children } = props
+  const { review, revision, isOlder, isDisabled, onDecide, children } = props
   return (
     <CreativeTaskStep title="Is this version ready?" hint="optional">
       <p>
@@ -426,13 +426,13 @@ function Decisions(props: DecisionsProps) {
         </Hint>
       )}
       <Toolbar>
-        <Button disabled={isResting || isOlder} onClick={() => onDecide('approve')}>
+        <Button disabled={isDisabled || isOlder} onClick={() => onDecide('approve')}>
           Approve this version
         </Button>
-        <Button disabled={isResting} onClick={() => onDecide('request_changes')}>
+        <Button disabled={isDisabled} onClick={() => onDecide('request_changes')}>
           Needs changes
         </Button>
-        <Button tone="quiet" disabled={isResting} onClick={() => onDecide('withdraw')}>
+        <Button tone="quiet" disabled={isDisabled} onClick={() => onDecide('withdraw')}>
           Clear my decision
         </Button>
       </Toolbar>
@@ -454,12 +454,12 @@ interface HistoryProps {
   pageKey: string
   resolved: Readonly<Record<string, boolean>>
   action: Action
-  isResting: boolean
+  isDisabled: boolean
   onResolve: (id: number, isDone: boolean) => void
 }
 
 function History(props: HistoryProps) {
-  const { comments, page, pageKey, resolved, isResting, onResolve } = props
+  const { comments, page, pageKey, resolved, isDisabled, onResolve } = props
   if (comments.length === 0)
     return (
       <EmptyState icon="chat" title="No feedback yet" text="Your first comment will appear here." />
@@ -488,7 +488,7 @@ function History(props: HistoryProps) {
                 <Button
                   size="small"
                   tone="quiet"
-                  disabled={isResting || !can_resolve}
+                  disabled={isDisabled || !can_resolve}
                   onClick={() => onResolve(id, isDone)}
                 >
                   {isDone ? 'Reopen' : 'Resolve'}

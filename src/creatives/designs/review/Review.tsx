@@ -14,7 +14,7 @@ export default function Review() {
   const { id, current, viewed, versions, dirty } = useDesign((open) => ({
     id: open.saved?.id,
     current: open.saved?.revision ?? 0,
-    viewed: open.viewed?.revision ?? open.saved?.revision ?? 0,
+    viewed: open.viewedVersion?.revision ?? open.saved?.revision ?? 0,
     versions: open.saved?.revisions,
     dirty: open.dirty,
   }))

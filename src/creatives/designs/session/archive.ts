@@ -30,7 +30,7 @@ export async function setDesignArchived(
     })
     emitResourceChanged(['creatives'])
     if (!isCurrent()) return
-    if (isClosing) design.letGo()
+    if (isClosing) design.close()
     tell(message)
   }
   return work(studio, change, { replaces: isClosing })

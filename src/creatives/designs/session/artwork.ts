@@ -13,8 +13,8 @@ export type ArtworkTarget = Pick<DesignElement, 'id' | 'name' | 'type'> & {
 
 /** Lets the user choose a picture: for the page, or in the place of what this object shows. */
 export function pickArtwork(design: DesignSession, object?: DesignElement): void {
-  design.settle()
-  design.pickFor(object ? { target: targetOf(object) } : { target: null })
+  design.endGesture()
+  design.setPicking(object ? { target: targetOf(object) } : { target: null })
 }
 
 const fileOf = (object: DesignElement) => (object.type === 'image' && object.file_id) || null
@@ -33,7 +33,7 @@ export function placeLibraryArtwork(
 ): void {
   const open = design.getState()
   const page = shownPage(open)
-  if (!page || !open.document || open.resting || isBusy())
+  if (!page || !open.document || open.readOnly || isBusy())
     throw new Error(
       'Finish the current action before adding artwork. Your file remains in the library.',
     )
@@ -61,14 +61,14 @@ export function placeLibraryArtwork(
       throw new Error('This page already has 80 objects. Remove an object or add a page first.')
     addObjects(design, [newImage(page, open.document.brand, file)])
   }
-  design.pickFor(null)
+  design.setPicking(null)
   design.showSection('Design')
   focusCanvas()
 }
 
 /** Takes an object off the page; its file stays where it is. */
 export function removeArtwork({ design, tell }: StudioCore, { id }: DesignElement): void {
-  if (design.getState().resting) return
+  if (design.getState().readOnly) return
   changePage(design, ({ elements, ...page }) => ({
     ...page,
     elements: elements.filter((each) => each.id !== id || each.locked),
@@ -78,7 +78,7 @@ export function removeArtwork({ design, tell }: StudioCore, { id }: DesignElemen
 
 /** Leaves the shape that the picture had, in the colour that it had before. */
 export function keepShape({ design, tell }: StudioCore, picture: ImageElement): void {
-  if (design.getState().resting || picture.locked) return
+  if (design.getState().readOnly || picture.locked) return
   const { file_id: _file, image: _image, image_fit: _fit, ...rest } = picture
   const { crop_x: _x, crop_y: _y, crop_zoom: _zoom, radius = 0, ...kept } = rest
   const isRound = radius >= Math.max(picture.width, picture.height) / 2

@@ -25,7 +25,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
       read: readSaved,
     })
     if (!isCurrent()) return
-    design.take({ saved: answer.design })
+    design.open({ saved: answer.design })
     studio.show('Designs')
     tell('Backup restored as a new private design.')
   }

@@ -71,7 +71,7 @@ interface Sketch {
   /** A line on its way, in places of the page. */
   drawn: DrawnPath | null
   /** The point of the selected path that the point tools are about. */
-  node: number | null
+  pathPoint: number | null
   /** A guide that is dragged; new ones aren't on the page yet. */
   guide: PageGuide | null
 }
@@ -90,10 +90,10 @@ export interface OpenDesign extends Sketch {
   dirty: boolean
   /** What can be undone and redone. */
   steps: Steps<CreativeDocument> | null
-  /** An earlier version that is looked at; the document itself rests meanwhile. */
-  viewed: DesignRevision | null
+  /** An earlier version that is looked at; the document itself is read-only meanwhile. */
+  viewedVersion: DesignRevision | null
   /** Nothing can be changed: an earlier version is looked at, or another document is on its way. */
-  resting: boolean
+  readOnly: boolean
 
   /** Ids of objects on this page. The controls are about the last one. */
   selected: readonly string[]
@@ -101,7 +101,7 @@ export interface OpenDesign extends Sketch {
   tool: CanvasTool
   zoom: Zoom
   /** Pixels on the screen for one of the page, with the whole page in view. */
-  fit: number
+  fitScale: number
   /** How far the page was pushed aside. A new record, also of 0 and 0, brings it back into its corner. */
   pan: { x: number; y: number }
   gesture: Gesture | null
@@ -113,18 +113,18 @@ export interface OpenDesign extends Sketch {
   /** What is moved keeps to the page and to other objects. */
   snaps: boolean
   /** The pen and the freehand tool draw shapes, not lines. */
-  closes: boolean
+  closesPaths: boolean
   output: Output
   /** A hosted font didn't come: others stand in for it. */
   lacksFont: boolean
   /** A picture is being chosen for the page, or for one of its objects. */
   picking: { target: ArtworkTarget | null } | null
   /** How often the search was asked for since it is open; 0 while it isn't. */
-  finding: number
+  searchPresses: number
   /** What is looked for there. */
   query: string
   /** How far from the page's edge objects are put. */
-  edge: number
+  edgeGap: number
 }
 
 export type DesignSession = ReturnType<typeof createDesignSession>
@@ -142,9 +142,9 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     store.setState({ ...now, document, page, selected, pane, dirty })
   }
   const go = (to: typeof undo) => {
-    session.settle()
-    const { steps, resting } = store.getState()
-    if (steps && !resting) set({ steps: to(steps) })
+    session.endGesture()
+    const { steps, readOnly } = store.getState()
+    if (steps && !readOnly) set({ steps: to(steps) })
   }
 
   const session = {
@@ -157,38 +157,46 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      * Opens a design in the place of the one before. Without `saved` it is a new one. A newer state of
      * the same design is looked at as before.
      */
-    take({
+    open({
       saved = null,
       document = saved?.document ?? null,
       section = 'Design',
       page = 0,
     }: Taken) {
-      session.cancel()
+      session.cancelGesture()
       const before = store.getState()
       const goesOn = saved !== null && saved.id === before.saved?.id && page === before.page
-      const { fit, selected, pane, tool, zoom, pan, output, drawn, node } = before
-      const { thirds, selectsMany, snaps, closes, query, edge } = before
-      const settings = { fit, thirds, selectsMany, snaps, closes, query, edge }
-      const view = { selected, pane, tool, zoom, pan, output, drawn, node }
+      const { fitScale, selected, pane, tool, zoom, pan, output, drawn, pathPoint } = before
+      const { thirds, selectsMany, snaps, closesPaths, query, edgeGap } = before
+      const settings = {
+        fit: fitScale,
+        thirds,
+        selectsMany,
+        snaps,
+        closes: closesPaths,
+        query,
+        edge: edgeGap,
+      }
+      const view = { selected, pane, tool, zoom, pan, output, drawn, node: pathPoint }
       const steps = document && startSteps(document)
       set({ ...NOTHING, ...(goesOn && view), ...settings, steps, saved, section, page })
     },
     /** Leads back to the list of designs. */
-    letGo() {
-      session.cancel()
+    close() {
+      session.cancelGesture()
       set(NOTHING)
     },
     /** What was saved, and what is above it now. The steps before stay. */
-    settleSaved(saved: SavedDesign, document: CreativeDocument) {
+    finishSave(saved: SavedDesign, document: CreativeDocument) {
       const { steps } = store.getState()
       if (steps) set({ saved, steps: { ...steps, value: document } })
     },
-    expect: (unanswered: SentDesign | null) => store.setState({ unanswered }),
+    setUnanswered: (unanswered: SentDesign | null) => store.setState({ unanswered }),
     /**
      * Replaces what is known of the saved one, not what is edited. Its clickable mockup comes along: that
      * is made elsewhere, and a save would put the old one back.
      */
-    learn(saved: SavedDesign) {
+    updateSaved(saved: SavedDesign) {
       const { steps } = store.getState()
       const update = (document: CreativeDocument) => withMockupOf(document, saved.document)
       set({
@@ -202,11 +210,11 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       })
     },
     /** A new version of the mockup that the open design holds. What else was changed comes as news. */
-    learnMockup(design: SavedDesign) {
+    updateMockup(design: SavedDesign) {
       const { saved } = store.getState()
       if (saved?.id !== design.id || !saved.document) return
       const known = withMockupOf(saved.document, design.document)
-      if (sameJsonContent(known, design.document)) session.learn(design)
+      if (sameJsonContent(known, design.document)) session.updateSaved(design)
     },
 
     /**
@@ -214,8 +222,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      * the same name belongs to the same step.
      */
     change(document: CreativeDocument, name?: string) {
-      const { steps, resting } = store.getState()
-      if (!steps || resting) return
+      const { steps, readOnly } = store.getState()
+      if (!steps || readOnly) return
       const pruned = prunePrototypeLinks(steps.value, document)
       if (sameJsonContent(pruned, steps.value)) return
       set({ steps: changeTo(steps, pruned, name) })
@@ -224,62 +232,68 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     undo: () => go(undo),
     redo: () => go(redo),
 
-    goTo(page: number) {
-      session.settle()
+    showPage(page: number) {
+      session.endGesture()
       if (page !== store.getState().page) set({ page, selected: [], ...WHOLE })
     },
     showSection(section: SectionName) {
-      session.settle()
+      session.endGesture()
       set({ section })
     },
     /** The last one is what the controls are about. */
     select: (selected: readonly string[]) => set({ selected }),
     showPane: (pane: ControlPane) => store.setState({ pane }),
     pickTool(tool: CanvasTool) {
-      session.settle()
+      session.endGesture()
       store.setState({ tool, ...NO_SKETCH })
     },
-    sketch: (sketch: Partial<Sketch>) => store.setState(sketch),
+    changeSketch: (changeSketch: Partial<Sketch>) => store.setState(changeSketch),
     zoomTo: (zoom: Zoom) =>
       store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
     panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
-    turn: (name: 'thirds' | 'selectsMany' | 'snaps' | 'closes', isOn: boolean) =>
+    setOption: (name: 'thirds' | 'selectsMany' | 'snaps' | 'closes', isOn: boolean) =>
       store.setState({ [name]: isOn }),
     /** The canvas has been measured. */
-    fitTo: (fit: number) => store.setState({ fit: Math.max(0.01, fit) }),
+    setFitScale: (fitScale: number) => store.setState({ fitScale: Math.max(0.01, fitScale) }),
 
     /** What the pointer begins. An earlier gesture ends first, and so does this one before anything else begins. */
-    begin(gesture: Gesture) {
-      session.settle()
+    beginGesture(gesture: Gesture) {
+      session.endGesture()
       store.setState({ gesture })
     },
     /** Shows these objects in the place of the document's until the gesture has ended. */
-    show: (objects: readonly DesignElement[]) =>
+    showLive: (objects: readonly DesignElement[]) =>
       store.setState({ live: new Map(objects.map((object) => [object.id, object])) }),
     /** Ends the gesture with what is seen: `end` changes the document. */
-    settle: () => finish('end'),
-    cancel: () => finish('cancel'),
+    endGesture: () => finish('end'),
+    cancelGesture: () => finish('cancel'),
 
-    pickFor: (picking: OpenDesign['picking']) => store.setState({ picking }),
-    missFont: (lacksFont: boolean) => store.setState({ lacksFont }),
-    find() {
-      const { finding, viewed } = store.getState()
-      if (viewed) return
+    setPicking: (picking: OpenDesign['picking']) => store.setState({ picking }),
+    setLacksFont: (lacksFont: boolean) => store.setState({ lacksFont }),
+    openSearch() {
+      const { searchPresses, viewedVersion } = store.getState()
+      if (viewedVersion) return
       session.showSection('Design')
-      store.setState({ finding: finding + 1 })
+      store.setState({ searchPresses: searchPresses + 1 })
     },
-    search: (query: string) => store.setState({ query }),
-    endFind: () => store.setState({ finding: 0 }),
-    keepFromEdge: (edge: number) => store.setState({ edge }),
-    putOut: (part: Partial<Output>) =>
+    setQuery: (query: string) => store.setState({ query }),
+    closeSearch: () => store.setState({ searchPresses: 0 }),
+    setEdgeGap: (edgeGap: number) => store.setState({ edgeGap }),
+    changeOutput: (part: Partial<Output>) =>
       store.setState(({ output }) => ({ output: { ...output, ...part } })),
     /** Looks at an earlier version, or no longer. */
-    view: (viewed: DesignRevision | null) =>
-      set({ viewed, resting: viewed !== null, section: 'Design', page: 0, selected: [] }),
+    showVersion: (viewedVersion: DesignRevision | null) =>
+      set({
+        viewedVersion,
+        readOnly: viewedVersion !== null,
+        section: 'Design',
+        page: 0,
+        selected: [],
+      }),
     /** Another document is on its way: what would be changed now would be lost. */
-    rest(isOn: boolean) {
-      if (isOn) session.settle()
-      set({ resting: isOn || store.getState().viewed !== null })
+    setReadOnly(isOn: boolean) {
+      if (isOn) session.endGesture()
+      set({ readOnly: isOn || store.getState().viewedVersion !== null })
     },
   }
 
@@ -294,8 +308,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
 }
 
 /** How many pixels of the screen one of the page has. */
-export const scaleOf = ({ zoom, fit }: Pick<OpenDesign, 'zoom' | 'fit'>): number =>
-  zoom === 'fit' ? fit : zoom / 100
+export const scaleOf = ({ zoom, fitScale }: Pick<OpenDesign, 'zoom' | 'fitScale'>): number =>
+  zoom === 'fit' ? fitScale : zoom / 100
 
 interface Taken {
   saved?: SavedDesign | null
@@ -307,7 +321,7 @@ interface Taken {
 
 const NONE: Live = new Map()
 
-const NO_SKETCH: Sketch = { drawn: null, node: null, guide: null }
+const NO_SKETCH: Sketch = { drawn: null, pathPoint: null, guide: null }
 
 const WHOLE = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
 
@@ -319,24 +333,24 @@ const NOTHING: OpenDesign = {
   section: 'Design',
   dirty: false,
   steps: null,
-  viewed: null,
-  resting: false,
+  viewedVersion: null,
+  readOnly: false,
   selected: [],
   pane: 'Canvas',
   zoom: 'fit',
-  fit: 1,
+  fitScale: 1,
   gesture: null,
   live: NONE,
   output: { isOpen: false, hint: '', format: 'pdf', last: null, reviewed: null },
   thirds: false,
   selectsMany: false,
   snaps: true,
-  closes: true,
+  closesPaths: true,
   lacksFont: false,
   picking: null,
-  finding: 0,
+  searchPresses: 0,
   query: '',
-  edge: 24,
+  edgeGap: 24,
   ...WHOLE,
 }
 

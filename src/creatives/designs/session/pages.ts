@@ -7,19 +7,19 @@ import { shownPage } from './objects.ts'
 
 /** Puts a page behind the last one and goes there: an empty one of the same size, or a copy of this one. */
 export function addPage(design: DesignSession, { copies = false } = {}): void {
-  design.settle()
+  design.endGesture()
   const open = design.getState()
-  const { document, resting } = open
+  const { document, readOnly } = open
   const shown = shownPage(open)
   const pages = document?.pages ?? []
-  if (!document || !shown || resting || pages.length + 1 >= LIMITS.pages) return
+  if (!document || !shown || readOnly || pages.length + 1 >= LIMITS.pages) return
   const page = copies ? copyPage(shown) : blankPage(shown, pages.length + 2)
   design.change({ ...document, pages: [...pages, page] })
-  design.goTo(pages.length + 1)
+  design.showPage(pages.length + 1)
 }
 
-const blankPage = ({ width, height, background }: DesignPage, place: number): DesignPage => ({
-  title: `Page ${place}`,
+const blankPage = ({ width, height, background }: DesignPage, pageNumber: number): DesignPage => ({
+  title: `Page ${pageNumber}`,
   width,
   height,
   background,
@@ -41,12 +41,12 @@ export const canRemovePage = ({ document, page }: ReturnType<DesignSession['getS
   page > 0 && !document?.prototype
 
 export function removePage(design: DesignSession): void {
-  design.settle()
+  design.endGesture()
   const open = design.getState()
-  const { document, page, resting } = open
-  if (!document?.pages || resting || !canRemovePage(open)) return
+  const { document, page, readOnly } = open
+  if (!document?.pages || readOnly || !canRemovePage(open)) return
   if (!confirmAction('Remove this page from the draft? You can undo this.')) return
-  const pages = document.pages.filter((_page, place) => place !== page - 1)
-  design.goTo(page - 1)
+  const pages = document.pages.filter((_page, index) => index !== page - 1)
+  design.showPage(page - 1)
   design.change({ ...document, pages })
 }

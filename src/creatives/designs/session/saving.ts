@@ -27,9 +27,9 @@ export function takeOver(studio: StudioCore): OpenDesign | null {
 /** Saves what is seen as a new version. What is changed meanwhile stays above it, as unsaved. */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
   const { design, tell } = studio
-  design.settle()
-  const { document, saved, dirty, viewed } = design.getState()
-  if (!document || !dirty || viewed) return false
+  design.endGesture()
+  const { document, saved, dirty, viewedVersion } = design.getState()
+  if (!document || !dirty || viewedVersion) return false
   const hasWorked = await work(studio, async (isCurrent) => {
     try {
       // Else a design whose first answer was lost would be made a second time.
@@ -66,7 +66,7 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
     const newest = opened.get(studio.scope) ?? studio
     return newest.design.getState().unanswered === sent ? newest : null
   }
-  studio.design.expect(sent)
+  studio.design.setUnanswered(sent)
   try {
     const answer = readSaved(
       await creativesApi(saved ? path`designs/${saved.id}` : 'designs', {
@@ -81,7 +81,7 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
     if (waiting !== studio) waiting?.tell(answer.message)
     return answer.message
   } catch (failure) {
-    if (!isUnanswered(failure)) whoWaits()?.design.expect(null)
+    if (!isUnanswered(failure)) whoWaits()?.design.setUnanswered(null)
     throw failure
   }
 }
@@ -95,14 +95,14 @@ export function readSaved(answer: object): { design: CreativeDesign; message: st
 }
 
 function takeSaved({ design }: StudioCore, answer: CreativeDesign, sent: CreativeDocument): void {
-  design.expect(null)
+  design.setUnanswered(null)
   const { document, saved } = design.getState()
   if (!document) return
   // What the service kept as it was stays the same object: nothing has to be drawn again.
   const isSame = sameJsonContent(answer.document, sent)
   const stored = isSame ? sent : answer.document
   const revisions = answer.revisions ?? saved?.revisions
-  design.settleSaved(
+  design.finishSave(
     { ...answer, document: stored, ...(revisions && { revisions }) },
     isSame ? document : layOver(document, sent, stored),
   )
@@ -112,7 +112,7 @@ function takeSaved({ design }: StudioCore, answer: CreativeDesign, sent: Creativ
 async function learnAnew({ design }: StudioCore, id: number): Promise<void> {
   try {
     const saved = await loadDesign(id)
-    if (design.getState().saved?.id === id) design.learn(saved)
+    if (design.getState().saved?.id === id) design.updateSaved(saved)
   } catch {
     // The refusal says what is wrong; the next press reads it again.
   }

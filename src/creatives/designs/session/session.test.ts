@@ -26,7 +26,7 @@ const drawing = (...elements: DesignElement[]): CreativeDocument => ({
 
 function open(document: CreativeDocument, onLinksRemoved?: () => void) {
   const design = createDesignSession(onLinksRemoved)
-  design.take({ saved: { id: 1, revision: 1, document } })
+  design.open({ saved: { id: 1, revision: 1, document } })
   return design
 }
 
@@ -78,7 +78,7 @@ test('a draft over a design that was changed elsewhere has the newer mockup, and
   const page = (html: string) => ({ ...drawing(box('a')), interactive: { html } })
   const design = open(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
-  design.learn({ id: 1, revision: 2, document: page('new') })
+  design.updateSaved({ id: 1, revision: 2, document: page('new') })
   expect(design.getState().document).toEqual({ ...page('new'), title: 'Flyer' })
   design.undo()
   expect(design.getState()).toMatchObject({ document: page('new'), dirty: false })
@@ -117,11 +117,11 @@ describe('gestures', () => {
     const document = drawing(box('a'))
     const design = open(document)
     design.select(['a'])
-    design.begin({
+    design.beginGesture({
       end: () => changeObject(design, { x: selectedObject(design.getState())?.x }),
       cancel: () => {},
     })
-    design.show([box('a', { x: 40 })])
+    design.showLive([box('a', { x: 40 })])
     return { design, document }
   }
   const left = (design: ReturnType<typeof open>) => shownPage(design.getState())?.elements[0]?.x
@@ -139,7 +139,7 @@ describe('gestures', () => {
 
   test('one that is given up leaves nothing behind', () => {
     const { design, document } = start()
-    design.cancel()
+    design.cancelGesture()
     expect(design.getState()).toMatchObject({ document, dirty: false, live: new Map() })
   })
 })
@@ -160,10 +160,10 @@ test('pages are added up to the twelfth, and only later ones without a click-thr
     'Page 12',
   ])
   expect(canRemovePage(design.getState())).toBe(true)
-  design.goTo(0)
+  design.showPage(0)
   expect(canRemovePage(design.getState())).toBe(false)
   // A page that is undone away is left for the first.
-  design.goTo(11)
+  design.showPage(11)
   design.undo()
   expect(design.getState().page).toBe(0)
 })
@@ -191,10 +191,10 @@ test('points that the pen has placed stay through a save and news, and go with t
   const design = open(drawing(box('a')))
   const drawn = { points: [[1, 2]] as [number, number][], handles: [] }
   design.pickTool('pen')
-  design.sketch({ drawn })
+  design.changeSketch({ drawn })
   const document = drawing(box('b'))
-  design.settleSaved({ id: 1, revision: 2, document }, document)
-  design.take({ saved: { id: 1, revision: 3, document: drawing(box('c')) } })
+  design.finishSave({ id: 1, revision: 2, document }, document)
+  design.open({ saved: { id: 1, revision: 3, document: drawing(box('c')) } })
   expect(design.getState()).toMatchObject({ tool: 'pen', drawn })
   addPage(design)
   expect(design.getState()).toMatchObject({ tool: 'select', drawn: null })

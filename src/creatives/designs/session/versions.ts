@@ -28,8 +28,8 @@ export async function openSavedVersion(
     if (!isCurrent()) return
     if (fresh.archived)
       throw new Error('This design has been archived. Restore it from the design library first.')
-    design.take({ saved: fresh })
-    if (version) design.view(version)
+    design.open({ saved: fresh })
+    if (version) design.showVersion(version)
   }
   return work(studio, open, { replaces: true })
 }
@@ -55,7 +55,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
       read: readSaved,
     })
     if (!isCurrent()) return
-    design.take({ saved: answer.design })
+    design.open({ saved: answer.design })
     tell('Restored as a new revision; earlier revisions are retained.')
   }
   return work(studio, restore, { replaces: true })
@@ -69,7 +69,7 @@ export async function refreshVersions({ design, tell }: StudioCore): Promise<voi
     const { revisions } = await loadDesign(saved.id)
     const now = design.getState().saved
     if (now?.id === saved.id && now.revision === saved.revision && revisions)
-      design.learn({ ...now, revisions })
+      design.updateSaved({ ...now, revisions })
   } catch (failure) {
     if (design.getState().saved?.id === saved.id) tell(messageOf(failure), 'error')
   }

@@ -13,15 +13,15 @@ export async function work(
 ): Promise<boolean> {
   const { design, tell } = studio
   if (studio.isBusy()) return false
-  design.settle()
+  design.endGesture()
   const isCurrent = design.latest.take()
   const end = () => {
     if (!isCurrent()) return
     studio.report('Designs', { busy: false })
-    design.rest(false)
+    design.setReadOnly(false)
   }
   studio.report('Designs', { busy: true })
-  design.rest(replaces)
+  design.setReadOnly(replaces)
   try {
     await run(isCurrent)
     return isCurrent()

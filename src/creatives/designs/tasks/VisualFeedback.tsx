@@ -5,10 +5,10 @@ import { inspectDraft, inspectVersion } from './prompts.ts'
 /** The assistant looks at the pages as they are drawn. */
 export function VisualFeedback() {
   const { ask, busy } = useStudio()
-  const { id, revision, isDraft } = useDesign(({ saved, viewed, dirty }) => ({
+  const { id, revision, isDraft } = useDesign(({ saved, viewedVersion, dirty }) => ({
     id: saved?.id,
-    revision: viewed?.revision ?? saved?.revision,
-    isDraft: dirty && !viewed,
+    revision: viewedVersion?.revision ?? saved?.revision,
+    isDraft: dirty && !viewedVersion,
   }))
   const request =
     isDraft || id === undefined || revision === undefined

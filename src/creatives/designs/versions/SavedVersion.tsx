@@ -13,7 +13,7 @@ import './versions.css'
 
 /** An earlier version, page by page, which can't be changed. */
 export function SavedVersion() {
-  const viewed = useDesign((open) => open.viewed)
+  const viewed = useDesign((open) => open.viewedVersion)
   return viewed && <Preview key={`${viewed.id}:${viewed.revision}`} version={viewed} />
 }
 
@@ -73,9 +73,9 @@ function Preview({ version }: { version: DesignRevision }) {
           aria-label="Saved version page"
           value={at}
           onChange={setAt}
-          options={pages.map((page, place) => ({
-            value: place,
-            label: page.title || `Page ${place + 1}`,
+          options={pages.map((page, index) => ({
+            value: index,
+            label: page.title || `Page ${index + 1}`,
           }))}
         />
         <span>

@@ -24,7 +24,7 @@ function SavedVersionsList() {
   const { id, current, viewed, versions, dirty } = useDesign((open) => ({
     id: open.saved?.id ?? 0,
     current: open.saved?.revision ?? 0,
-    viewed: open.viewed?.revision ?? open.saved?.revision,
+    viewed: open.viewedVersion?.revision ?? open.saved?.revision,
     versions: open.saved?.revisions,
     dirty: open.dirty,
   }))

@@ -12,7 +12,7 @@ export default function Prototype() {
   const { saved, dirty, isEarlier, title, isInteractive, hasFlow } = useDesign((open) => ({
     saved: open.saved,
     dirty: open.dirty,
-    isEarlier: open.viewed !== null,
+    isEarlier: open.viewedVersion !== null,
     title: open.document?.title,
     isInteractive: open.document?.interactive !== undefined,
     hasFlow: Boolean(open.document?.prototype ?? open.document?.mockup_file_id),

@@ -227,7 +227,7 @@ function Links({ document, flow, screen, disabled, change }: LinksProps) {
   const elements = pages[page]?.elements ?? []
   const object = elements.find(({ id }) => id === objectId)
   const isWhole = object && flow.screens.some(({ id }) => id === target) && label.trim() !== ''
-  const titleOf = (place: number) => pages[place]?.title ?? ''
+  const titleOf = (index: number) => pages[index]?.title ?? ''
   return (
     <>
       <FieldGrid columns={2}>

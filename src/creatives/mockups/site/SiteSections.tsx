@@ -35,25 +35,25 @@ export function SiteSections({ work }: { work: SiteTemplateWork }) {
   const tellMoved = useTellMoved()
   const sections = template.layouts[layout] ?? []
   /** By these an editor goes along with its section, so that the next press moves the same one. */
-  const keys = order.length === sections.length ? order : sections.map((_, place) => place)
+  const keys = order.length === sections.length ? order : sections.map((_, index) => index)
   return (
     <>
-      {sections.map((section, place) => (
+      {sections.map((section, index) => (
         <SectionEditor
-          key={keys[place]}
+          key={keys[index]}
           section={section}
-          place={place}
-          isLast={place === sections.length - 1}
+          index={index}
+          isLast={index === sections.length - 1}
           assets={template.assets}
-          onChange={(next) => editSections((all) => all.with(place, next))}
+          onChange={(next) => editSections((all) => all.with(index, next))}
           onMove={(way) => {
-            setOrder(moved(keys, place, way))
-            editSections((all) => moved(all, place, way))
-            tellMoved(place + way, sections.length)
+            setOrder(moved(keys, index, way))
+            editSections((all) => moved(all, index, way))
+            tellMoved(index + way, sections.length)
           }}
           onRemove={() => {
-            setOrder(keys.toSpliced(place, 1))
-            editSections((all) => all.toSpliced(place, 1))
+            setOrder(keys.toSpliced(index, 1))
+            editSections((all) => all.toSpliced(index, 1))
           }}
         />
       ))}
@@ -70,12 +70,12 @@ export function SiteSections({ work }: { work: SiteTemplateWork }) {
   )
 }
 
-const moved = <Item,>(all: readonly Item[], place: number, way: 1 | -1): Item[] =>
-  all.toSpliced(place, 1).toSpliced(place + way, 0, all[place]!)
+const moved = <Item,>(all: readonly Item[], index: number, way: 1 | -1): Item[] =>
+  all.toSpliced(index, 1).toSpliced(index + way, 0, all[index]!)
 
 interface SectionEditorProps {
   section: SiteSection
-  place: number
+  index: number
   isLast: boolean
   assets: SiteTemplate['assets']
   onChange: (section: SiteSection) => void
@@ -86,7 +86,7 @@ interface SectionEditorProps {
 const LISTS = ['services_grid', 'faq', 'testimonials']
 
 function SectionEditor(props: SectionEditorProps) {
-  const { section, place, isLast, assets, onChange, onMove, onRemove } = props
+  const { section, index, isLast, assets, onChange, onMove, onRemove } = props
   const { section_type: type, heading, settings } = section
   const set = (changes: Fields) => onChange({ ...section, settings: { ...settings, ...changes } })
   const setting = (name: string) => ({
@@ -95,7 +95,7 @@ function SectionEditor(props: SectionEditorProps) {
   })
   const images = recordsOf(settings['images'])
   return (
-    <Section title={`${place + 1}. ${heading || siteWords(type)}`} mountOnOpen named={false}>
+    <Section title={`${index + 1}. ${heading || siteWords(type)}`} mountOnOpen named={false}>
       <FieldGrid>
         <SelectField
           label="Section"
@@ -166,7 +166,7 @@ function SectionEditor(props: SectionEditorProps) {
         )}
       </FieldGrid>
       <Toolbar>
-        <Button size="small" disabled={place === 0} title="Move up" onClick={() => onMove(-1)}>
+        <Button size="small" disabled={index === 0} title="Move up" onClick={() => onMove(-1)}>
           ↑
         </Button>
         <Button size="small" disabled={isLast} title="Move down" onClick={() => onMove(1)}>

@@ -134,7 +134,7 @@ export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
           '<p>Explain who you help and what makes your business different.</p>',
         ),
         siteSection('services_grid', 'How we help', '', {
-          items: services.map((title, place) => ({ title, text: words[place] })),
+          items: services.map((title, index) => ({ title, text: words[index] })),
         }),
         siteSection('text_image', 'A practical approach'),
         siteSection('faq', 'Your questions answered'),

@@ -110,7 +110,7 @@ function References() {
   const target = usePrint(targetOf)
   const review = () => show('References & mockups')
   const others = references
-    .map(({ file_id }, place) => ({ file: file_id, place: place + 1 }))
+    .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
     .filter(({ file }) => file !== target)
   return (
     <section aria-label="Your references">
@@ -127,11 +127,11 @@ function References() {
       )}
       {others.length > 0 && (
         <div className="qv-print-strip">
-          {others.map(({ file, place }) => (
+          {others.map(({ file, number }) => (
             <button
               key={file}
               type="button"
-              aria-label={`Review reference ${place}`}
+              aria-label={`Review reference ${number}`}
               onClick={review}
             >
               <ArtworkImage
@@ -139,7 +139,7 @@ function References() {
                 src={path`/api/creatives/artwork/${file}/preview`}
                 alt=""
               />
-              <small>Reference {place}</small>
+              <small>Reference {number}</small>
             </button>
           ))}
         </div>

@@ -58,8 +58,8 @@ function trianglesFrom(count: number, read: ReadCorner): Float32Array<ArrayBuffe
   for (let start = 0; start < buffer.length; start += 3 * FLOATS_PER_CORNER) {
     for (let corner = 0; corner < 3; corner++)
       for (let axis = 0; axis < 3; axis++) {
-        const place = start + corner * FLOATS_PER_CORNER + axis
-        buffer[place] = (buffer[place]! - centre[axis]!) * scale
+        const offset = start + corner * FLOATS_PER_CORNER + axis
+        buffer[offset] = (buffer[offset]! - centre[axis]!) * scale
       }
     addNormal(buffer, start)
   }
@@ -93,11 +93,11 @@ export function edgesOf(triangles: Float32Array): Float32Array<ArrayBuffer> {
     const from = start + corner * FLOATS_PER_CORNER
     return triangles.subarray(from, from + FLOATS_PER_CORNER)
   }
-  let place = 0
+  let offset = 0
   for (let start = 0; start < triangles.length; start += 3 * FLOATS_PER_CORNER)
     for (const corner of [0, 1, 1, 2, 2, 0]) {
-      edges.set(cornerAt(start, corner), place)
-      place += FLOATS_PER_CORNER
+      edges.set(cornerAt(start, corner), offset)
+      offset += FLOATS_PER_CORNER
     }
   return edges
 }

@@ -48,14 +48,14 @@ function buildPlainAd(
   const { name, layout, transition, effect, color } = template
   const { width, height } = placement
   const count = Math.max(3, Math.min(MOST_PHOTOS, photos.length))
-  const scenes = Array.from({ length: count }, (_, place): DesignPage => {
-    const part = place === 0 ? 'Hook' : place === count - 1 ? 'Call to action' : 'Story'
+  const scenes = Array.from({ length: count }, (_, index): DesignPage => {
+    const part = index === 0 ? 'Hook' : index === count - 1 ? 'Call to action' : 'Story'
     return {
-      title: `Scene ${place + 1} · ${part}`,
+      title: `Scene ${index + 1} · ${part}`,
       width,
       height,
       background: color,
-      elements: drawScene(template, placement, { place, count, photos }),
+      elements: drawScene(template, placement, { index, count, photos }),
       animation: {
         preset: layout === 'type' ? 'energetic' : layout === 'frame' ? 'subtle' : 'editorial',
         phase: 'both',
@@ -79,7 +79,7 @@ function buildPlainAd(
 }
 
 interface Scene {
-  place: number
+  index: number
   count: number
   photos: readonly AdPhoto[]
 }
@@ -92,7 +92,7 @@ function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scen
   const large = Math.min(0.085 * W, 0.087 * H)
   const isSplit = layout === 'split'
   const isType = layout === 'type'
-  const isLast = scene.place === scene.count - 1
+  const isLast = scene.index === scene.count - 1
   const object = (name: string, x: number, y: number, width: number, height: number) => ({
     id: newElementId(),
     name,
@@ -174,17 +174,17 @@ function photoBox(
 }
 
 /** Fewer photos than scenes take turns. */
-function pictureOf({ place, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
-  const photo = photos[place % photos.length]
+function pictureOf({ index, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
+  const photo = photos[index % photos.length]
   if (photo) return showPhoto(photo)
-  const image = samplePicture(SAMPLES[place % SAMPLES.length]!)
+  const image = samplePicture(SAMPLES[index % SAMPLES.length]!)
   return { name: image.name, image }
 }
 
-function headlineOf({ key, headline }: PlainAd, { place, count }: Scene): string {
-  const isLast = place === count - 1
-  if (key === 'before-after' && !isLast) return place === 0 ? 'Before.' : 'After.'
-  if (place === 0) return headline
+function headlineOf({ key, headline }: PlainAd, { index, count }: Scene): string {
+  const isLast = index === count - 1
+  if (key === 'before-after' && !isLast) return index === 0 ? 'Before.' : 'After.'
+  if (index === 0) return headline
   if (isLast) return 'Let’s make it happen.'
-  return key === 'service' ? `Step ${place}: [Your process]` : '[One reason to choose you]'
+  return key === 'service' ? `Step ${index}: [Your process]` : '[One reason to choose you]'
 }

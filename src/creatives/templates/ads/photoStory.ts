@@ -51,16 +51,16 @@ export function buildPhotoStory(
     motif: layout === 'type-play' ? 'rays' : layout === 'craft' ? 'orbit' : 'flower',
   }
   const count = Math.max(4, Math.min(MOST_PHOTOS, photos.length))
-  const scenes = Array.from({ length: count }, (_, place): DesignPage => {
-    const isLast = place === count - 1
+  const scenes = Array.from({ length: count }, (_, index): DesignPage => {
+    const isLast = index === count - 1
     const words: Copy = isLast
       ? [LAST[0], cta, LAST[2]]
-      : place === 0
+      : index === 0
         ? [headline, sub, '[Add your short introduction.]']
-        : COPY[group][(place - 1) % 4]!
-    const part = place === 0 ? 'Introduction' : isLast ? 'Next step' : 'Details'
+        : COPY[group][(index - 1) % 4]!
+    const part = index === 0 ? 'Introduction' : isLast ? 'Next step' : 'Details'
     const page: DesignPage = {
-      title: `Scene ${place + 1} · ${part}`,
+      title: `Scene ${index + 1} · ${part}`,
       width,
       height,
       background: look.paper,
@@ -73,7 +73,7 @@ export function buildPhotoStory(
         seconds: 5,
       },
     }
-    drawScene(page, look, { template, words, place, isLast, photos })
+    drawScene(page, look, { template, words, index, isLast, photos })
     return { ...page, elements: animate(page.elements, artistic) }
   })
   return inScenes(scenes, {
@@ -89,13 +89,13 @@ export function buildPhotoStory(
 interface Scene {
   template: PhotoStory
   words: Copy
-  place: number
+  index: number
   isLast: boolean
   photos: readonly AdPhoto[]
 }
 
 function drawScene(page: DesignPage, look: Look, scene: Scene): void {
-  const { template, words, place, isLast, photos } = scene
+  const { template, words, index, isLast, photos } = scene
   const [headline, line, note] = words
   const { ink, paper, accent, soft, highlight } = look
   const { width: W, height: H } = page
@@ -114,8 +114,8 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
       ? ['home', 'interior', 'workspace']
       : ['retail', 'cafe', 'botanical']
   const photo = (box: Box, offset = 0, details = {}) => {
-    const object = pen.photo(samples[(place + offset) % 3]!, box, details)
-    const own = photos[(place + offset) % photos.length]
+    const object = pen.photo(samples[(index + offset) % 3]!, box, details)
+    const own = photos[(index + offset) % photos.length]
     if (!own) return
     delete object.image
     Object.assign(object, showPhoto(own))
@@ -148,7 +148,7 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
       head([0.075, of(0.18, 0.16), 0.85, of(0.15, 0.2)])
       photo([0.075, of(0.37, 0.4), 0.61, of(0.31, 0.32)])
       pen.box('Caption strip', [0.72, of(0.37, 0.4), 0.205, of(0.31, 0.32)])
-      pen.heading('Frame number', `0${place + 1}`, [0.74, of(0.42, 0.44), 0.165, 0.1], 0.09, paper)
+      pen.heading('Frame number', `0${index + 1}`, [0.74, of(0.42, 0.44), 0.165, 0.1], 0.09, paper)
       pen.body('Caption', '[Place]\n[Date]', [0.74, of(0.58, 0.6), 0.165, 0.08], 0.026, paper)
       support([0.075, of(0.75, 0.79), 0.85, 0.1])
       break

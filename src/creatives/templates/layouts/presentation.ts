@@ -66,15 +66,15 @@ export const CHAPTERS = [
   'Next steps',
 ] as const
 
-export function drawChapter(pen: Pen, place: number, style: string): void {
+export function drawChapter(pen: Pen, index: number, style: string): void {
   const { ink, paper, accent, soft, highlight } = pen.look
   const artistic = style === 'atelier'
-  const isLast = place === CHAPTERS.length - 1
+  const isLast = index === CHAPTERS.length - 1
   const words = isLast ? paper : ink
   if (isLast) pen.page.background = ink
   pen.label('YOUR COMPANY  /  [PROJECT NAME]', undefined, undefined, undefined, words)
-  pen.body('Slide number', `0${place + 1} / 05`, [0.85, 0.94, 0.085, 0.035], 0.014, words)
-  if (place === 0) {
+  pen.body('Slide number', `0${index + 1} / 05`, [0.85, 0.94, 0.085, 0.035], 0.014, words)
+  if (index === 0) {
     if (artistic) {
       pen.motif(0.81, 0.31, 0.16)
       pen.stripes([0.65, 0.69, 0.28, 0.16])
@@ -83,7 +83,7 @@ export function drawChapter(pen: Pen, place: number, style: string): void {
     column.heading('Headline', TITLES[style] ?? TITLES['guide']!, artistic ? 0.079 : 0.06)
     column.skip(0.03)
     column.body('Subtitle', '[Who it is for]  •  [Date]', artistic ? 0.023 : 0.022)
-  } else if (place === 1) {
+  } else if (index === 1) {
     pen.heading('Slide title', 'Where we see a chance', [0.065, 0.15, 0.87, 0.11], 0.048)
     const introduction = '[What is true today, and what it costs to leave it that way]'
     pen.body('Introduction', introduction, [0.065, 0.3, 0.7, 0.12], 0.022)
@@ -100,7 +100,7 @@ export function drawChapter(pen: Pen, place: number, style: string): void {
         text,
       )
     }
-  } else if (place === 2) {
+  } else if (index === 2) {
     pen.heading('Slide title', 'How we go about it', [0.065, 0.15, 0.87, 0.12], 0.05)
     pen.photo(artistic ? 'abstract' : 'interior', [0.065, 0.38, 0.39, 0.46])
     for (const [k, step] of STEPS.entries()) {
@@ -114,7 +114,7 @@ export function drawChapter(pen: Pen, place: number, style: string): void {
         0.018,
       )
     }
-  } else if (place === 3) {
+  } else if (index === 3) {
     pen.heading('Slide title', 'What happens when', [0.065, 0.15, 0.87, 0.12], 0.052)
     pen.box('Table heading', [0.065, 0.37, 0.87, 0.085])
     const columns = [

@@ -175,7 +175,9 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
   const { busy, design, show, tell } = useStudio()
   const { run } = useTemplates()
   const { policy } = useUploadPolicy('company_documents')
-  const canSave = useDesign(({ saved, dirty, viewed }) => saved !== null && !dirty && !viewed)
+  const canSave = useDesign(
+    ({ saved, dirty, viewedVersion }) => saved !== null && !dirty && !viewedVersion,
+  )
   const isConnected = SECTIONS.some(({ name }) => name === 'Connections')
   const connect = () => {
     show('Designs')

@@ -130,7 +130,9 @@ function AddTemplate({ format: wanted, isFirst }: AddTemplateProps) {
   const { busy, scope, tell, show, report } = useStudio()
   const core = useStudioCore()
   const { run } = useTemplates()
-  const canSave = useDesign(({ saved, dirty, viewed }) => saved !== null && !dirty && !viewed)
+  const canSave = useDesign(
+    ({ saved, dirty, viewedVersion }) => saved !== null && !dirty && !viewedVersion,
+  )
   const [formatKey, setFormat] = useState(wanted)
   const [isChoosing, choose] = useState(false)
   const [refusal, setRefusal] = useState<string | null>(null)

@@ -34,7 +34,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
   const { run } = useTemplates()
   const [isChoosing, choose] = useState(false)
   const choice = useAction()
-  const rests = busy || photos.length >= MOST_PHOTOS
+  const isDisabled = busy || photos.length >= MOST_PHOTOS
   const add = (found: readonly AdPhoto[]) =>
     onChange((known) => {
       const fresh = found.filter(({ id }) => !known.some((photo) => photo.id === id))
@@ -74,12 +74,12 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
           size="small"
           accept={TYPES.join()}
           multiple
-          disabled={rests}
+          disabled={isDisabled}
           onFiles={(files) => void upload(files)}
         >
           Upload photos
         </FileButton>
-        <Button size="small" icon="folder" disabled={rests} onClick={() => choose(true)}>
+        <Button size="small" icon="folder" disabled={isDisabled} onClick={() => choose(true)}>
           Choose from Files
         </Button>
         <small>
@@ -88,16 +88,16 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
       </Toolbar>
       {photos.length > 0 && (
         <PlainList aria-label="Photos of the ad">
-          {photos.map(({ id, name }, place) => (
+          {photos.map(({ id, name }, index) => (
             <li key={id} className="qv-shape-container">
               <ArtworkImage src={path`/api/creatives/artwork/${id}/preview`} alt="" />
               <span>
-                {place + 1}. {name}
+                {index + 1}. {name}
               </span>
               <IconButton
                 icon={<ArrowLeft />}
                 label={`Move ${name} earlier`}
-                disabled={busy || place === 0}
+                disabled={busy || index === 0}
                 onClick={() =>
                   onChange((known) => {
                     const at = known.findIndex((photo) => photo.id === id)

@@ -8,7 +8,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
-import { useResting } from './fields.tsx'
+import { useReadOnly } from './fields.tsx'
 import { ProductionSettings } from './ProductionSettings.tsx'
 
 /** What most videos do without. */
@@ -38,7 +38,7 @@ const FIELDS = [
 /** Whom the video is made for. */
 function Belonging() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const chosen = useProject(({ company_id, project_id }) => ({ company_id, project_id }))
   const places = useLoad(
     ['video destinations'],
@@ -59,7 +59,7 @@ function Belonging() {
               key={name}
               {...words}
               field={name}
-              disabled={resting || !offered}
+              disabled={readOnly || !offered}
               options={withChosen(offered, chosen[name])}
               value={chosen[name]}
               onChange={(value) => studio.change({ [name]: value })}
@@ -94,7 +94,7 @@ function NotesField() {
       field="video_notes"
       rows={6}
       maxLength={12_000}
-      disabled={useResting()}
+      disabled={useReadOnly()}
       value={useProject(({ notes }) => notes)}
       onChange={(notes) => studio.change({ notes })}
     />

@@ -13,14 +13,14 @@ import { policyOf } from '../options.ts'
 import { withReferences } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useResting } from './fields.tsx'
+import { useReadOnly } from './fields.tsx'
 
 /** The files that guide the video. */
 export function BriefReferences() {
   const studio = useVideoStudio()
   const { threadId } = useStudio()
   const [view, setView] = useState<ListView>('list')
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const { busy, policy, asked } = useVideo((state) => ({
     busy: state.busy,
     policy: policyOf(state.options),
@@ -63,7 +63,7 @@ export function BriefReferences() {
           )}
         </Toolbar>
         <ReferenceUploader
-          {...{ references, sourceId, sourceRole, busy, resting, threadId, policy }}
+          {...{ references, sourceId, sourceRole, busy, readOnly, threadId, policy }}
           onBusy={rest}
           onMessage={(text) => studio.tell(text)}
           onChange={(next, source) => {

@@ -22,7 +22,7 @@ import {
   forgetTake,
 } from '../studio/prepareSpeech.ts'
 import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useResting } from './fields.tsx'
+import { useReadOnly } from './fields.tsx'
 import { useIsDriven, useServiceReason } from './useGenerateReason.ts'
 
 /** Makes the one recording that a spoken video uses, and has it heard before it counts. */
@@ -45,7 +45,7 @@ export function NarrationPanel() {
 /** The recording that the brief speaks with. */
 function LinkedTake({ id }: { id: number | string }) {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const known = useVideo(({ speech }) => (speech.take?.id === id ? speech.take : null))
   const load = useLoad(
     ['recording', id],
@@ -63,7 +63,7 @@ function LinkedTake({ id }: { id: number | string }) {
       <Toolbar>
         <Button
           size="small"
-          disabled={resting}
+          disabled={readOnly}
           onClick={() => changeSpeech(studio, { from: 'script', file: null })}
         >
           Change audio
@@ -83,7 +83,7 @@ const SOURCES = [
 
 function Preparation() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const { from, take } = useVideo(({ speech }) => ({ from: speech.from, take: speech.take }))
   return (
     <>
@@ -91,7 +91,7 @@ function Preparation() {
       <SelectField
         label="Start with"
         aria-label="Audio source"
-        disabled={resting}
+        disabled={readOnly}
         options={SOURCES}
         value={from}
         onChange={(next) => changeSpeech(studio, { from: next })}
@@ -105,7 +105,7 @@ function Preparation() {
 
 function Script() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const { voices, longest } = useVideo(({ options }) => ({
     voices: voicesOf(options),
     longest: options?.max_script_characters ?? 24_000,
@@ -123,7 +123,7 @@ function Script() {
         rows={5}
         maxLength={longest}
         placeholder="Enter the exact words you want spoken."
-        disabled={resting}
+        disabled={readOnly}
         value={script}
         onChange={(text) => changeSpeech(studio, {}, { script: text })}
         help={
@@ -134,7 +134,7 @@ function Script() {
       <SelectField
         label="Voice"
         aria-label="Narration voice"
-        disabled={resting}
+        disabled={readOnly}
         options={voices.map((value) => ({ value, label: voiceName(value) }))}
         value={voice}
         onChange={(voice_persona) =>
@@ -149,7 +149,7 @@ const isRecording = ({ mime, available }: FileFacts) => available && mime.starts
 
 function Recording() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const file = useVideo(({ speech }) => speech.file)
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   const recordings = useBriefFiles().filter(isRecording)
@@ -157,7 +157,7 @@ function Recording() {
     <SelectField
       label="Recording"
       aria-label="Recording to use"
-      disabled={resting}
+      disabled={readOnly}
       options={[
         { value: null, label: 'Choose a recording' },
         ...recordings.map(({ id, name }) => ({ value: id, label: name })),

@@ -18,7 +18,7 @@ import {
   type VideoProject,
 } from '../project.ts'
 import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useResting } from './fields.tsx'
+import { useReadOnly } from './fields.tsx'
 import { useIsDriven } from './useGenerateReason.ts'
 
 /** `auto` leaves a choice to the service, `none` says that there is no such file. */
@@ -89,7 +89,7 @@ function SourceField() {
       label="Character or product image"
       field="video_source_image"
       help="Choose from images already attached below. Quorvin follows the role you described for each reference."
-      disabled={useResting()}
+      disabled={useReadOnly()}
       options={[
         AUTO,
         { value: 'none', label: 'No character image' },
@@ -111,7 +111,7 @@ const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
 
 function RoleField() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const isDriven = useIsDriven()
   return (
     <SelectField
@@ -122,7 +122,7 @@ function RoleField() {
           ? 'The selected image guides every generated clip; exact first-frame placement is not guaranteed.'
           : 'For a character or product reference, choose an image of that subject alone. Other images can remain style references.'
       }
-      disabled={resting || isDriven}
+      disabled={readOnly || isDriven}
       options={ROLES}
       value={useProject(({ production }) =>
         production.manual_fields.includes('source_role') ? production.source_role : 'auto',
@@ -146,14 +146,14 @@ const NARRATIONS: readonly SelectOption<Auto<VideoProduction['narration']>>[] = 
 
 function NarrationField() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const isDriven = useIsDriven()
   return (
     <SelectField
       label="Spoken lines"
       field="video_narration"
       help="Spoken lines are heard; on-screen text is separate. If the voice can’t be prepared, the video stops before any footage is generated. Choose silent captions explicitly if that is what you want."
-      disabled={resting || isDriven}
+      disabled={readOnly || isDriven}
       options={NARRATIONS}
       value={useProject(({ production }) =>
         production.manual_fields.includes('narration') ? production.narration : 'auto',
@@ -165,7 +165,7 @@ function NarrationField() {
 
 function LipSync() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const isDriven = useIsDriven()
   const isOffered = useVideo(({ options }) => options?.lip_sync_available === true)
   const isOn = useProject(({ production }) => production.lip_sync)
@@ -180,7 +180,7 @@ function LipSync() {
             ? 'Optional. Only shots with one clearly visible speaker and a fitted spoken line are eligible. Voiceover and montage shots are left alone. The shot plan marks which scenes qualify. Stylized robot faces may not track reliably; review the output. If sync fails, the video stops and retains its source clips.'
             : 'This option becomes available when the lip-sync service is configured. Existing video creation still works.'
         }
-        disabled={resting || (!isOn && !isOffered)}
+        disabled={readOnly || (!isOn && !isOffered)}
         value={isOn}
         onChange={(next) => studio.change((project) => withLipSync(project, next))}
       />
@@ -202,7 +202,7 @@ export function LipSyncTier({ help }: { help?: string }) {
     <SelectField
       label="Lip-sync quality"
       help={help}
-      disabled={useResting()}
+      disabled={useReadOnly()}
       options={TIERS}
       value={useProject(({ production }) => production.lip_sync_tier)}
       onChange={(lip_sync_tier) =>
@@ -214,7 +214,7 @@ export function LipSyncTier({ help }: { help?: string }) {
 
 function WebsiteField() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const { website, isManual } = useProject(({ production }) => ({
     website: production.website,
     isManual: production.manual_fields.includes('website'),
@@ -232,14 +232,14 @@ function WebsiteField() {
           <Button
             size="small"
             tone="quiet"
-            disabled={resting}
+            disabled={readOnly}
             onClick={() => studio.change((project) => withAutomatic(project, 'website'))}
           >
             Use my instructions
           </Button>
         )
       }
-      disabled={resting}
+      disabled={readOnly}
       value={website}
       onChange={(next) =>
         studio.change((project) => withProduction(project, { website: next }, ['website']))
@@ -278,7 +278,7 @@ function FileField({ name }: { name: keyof typeof FILE_FIELDS }) {
   return (
     <SelectField<FileChoice>
       {...words}
-      disabled={useResting()}
+      disabled={useReadOnly()}
       options={[
         AUTO,
         { value: 'none', label: none },

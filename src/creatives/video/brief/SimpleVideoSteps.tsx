@@ -40,7 +40,7 @@ import {
   SizeField,
   sizeOf,
   TitleField,
-  useResting,
+  useReadOnly,
 } from './fields.tsx'
 import { GenerateButton, TestBlock } from './GenerateButtons.tsx'
 import { LookPreview } from './LookPreview.tsx'
@@ -206,7 +206,7 @@ const ROLES: readonly SelectOption<VideoProduction['source_role']>[] = [
 
 function Picture() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const isDriven = useIsDriven()
   const pictures = useBriefFiles().filter(isPicture)
   const { source, role } = useProject(({ source_file_id, production }) => ({
@@ -218,7 +218,7 @@ function Picture() {
       {pictures.length > 0 && (
         <SelectField
           label="Picture to use"
-          disabled={resting}
+          disabled={readOnly}
           options={[
             { value: null, label: 'No picture · use my description' },
             ...pictures.map(({ id, name }) => ({ value: id, label: name })),
@@ -231,7 +231,7 @@ function Picture() {
         <Section title="How to use this picture" className="qv-section-quiet">
           <SelectField
             label="Picture role"
-            disabled={resting}
+            disabled={readOnly}
             options={ROLES}
             value={role}
             onChange={(source_role) =>
@@ -263,7 +263,7 @@ function Sound() {
     <>
       <SelectField
         label="Audio"
-        disabled={useResting()}
+        disabled={useReadOnly()}
         options={SOUNDS}
         value={sound}
         onChange={(next) => studio.change((project) => withSimpleSound(project, next, options))}
@@ -300,7 +300,7 @@ function Voice() {
     <>
       <SelectField
         label="How is the voice used?"
-        disabled={useResting()}
+        disabled={useReadOnly()}
         options={uses.filter((each) => each !== false)}
         value={use}
         onChange={(next) => studio.change((project) => withVoiceUse(project, next, options))}
@@ -340,7 +340,7 @@ function SceneSoundField() {
       maxLength={1000}
       placeholder="Soft waves and seabirds, no music"
       help="For exact words, choose a script or recording instead."
-      disabled={useResting()}
+      disabled={useReadOnly()}
       value={useProject(({ audio }) => audio)}
       onChange={(audio) => studio.change({ audio })}
     />

@@ -9,7 +9,7 @@ import {
 import { drivenModelOf } from '../options.ts'
 import { soundOf, withProduction, withSound, withVoiceUse } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { SizeField, useResting } from './fields.tsx'
+import { SizeField, useReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
 import { useIsDriven } from './useGenerateReason.ts'
 
@@ -60,7 +60,7 @@ function SceneSoundField() {
   return (
     <RadioField
       label="How should the scenes sound?"
-      disabled={useResting()}
+      disabled={useReadOnly()}
       options={SOUNDS}
       value={useProject(soundOf)}
       onChange={(sound) => studio.change((project) => withSound(project, sound))}
@@ -76,14 +76,14 @@ const USES = [
 /** Only where a generator can follow speech. */
 function VoiceUseField() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const options = useVideo((state) => state.options)
   const isDriven = useIsDriven()
   if (drivenModelOf(options) === undefined) return null
   return (
     <SelectField
       label="Voice use"
-      disabled={resting}
+      disabled={readOnly}
       options={USES}
       value={isDriven ? 'audio_reference' : 'voiceover'}
       onChange={(use) => studio.change((project) => withVoiceUse(project, use, options))}
@@ -101,7 +101,7 @@ function DirectionOfSound() {
       rows={4}
       maxLength={1000}
       placeholder="E.g. quiet office, subtle keyboard clicks; no music in the hook."
-      disabled={useResting()}
+      disabled={useReadOnly()}
       value={useProject(({ audio }) => audio)}
       onChange={(audio) => studio.change({ audio })}
     />
@@ -119,7 +119,7 @@ const OLD_MUSIC_MODEL = 'eleven-music-v1'
 
 function Music() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const { prompt, model, hasFile } = useProject(({ production }) => ({
     prompt: production.music_prompt,
     model: production.music_model,
@@ -141,7 +141,7 @@ function Music() {
         rows={3}
         maxLength={600}
         placeholder="Optional · e.g. warm retro synth with a gentle build"
-        disabled={resting || hasFile}
+        disabled={readOnly || hasFile}
         value={prompt}
         onChange={(music_prompt) =>
           studio.change((project) => withProduction(project, { music_prompt }))
@@ -149,7 +149,7 @@ function Music() {
       />
       <SelectField
         label="Music generator"
-        disabled={resting || hasFile}
+        disabled={readOnly || hasFile}
         options={MUSIC_MODELS}
         value={model === OLD_MUSIC_MODEL ? 'auto' : model}
         onChange={(music_model) =>

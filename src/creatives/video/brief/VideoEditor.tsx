@@ -19,7 +19,7 @@ import { openVideo, startNextInSeries } from '../studio/openVideo.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VersionsTab } from '../versions/VersionsTab.tsx'
 import { BriefTab } from './BriefTab.tsx'
-import { useResting } from './fields.tsx'
+import { useReadOnly } from './fields.tsx'
 import { GenerateButton, ReviewAudio, SaveButton } from './GenerateButtons.tsx'
 import { useGenerateReason } from './useGenerateReason.ts'
 import './brief.css'
@@ -67,7 +67,7 @@ const WORKFLOWS: readonly { value: VideoProduction['workflow']; label: string }[
 /** Both edit the same brief: a look at the other one costs nothing. */
 function Workflow() {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
   const choose = (next: VideoProduction['workflow']) => {
     // What was asked for in the other one has been shown.
@@ -81,7 +81,7 @@ function Workflow() {
       <SegmentedField
         label="Creation workflow"
         hideLabel
-        disabled={resting}
+        disabled={readOnly}
         value={workflow}
         onChange={choose}
         options={WORKFLOWS}

@@ -12,7 +12,7 @@ import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /** Both workflows write the same brief: each of these follows its own value alone. */
 
-export const useResting = () => useVideo((state) => state.opening !== null)
+export const useReadOnly = () => useVideo((state) => state.opening !== null)
 
 /** Words that follow from the brief: a key draws them, not what stands around them. */
 export const BriefWords = ({ of }: { of: (project: VideoProject) => string }) => useProject(of)
@@ -24,7 +24,7 @@ export function TitleField() {
       label="Video title"
       field="video_title"
       maxLength={190}
-      disabled={useResting()}
+      disabled={useReadOnly()}
       value={useProject(({ title }) => title)}
       onChange={(title) => studio.change({ title })}
     />
@@ -38,7 +38,7 @@ export function SeriesField({ label }: { label: string }) {
       label={label}
       maxLength={100}
       placeholder="e.g. Welcome screens"
-      disabled={useResting()}
+      disabled={useReadOnly()}
       value={useProject(({ production }) => production.series)}
       onChange={(series) => studio.change((project) => withProduction(project, { series }))}
     />
@@ -60,7 +60,7 @@ export function DirectionField(props: DirectionFieldProps) {
       aria-label="Creative direction"
       field="video_brief"
       maxLength={4000}
-      disabled={useResting()}
+      disabled={useReadOnly()}
       value={useProject(({ brief }) => brief)}
       onChange={(brief) => studio.change({ brief })}
     />
@@ -87,7 +87,7 @@ export function LengthField({ most, ...words }: LengthFieldProps) {
       usual={USUAL_SECONDS}
       min={4}
       max={most}
-      disabled={useResting()}
+      disabled={useReadOnly()}
       value={useProject(({ duration }) => duration)}
       onChange={(duration) => studio.change({ duration })}
     />
@@ -116,7 +116,7 @@ export function FormatField({ isSimple = false }) {
       label={isSimple ? 'Shape' : 'Format'}
       aria-label="Video format"
       field="video_format"
-      disabled={useResting()}
+      disabled={useReadOnly()}
       options={isSimple ? SHAPES : full}
       value={useProject(({ aspect_ratio }) => aspect_ratio)}
       onChange={(aspect_ratio) => studio.change({ aspect_ratio })}
@@ -149,7 +149,7 @@ export function SizeField({
     <SelectField
       label={isGeneration ? 'Generation size' : 'Download size'}
       help={help}
-      disabled={useResting()}
+      disabled={useReadOnly()}
       options={isGeneration ? GENERATION_SIZES : DOWNLOAD_SIZES}
       value={useProject(({ production }) => production.output_size)}
       onChange={(output_size) =>
@@ -174,7 +174,7 @@ export function ModelField({ isSimple = false, help }: { isSimple?: boolean; hel
     <SelectField
       label="Video model"
       help={help}
-      disabled={useResting()}
+      disabled={useReadOnly()}
       options={offered}
       value={chosen}
       onChange={(video_model) =>

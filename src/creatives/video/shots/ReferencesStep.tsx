@@ -255,8 +255,8 @@ function ChosenFiles({ lock }: { lock: string | null }) {
       <strong>Selected images and videos</strong>
       {ids.length === 0 && <Hint>No extra reference selected.</Hint>}
       <PlainList className="qv-shot-files">
-        {ids.map((id, place) => {
-          const name = known[place] ?? 'Generated still preview'
+        {ids.map((id, index) => {
+          const name = known[index] ?? 'Generated still preview'
           return (
             <li key={id}>
               <span className="qv-shot-file">

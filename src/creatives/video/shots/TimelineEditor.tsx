@@ -180,9 +180,9 @@ function PositionField({ render, isLocked }: TimelineEditorProps & { isLocked: b
     <SelectField
       label="New position"
       value={position}
-      options={Array.from({ length: count }, (_, place) => ({
-        value: place + 1,
-        label: `Shot ${place + 1}`,
+      options={Array.from({ length: count }, (_, index) => ({
+        value: index + 1,
+        label: `Shot ${index + 1}`,
       }))}
       disabled={isLocked}
       onChange={(next) => changeTimeline(studio, { position: next })}

@@ -52,20 +52,20 @@ export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: Effect
         <EffectTimeline render={render} fileId={render.file_id} onMarker={onMarker} />
       )}
       <PlainList className="qv-timed-effects">
-        {effects.map((effect, place) => (
+        {effects.map((effect, index) => (
           <EffectRow
             // Two may be the same in all they say.
             // oxlint-disable-next-line react/no-array-index-key
-            key={place}
-            number={place + 1}
+            key={index}
+            number={index + 1}
             effect={effect}
             choices={choices}
             last={lastMomentOf(render)}
             isBusy={isBusy}
             onChange={(next) =>
-              change(effects.map((each, other) => (other === place ? { ...each, ...next } : each)))
+              change(effects.map((each, other) => (other === index ? { ...each, ...next } : each)))
             }
-            onRemove={() => change(effects.filter((_, other) => other !== place))}
+            onRemove={() => change(effects.filter((_, other) => other !== index))}
           />
         ))}
       </PlainList>

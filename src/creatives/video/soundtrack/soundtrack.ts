@@ -115,7 +115,7 @@ export function audioChoicesOf(
         ],
   )
   const all = [...files, ...made]
-  return all.filter(({ id: one }, place) => all.findIndex((other) => other.id === one) === place)
+  return all.filter(({ id: one }, index) => all.findIndex((other) => other.id === one) === index)
 }
 
 /** The chosen one may stand on a page that isn't there yet, or have left the list of what was made. */

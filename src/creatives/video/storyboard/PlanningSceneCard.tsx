@@ -12,7 +12,7 @@ import {
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { FileFacts } from '../../references/fileFacts.ts'
-import { useResting } from '../brief/fields.tsx'
+import { useReadOnly } from '../brief/fields.tsx'
 import { withSceneReferences, type VideoScene } from '../project.ts'
 import { clipOf, planOf, type VideoRender } from '../renders.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
@@ -23,56 +23,56 @@ import { ShotThumb } from './CompletedShotRow.tsx'
 
 interface PlanningSceneCardProps {
   /** From 0. */
-  place: number
-  onMoveUp: (place: number) => void
-  onRemove: (place: number) => void
+  index: number
+  onMoveUp: (index: number) => void
+  onRemove: (index: number) => void
 }
 
 /** What a scene's own references may be. */
 const MAX_SCENE_REFERENCES = 3
 
 /** One planned scene, with its frame once it is part of a movie. */
-export function PlanningSceneCard({ place, onMoveUp, onRemove }: PlanningSceneCardProps) {
+export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCardProps) {
   const studio = useVideoStudio()
-  const number = place + 1
+  const number = index + 1
   const busy = useVideo((state) => state.busy)
-  const resting = useResting()
-  const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[place] }))
+  const readOnly = useReadOnly()
+  const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[index] }))
   // The first letter doesn't fold away the field that it is typed into.
   const [isNew] = useState(visual === '')
-  const change = useSceneChange(place)
+  const change = useSceneChange(index)
   return (
     <Section
       title={`Scene ${number}`}
       hint={visual.slice(0, 115) || 'Describe this scene'}
-      icon={<SceneThumb place={place} />}
+      icon={<SceneThumb index={index} />}
       initiallyOpen={isNew}
     >
       <TextAreaField
         label="Scene direction"
         aria-label={`Beat ${number} visual`}
-        field={`video_scene_${place}`}
+        field={`video_scene_${index}`}
         rows={8}
         maxLength={1000}
-        disabled={resting}
+        disabled={readOnly}
         value={visual}
         onChange={(value) => change((scene) => ({ ...scene, visual: value }))}
       />
       <TextField
         label="On-screen copy"
         aria-label={`Beat ${number} copy`}
-        field={`video_copy_${place}`}
+        field={`video_copy_${index}`}
         maxLength={1000}
-        disabled={resting}
+        disabled={readOnly}
         value={copy}
         onChange={(value) => change((scene) => ({ ...scene, copy: value }))}
       />
-      <SceneReferences place={place} />
+      <SceneReferences index={index} />
       <Toolbar>
-        <Button size="small" disabled={resting || place === 0} onClick={() => onMoveUp(place)}>
+        <Button size="small" disabled={readOnly || index === 0} onClick={() => onMoveUp(index)}>
           Move up
         </Button>
-        <ShowShot place={place} />
+        <ShowShot index={index} />
         <Button
           size="small"
           icon="sparkles"
@@ -81,7 +81,7 @@ export function PlanningSceneCard({ place, onMoveUp, onRemove }: PlanningSceneCa
         >
           Ask Quorvin to improve the storyboard
         </Button>
-        <Button size="small" tone="quiet" disabled={resting} onClick={() => onRemove(place)}>
+        <Button size="small" tone="quiet" disabled={readOnly} onClick={() => onRemove(index)}>
           Remove scene
         </Button>
       </Toolbar>
@@ -89,12 +89,12 @@ export function PlanningSceneCard({ place, onMoveUp, onRemove }: PlanningSceneCa
   )
 }
 
-function useSceneChange(place: number) {
+function useSceneChange(index: number) {
   const studio = useVideoStudio()
   return (update: (scene: VideoScene) => VideoScene) =>
     studio.change((project) => ({
       ...project,
-      scenes: project.scenes.map((scene, at) => (at === place ? update(scene) : scene)),
+      scenes: project.scenes.map((scene, at) => (at === index ? update(scene) : scene)),
     }))
 }
 
@@ -109,9 +109,9 @@ function useMatchingRender(): VideoRender | null {
   })
 }
 
-function useMatchingShot(place: number) {
+function useMatchingShot(index: number) {
   const render = useMatchingRender()
-  const shot = render && planOf(render)?.shots.find(({ scene_index }) => scene_index === place + 1)
+  const shot = render && planOf(render)?.shots.find(({ scene_index }) => scene_index === index + 1)
   return render && shot ? { render, shot, clip: clipOf(render, shot.index) } : null
 }
 
@@ -122,13 +122,13 @@ const isVideo = ({ mime, name }: FileFacts) => mime.startsWith('video/') || VIDE
 const isPicture = ({ mime, name }: FileFacts) =>
   mime.startsWith('image/') || PICTURE_NAME.test(name)
 
-function SceneThumb({ place }: { place: number }) {
-  const matching = useMatchingShot(place)
-  const chosen = useProject(({ scenes }) => scenes[place]?.reference_file_ids) ?? []
+function SceneThumb({ index }: { index: number }) {
+  const matching = useMatchingShot(index)
+  const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const picture = useBriefFiles().find(
     ({ id, mime }) => chosen.includes(id) && mime.startsWith('image/'),
   )
-  const scene = `Scene ${place + 1}`
+  const scene = `Scene ${index + 1}`
   if (matching && (matching.render.file_id || matching.clip))
     return <ShotThumb {...matching} labels={[`${scene} frame`, `${scene} source frame`]} />
   return (
@@ -144,9 +144,9 @@ function SceneThumb({ place }: { place: number }) {
   )
 }
 
-function ShowShot({ place }: { place: number }) {
+function ShowShot({ index }: { index: number }) {
   const studio = useVideoStudio()
-  const matching = useMatchingShot(place)
+  const matching = useMatchingShot(index)
   if (!matching?.clip) return null
   const { render, shot } = matching
   const show = () => {
@@ -168,13 +168,13 @@ function ShowShot({ place }: { place: number }) {
 }
 
 /** Those of the brief's files that guide this scene. */
-function SceneReferences({ place }: { place: number }) {
+function SceneReferences({ index }: { index: number }) {
   const studio = useVideoStudio()
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const references = useProject((project) => project.references)
-  const chosen = useProject(({ scenes }) => scenes[place]?.reference_file_ids) ?? []
+  const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const files = useBriefFiles()
-  const change = useSceneChange(place)
+  const change = useSceneChange(index)
   const isFull = chosen.length >= MAX_SCENE_REFERENCES
   const choose = (id: number, isChosen: boolean) =>
     change((scene) => {
@@ -183,7 +183,7 @@ function SceneReferences({ place }: { place: number }) {
     })
   const addMore = () => {
     studio.set({ section: 'Brief', referencesAsked: studio.getState().referencesAsked + 1 })
-    studio.tell(`Open References to attach media, then return to Scene ${place + 1} to select it.`)
+    studio.tell(`Open References to attach media, then return to Scene ${index + 1} to select it.`)
   }
   return (
     <Section
@@ -209,8 +209,8 @@ function SceneReferences({ place }: { place: number }) {
               </span>
               <CheckboxField
                 label={name}
-                aria-label={`Use ${name} for scene ${place + 1}`}
-                disabled={resting || (isFull && !isChosen)}
+                aria-label={`Use ${name} for scene ${index + 1}`}
+                disabled={readOnly || (isFull && !isChosen)}
                 value={isChosen}
                 onChange={(next) => choose(id, next)}
               />

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, HelpTrigger, Hint, Toolbar, useTellMoved } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { useResting } from '../brief/fields.tsx'
+import { useReadOnly } from '../brief/fields.tsx'
 import { MAX_SCENES } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -11,7 +11,7 @@ import { PlanningSceneCard } from './PlanningSceneCard.tsx'
 export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const resting = useResting()
+  const readOnly = useReadOnly()
   const tellMoved = useTellMoved()
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)
@@ -51,19 +51,19 @@ export function PlanningStoryboard() {
           Scenes are optional. Add one for a specific moment, or let Quorvin plan from your brief.
         </Hint>
       )}
-      {keys.map((key, place) => (
+      {keys.map((key, index) => (
         <PlanningSceneCard
           key={key}
-          place={place}
+          index={index}
           onMoveUp={() => {
-            rearrange((items) => movedUp(items, place))
-            tellMoved(place - 1, count)
+            rearrange((items) => movedUp(items, index))
+            tellMoved(index - 1, count)
           }}
-          onRemove={() => rearrange((items) => items.filter((_, at) => at !== place))}
+          onRemove={() => rearrange((items) => items.filter((_, at) => at !== index))}
         />
       ))}
       <Toolbar>
-        <Button icon="add" disabled={resting || count >= MAX_SCENES} onClick={add}>
+        <Button icon="add" disabled={readOnly || count >= MAX_SCENES} onClick={add}>
           Add scene
         </Button>
       </Toolbar>
@@ -76,10 +76,10 @@ export function PlanningStoryboard() {
   )
 }
 
-function movedUp<Item>(items: readonly Item[], place: number): Item[] {
-  const moved = items.slice(place, place + 1)
-  const others = items.filter((_, at) => at !== place)
-  return [...others.slice(0, place - 1), ...moved, ...others.slice(place - 1)]
+function movedUp<Item>(items: readonly Item[], index: number): Item[] {
+  const moved = items.slice(index, index + 1)
+  const others = items.filter((_, at) => at !== index)
+  return [...others.slice(0, index - 1), ...moved, ...others.slice(index - 1)]
 }
 
 /** Scenes have no ids of their own. */

@@ -57,8 +57,8 @@ export function ProductionPlanView({
       </p>
       {plan.warnings.length > 0 && (
         <ul>
-          {plan.warnings.map((warning, place) => (
-            <li key={place}>{videoWarningText(warning, files)}</li>
+          {plan.warnings.map((warning, index) => (
+            <li key={index}>{videoWarningText(warning, files)}</li>
           ))}
         </ul>
       )}

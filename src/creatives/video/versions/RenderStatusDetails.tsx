@@ -40,8 +40,8 @@ function Result({ result }: { result: RenderResult }) {
       {warnings.length > 0 && (
         <Section title="Production limitations">
           <ul>
-            {warnings.map((warning, place) => (
-              <li key={place}>{warning}</li>
+            {warnings.map((warning, index) => (
+              <li key={index}>{warning}</li>
             ))}
           </ul>
         </Section>

@@ -110,9 +110,9 @@ function SourceField() {
       onChange={(id) => artwork.setState({ source: id || null })}
       options={[
         { value: '', label: 'Choose the exact image' },
-        ...pictures.map(({ id, name, locked }, place) => ({
+        ...pictures.map(({ id, name, locked }, index) => ({
           value: id,
-          label: `${place + 1}. ${name}${locked ? ' (locked)' : ''}`,
+          label: `${index + 1}. ${name}${locked ? ' (locked)' : ''}`,
         })),
       ]}
     />
@@ -123,12 +123,12 @@ function Result({ file }: { file: number }) {
   const { busy } = useStudio()
   const core = useStudioCore()
   const target = useStore(core.artwork, (order) => order.target)
-  const { isReplaceable, isFull, resting } = useDesign((open) => ({
+  const { isReplaceable, isFull, readOnly } = useDesign((open) => ({
     isReplaceable: target !== null && canReplace(open, target),
     isFull: isPageFull(open),
-    resting: open.resting,
+    readOnly: open.readOnly,
   }))
-  const rests = busy || resting
+  const isDisabled = busy || readOnly
   return (
     <div className="qv-artwork-result">
       <ArtworkImage src={path`/api/creatives/artwork/${file}/preview`} alt="Generated artwork" />
@@ -136,7 +136,7 @@ function Result({ file }: { file: number }) {
         {target && (
           <Button
             tone="primary"
-            disabled={rests || !isReplaceable}
+            disabled={isDisabled || !isReplaceable}
             onClick={() => replaceWithGeneratedArtwork(core)}
           >
             Replace {target.name}
@@ -144,7 +144,7 @@ function Result({ file }: { file: number }) {
         )}
         <Button
           tone={target ? 'secondary' : 'primary'}
-          disabled={rests || isFull}
+          disabled={isDisabled || isFull}
           onClick={() => addGeneratedArtwork(core)}
         >
           Add artwork to this page

@@ -190,7 +190,7 @@ export function addGeneratedArtwork({ artwork, design }: StudioCore): void {
   const { result } = artwork.getState()
   const open = design.getState()
   const page = shownPage(open)
-  if (!result || !page || open.resting || isPageFull(open)) return
+  if (!result || !page || open.readOnly || isPageFull(open)) return
   addObjects(design, [
     newImage(page, open.document?.brand, { id: result, name: 'Generated artwork' }),
   ])

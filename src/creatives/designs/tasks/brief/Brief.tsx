@@ -40,9 +40,9 @@ export default function Brief() {
 
 function BriefText() {
   const { ask, busy, design } = useStudio()
-  const { brief, resting, dirty, saved } = useDesign((open) => ({
+  const { brief, readOnly, dirty, saved } = useDesign((open) => ({
     brief: open.document?.brief ?? '',
-    resting: open.resting,
+    readOnly: open.readOnly,
     dirty: open.dirty,
     saved: open.saved,
   }))
@@ -55,7 +55,7 @@ function BriefText() {
         maxLength={12_000}
         placeholder="A flyer for our spring roof check. For homeowners nearby. It must say: free inspection until May 31."
         value={brief}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(text) => changeDocument(design, { brief: text }, 'brief')}
       />
       <Toolbar>
@@ -73,15 +73,15 @@ function BriefText() {
 
 function Details() {
   const { design } = useStudio()
-  const { answers, resting } = useDesign((open) => ({
+  const { answers, readOnly } = useDesign((open) => ({
     answers: open.document?.questionnaire ?? NO_ANSWERS,
-    resting: open.resting,
+    readOnly: open.readOnly,
   }))
   return (
     <DesignQuestionnaire
       embedded
       value={answers}
-      disabled={resting}
+      disabled={readOnly}
       onChange={(questionnaire) => changeDocument(design, { questionnaire }, 'questionnaire')}
     />
   )
@@ -95,9 +95,9 @@ const NONE = 0
 function ProjectLink() {
   const { design } = useStudio()
   const projects = useOwnProjects()
-  const { linked, resting } = useDesign((open) => ({
+  const { linked, readOnly } = useDesign((open) => ({
     linked: open.document?.project_id ?? NONE,
-    resting: open.resting,
+    readOnly: open.readOnly,
   }))
   const isUnknown = linked !== NONE && !projects.some(({ id }) => id === linked)
   const link = (id: number) => {
@@ -113,7 +113,7 @@ function ProjectLink() {
         label="Project"
         field="creative_project"
         value={linked}
-        disabled={resting}
+        disabled={readOnly}
         onChange={link}
         options={[
           { value: NONE, label: 'Personal / quick design' },

@@ -12,9 +12,9 @@ const IDEAS = ['Draft wording', 'Decisions made', 'Questions for later']
 /** What its maker wants to remember. */
 export default function Notes() {
   const { ask, busy, design } = useStudio()
-  const { notes, resting, dirty, saved } = useDesign((open) => ({
+  const { notes, readOnly, dirty, saved } = useDesign((open) => ({
     notes: open.document?.notes ?? '',
-    resting: open.resting,
+    readOnly: open.readOnly,
     dirty: open.dirty,
     saved: open.saved,
   }))
@@ -29,7 +29,7 @@ export default function Notes() {
         maxLength={MOST}
         placeholder="Jot down an idea, a decision, or wording to try…"
         value={notes}
-        disabled={resting}
+        disabled={readOnly}
         onChange={(text) => changeDocument(design, { notes: text }, 'notes')}
       />
       <Hint>
