@@ -167,3 +167,14 @@ test('what comes next stands first, what has come stands last', async () => {
   expect(places).toEqual(places.toSorted((one, other) => one - other))
   expect(places).not.toContain(-1)
 })
+
+test('a paused series has no occurrence that could be skipped', async () => {
+  const here = world()
+  const { reminders: all } = (await ask(here, 'GET /api/reminders/list')).body as {
+    reminders: { id: number; next_instance_id: number | null }[]
+  }
+  const series = all.find((it) => it.next_instance_id !== null)!
+  await ask(here, `PATCH /api/reminders/${series.id}/pause`)
+  const { status } = await ask(here, `DELETE /api/reminders/${series.next_instance_id}`)
+  expect(status).toBe(409)
+})

@@ -319,7 +319,9 @@ export default function reminders(world: World) {
       remove(params.id)
       return { response: 'The reminder is gone.' }
     }
-    const day = toZonedDateTimeLocal(nextOf(series) ?? '', series.schedule.timezone).slice(0, 10)
+    const next = nextOf(series)
+    if (!next) throw refuse(409, 'Nothing comes next in this series.')
+    const day = toZonedDateTimeLocal(next, series.schedule.timezone).slice(0, 10)
     const skipped = [...series.skipped, day]
     change(series.id, { skipped, next_instance_id: world.nextId() }, 'occurrence_skipped')
     return { response: 'The next occurrence is skipped.' }
