@@ -29,10 +29,10 @@ const CHUNKS = [
   { name: 'start', tags: ['$initial' as const], priority: 5 },
   // With all that it draws: as a handful of small files it would come half a second later.
   { name: 'messages', test: /messages\/list\/VirtualMessages/, priority: 4 },
-  // What several panels draw, without what the first page has already.
+  // What several panels draw and use, without what the first page has already.
   {
     name: 'kit',
-    test: /src\/kit\/(?!ui\/markdown)/,
+    test: /src\/(lib|kit(?!\/ui\/markdown))\//,
     minShareCount: 2,
     priority: 3,
     includeDependenciesRecursively: false,
@@ -46,10 +46,10 @@ const CHUNKS = [
     includeDependenciesRecursively: false,
   },
   // What every start brings soon after the first page.
-  { name: 'dashboard', test: /dashboard\/DashboardView/, priority: 2 },
+  { name: 'dashboard', test: /(dashboard\/DashboardView|start\/QuickPrompts)/, priority: 2 },
   {
     name: 'soon',
-    test: /(later\/index|AnswerInProgress|FinishedAnswer|AddMenuPages|createVoiceEngine)\.tsx?$/,
+    test: /(later\/index|AnswerInProgress|FinishedAnswer|AddMenuPages|createVoiceEngine|VoiceBar|NotificationsCard|voice\/device\/browserDevice)\.tsx?$/,
     priority: 1,
   },
 ]
