@@ -1,5 +1,5 @@
 import type { World } from '../world/world.ts'
-import { findCalled } from '../../src/app/panels/places.ts'
+import { findPanelByName } from '../../src/app/panels/destinations.ts'
 import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
 import { openPanel } from './events.ts'
@@ -88,7 +88,7 @@ export function topicsIn(sentence: string, panel?: string): Topic[] {
 }
 
 export function isShown({ panel: name }: Topic, panel: string | undefined): boolean {
-  const place = name && findCalled(PANELS, 'assistant', name)
+  const place = name && findPanelByName(PANELS, 'assistant', name)
   return Boolean(place && place.panel === panel)
 }
 

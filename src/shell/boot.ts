@@ -1,6 +1,6 @@
 import type { Bootstrap } from '../lib/session.ts'
 import { bridge } from './bridge.ts'
-import { comeBack } from './comeBack.ts'
+import { resumeApp } from './resumeApp.ts'
 import { device } from './device/native.ts'
 import { takeRestored } from './files/restored.ts'
 import { announceReceipts, installReceiptScanner } from './files/scanner.ts'
@@ -65,9 +65,9 @@ export async function bootShell(): Promise<void> {
 }
 
 async function listenToDevice(): Promise<void> {
-  await device.life.onOpenedUrl((url) => void openUrl(url))
-  await device.life.onForeground(() => void comeBack())
-  await device.life.onBack(goBack)
+  await device.lifecycle.onOpenedUrl((url) => void openUrl(url))
+  await device.lifecycle.onForeground(() => void resumeApp())
+  await device.lifecycle.onBack(goBack)
   await device.browser.onFinished(() => {
     if (!shell.hasOpenedWebsite) return
     shell.hasOpenedWebsite = false
@@ -84,7 +84,7 @@ async function openUrl(url: string): Promise<void> {
 }
 
 async function newLaunchUrl(): Promise<string | null> {
-  const url = await device.life.launchUrl()
+  const url = await device.lifecycle.launchUrl()
   return url && !(await wasOpened(url)) ? url : null
 }
 
@@ -93,7 +93,7 @@ async function loadWebApp(facts: Bootstrap): Promise<void> {
   publishFacts(facts)
   keepStorageFor(facts.user)
   // Not before: the host keeps it until somebody listens, and a failed start loads the page again.
-  await device.life.onRestored((result) => {
+  await device.lifecycle.onRestored((result) => {
     shell.wasRestored = true
     void takeRestored(result)
   })

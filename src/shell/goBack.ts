@@ -9,7 +9,7 @@ import { shell } from './state.ts'
  * screen.
  */
 export function goBack(): void {
-  if (!shell.isAppLoaded) return void device.life.leave()
+  if (!shell.isAppLoaded) return void device.lifecycle.leave()
   const layer = pageLayers().top()
   const front = frontSheet()
   const way = wayBackIn(layer ? (layer.ground ?? layer.element) : (front ?? document.body))
@@ -17,11 +17,11 @@ export function goBack(): void {
   if (way) way.click()
   else if (layer) layer.onEscape()
   else if (close) close.click()
-  else void device.life.leave()
+  else void device.lifecycle.leave()
 }
 
 /** Of a panel's levels, the one below stands further down. */
-const wayBackIn = (place: Element | null | undefined): HTMLElement | null | undefined =>
-  Array.from(place?.querySelectorAll('[data-qv-way-back]') ?? [])
+const wayBackIn = (container: Element | null | undefined): HTMLElement | null | undefined =>
+  Array.from(container?.querySelectorAll('[data-qv-way-back]') ?? [])
     .map((mark) => mark.closest<HTMLElement>('button'))
     .findLast((way) => way && !way.closest('[inert]') && way.getClientRects().length > 0)

@@ -1,7 +1,7 @@
 import { DIALOGS } from '../../../src/app/dialogs/registry.ts'
-import { findCalled } from '../../../src/app/panels/places.ts'
+import { findPanelByName } from '../../../src/app/panels/destinations.ts'
 import { PANELS } from '../../../src/app/panels/registry.ts'
-import { SERVER_NAMES } from '../../../src/app/panels/serverNames.ts'
+import { ASSISTANT_NAMES } from '../../../src/app/panels/assistantNames.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import gettingStarted from './gettingStarted.ts'
@@ -55,7 +55,9 @@ function nameOf(place: string): string | undefined {
 }
 
 const placeOf = (name: string) =>
-  Object.hasOwn(SERVER_NAMES, name) ? SERVER_NAMES[name] : findCalled(PANELS, 'assistant', name)
+  Object.hasOwn(ASSISTANT_NAMES, name)
+    ? ASSISTANT_NAMES[name]
+    : findPanelByName(PANELS, 'assistant', name)
 
 function isBuilt(name: string): boolean {
   const named = placeOf(name)

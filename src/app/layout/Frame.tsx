@@ -9,7 +9,7 @@ import { createPanelHost } from '../panels/panelHost.ts'
 import { WaitingHere } from '../panels/WaitingHere.tsx'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
 import { useApp } from '../state/useApp.ts'
-import { ConversationPlace } from '../views/ConversationPlace.tsx'
+import { ConversationView } from '../views/ConversationView.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
 import { Inspector } from './Inspector.tsx'
@@ -34,9 +34,9 @@ export function Frame() {
         <ErrorBoundary name="The header">
           <Header />
         </ErrorBoundary>
-        <TypedTextsContext value={app.typedInPlace}>
+        <TypedTextsContext value={app.typedInView}>
           <ChatColumn>
-            <ConversationPlace host={host} />
+            <ConversationView host={host} />
             <WaitingHere />
           </ChatColumn>
         </TypedTextsContext>

@@ -24,7 +24,7 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
   const { isOpen, isShown, raised, comesByItself } = panel
   const opener = useRef<Element>(null)
   /** Where the user was when a panel that is kept led on. */
-  const place = useRef<Element>(null)
+  const pressed = useRef<Element>(null)
   useLayoutEffect(() => {
     const { activeElement } = document
     if (!isOpen || frame.current?.contains(activeElement)) return
@@ -38,12 +38,12 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
     if (!isShown || frame.current?.contains(activeElement)) return
     const isTyping = isText(activeElement) && !activeElement?.closest('[inert]')
     if (!isTyping && !(comesByItself && isAtSide(activeElement)))
-      focusOnFirst([place.current, frame.current])
+      focusOnFirst([pressed.current, frame.current])
   }, [isShown, raised, comesByItself, frame])
   useEffect(() => {
     const { activeElement } = document
     if (isOpen || !frame.current?.contains(activeElement)) return
-    place.current = activeElement
+    pressed.current = activeElement
     const main = document.querySelector('main')
     // In a field, the focus would bring up a phone's keyboard.
     const before = [opener.current, outside()].filter((each) => !(isPhoneLayout() && isText(each)))

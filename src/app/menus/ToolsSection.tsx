@@ -2,7 +2,7 @@ import { BackgroundWorkList } from '../../chat/index.ts'
 import { useIsPhone } from '../../kit/ui/index.ts'
 import { openThread } from '../panels/goToChat.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
-import { openPlace } from '../panels/openPlace.ts'
+import { openDestination } from '../panels/openDestination.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
@@ -36,7 +36,7 @@ export function ToolsSection({ section, canCustomize, runningTasks }: ToolsSecti
           key={label}
           icon={icon}
           isLimited={isPhone && 'panel' in opens && opens.panel === 'creatives'}
-          onClick={() => openPlace(app, opens)}
+          onClick={() => openDestination(app, opens)}
         >
           {label}
         </MenuEntry>

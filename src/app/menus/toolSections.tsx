@@ -24,24 +24,24 @@ import {
 } from 'lucide-react'
 import { ProviderIcon, type IconChoice } from '../../kit/icons/index.ts'
 import { WORKSPACE_PANELS, type PanelId, type WorkspacePanelId } from '../../lib/panels.ts'
-import { ALL_PROJECTS, MY_COMPANY, type Place } from '../panels/places.ts'
+import { ALL_PROJECTS, MY_COMPANY, type Destination } from '../panels/destinations.ts'
 import type { SectionId } from '../state/menus.ts'
-import { isTeam, managesTools, notClients, type Who } from '../state/tools.ts'
+import { isTeam, managesTools, notClients, type AccountRule } from '../state/tools.ts'
 
 export interface ToolEntry {
   label: string
   icon: IconChoice
-  opens: Place
+  opens: Destination
   /** Who finds it, of those who have the tool. */
-  isFor: Who | undefined
+  isFor: AccountRule | undefined
 }
 
 export interface ToolSection {
   id: SectionId
   title: string
-  isFor?: Who
+  isFor?: AccountRule
   /** Who gets the way to the tool settings in its header. */
-  canCustomize?: Who
+  canCustomize?: AccountRule
   /** It is there also for those who find nothing in it. */
   staysEmpty?: boolean
   /** What goes on in the background is listed below its entries. */
@@ -49,26 +49,26 @@ export interface ToolSection {
   entries: readonly ToolEntry[]
 }
 
-const everyone: Who = () => true
+const everyone: AccountRule = () => true
 
 /** Entries that show what other services hold stay away until the user asks for them. */
 const HIDDEN_AT_FIRST: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
 
 /** The user wants to see this entry. */
 const shown =
-  (key: string): Who =>
+  (key: string): AccountRule =>
   ({ workspaceMenu }) =>
     workspaceMenu?.effective[key] ?? !HIDDEN_AT_FIRST.includes(key)
 
 const entry = (
   label: string,
   icon: IconChoice,
-  opens: PanelId | Place,
-  isFor?: Who,
+  opens: PanelId | Destination,
+  isFor?: AccountRule,
 ): ToolEntry => ({
   label,
   icon,
-  opens: typeof opens === 'string' ? ({ panel: opens } as Place) : opens,
+  opens: typeof opens === 'string' ? ({ panel: opens } as Destination) : opens,
   isFor,
 })
 

@@ -3,8 +3,8 @@ import { nativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref, shellAssetUrl } from '../../lib/urls.ts'
 import type { App } from '../state/app.ts'
 import { goToChat, openThread } from './goToChat.ts'
-import { openPlace } from './openPlace.ts'
-import { canOpen } from './places.ts'
+import { openDestination } from './openDestination.ts'
+import { canOpen } from './destinations.ts'
 import { introductionIn, openingsIn, reviewIn } from './startAddresses.ts'
 
 /** The app's own page, and what leads there. */
@@ -17,17 +17,21 @@ export function findWayToAddress(app: App, address: string): (() => void) | unde
   if (!isSafeLinkHref(address) || !URL.canParse(address, home.href)) return undefined
   const url = new URL(address, home)
   if (url.origin === home.origin && APP_PATHS.includes(url.pathname))
-    return findPlaceAt(app, url.searchParams)
+    return findDestinationAt(app, url.searchParams)
   if (url.origin === home.origin && url.pathname === '/help')
-    return () => openPlace(app, { panel: 'help' })
+    return () => openDestination(app, { panel: 'help' })
   return /^https?:$/.test(url.protocol) ? () => loadPage(url.href) : undefined
 }
 
-function findPlaceAt(app: App, query: URLSearchParams): (() => void) | undefined {
+function findDestinationAt(app: App, query: URLSearchParams): (() => void) | undefined {
   if (query.size === 0) return () => goToChat(app, app.chat.closeView)
-  const places = [...openingsIn(app, query), introductionIn(query) ?? [], reviewIn(query) ?? []]
-  const place = places.flat().find((wanted) => canOpen(app, wanted))
-  if (place) return () => openPlace(app, place)
+  const destinations = [
+    ...openingsIn(app, query),
+    introductionIn(query) ?? [],
+    reviewIn(query) ?? [],
+  ]
+  const destination = destinations.flat().find((wanted) => canOpen(app, wanted))
+  if (destination) return () => openDestination(app, destination)
   if (query.get('new') === '1') return () => goToChat(app, () => app.chat.startNew())
   const threadId = idOf(query.get('thread'))
   return threadId ? () => openThread(app, threadId) : undefined

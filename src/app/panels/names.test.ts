@@ -3,12 +3,12 @@ import type { PanelNames } from '../../kit/panels/index.ts'
 import type { Role } from '../../lib/session.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import type { App } from '../state/app.ts'
-import { CLIENT_NAMES } from './clientNames.ts'
+import { DASHBOARD_NAMES } from './dashboardNames.ts'
 import { findWayTo } from './findWayTo.ts'
 import { findWayToAddress } from './findWayToAddress.ts'
 import { createPanelHost } from './panelHost.ts'
 import { PANELS } from './registry.ts'
-import { SERVER_NAMES } from './serverNames.ts'
+import { ASSISTANT_NAMES } from './assistantNames.ts'
 import { openingsIn } from './startAddresses.ts'
 import { providerSignIn } from '../../lib/providerSignIn.ts'
 
@@ -109,7 +109,7 @@ test('a registration says what its panel is called, and nothing else does', () =
   for (const name of namesBy('address'))
     expect(openingsIn(app, new URLSearchParams({ [name]: '1' })), name).toHaveLength(1)
 
-  const tables = { assistant: SERVER_NAMES, dashboard: CLIENT_NAMES }
+  const tables = { assistant: ASSISTANT_NAMES, dashboard: DASHBOARD_NAMES }
   for (const [by, table] of Object.entries(tables)) {
     const names = namesBy(by as keyof PanelNames)
     expect(names).toEqual([...new Set(names)])

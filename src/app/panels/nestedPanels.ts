@@ -2,8 +2,8 @@ import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 import { leavingMs } from './leavePanels.ts'
-import { canOpen, type Opening } from './places.ts'
-import { findWayBack, placesBehind, RETURNS_ON_CLOSE } from './waysBack.ts'
+import { canOpen, type Opening } from './destinations.ts'
+import { findWayBack, panelsBehind, RETURNS_ON_CLOSE } from './waysBack.ts'
 
 /** These slide past each other. */
 const AT_ONCE: readonly PanelId[] = ['routines', 'routine_runs', 'routine_findings', 'routine_edit']
@@ -17,7 +17,7 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
   const isKept = (id: PanelId) => panels.getState()[id]?.isKept === true
   // What the user gives up on the way must not be there again.
   const left = panels.typed(from)?.areHeld() ? [] : [from]
-  const ahead = [panel, ...placesBehind(panels, panel, on)]
+  const ahead = [panel, ...panelsBehind(panels, panel, on)]
   const kept = ahead.filter((id) => isKept(id) || left.includes(id))
   const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
   if (!canOpen(app, opening) || !closePanel(app, from)) return

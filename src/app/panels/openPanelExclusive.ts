@@ -2,7 +2,7 @@ import { tellKeptEdits } from '../../kit/context/index.ts'
 import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { leavePanels } from './leavePanels.ts'
-import { canOpen, type Opening } from './places.ts'
+import { canOpen, type Opening } from './destinations.ts'
 
 /**
  * Opens a panel in place of all others. Its code is on its way while they leave. One that is open
@@ -15,7 +15,7 @@ export function openPanelExclusive(app: App, opening: Opening): void {
   if (app.panels.typed(panel)?.areHeld()) {
     app.menus.close()
     app.panels.open(panel)
-    return tellKeptEdits(app.panels.holdText)
+    return tellKeptEdits(app.panels.hasUnsavedText)
   }
   if (leavePanels(app, () => app.panels.open(panel, on), panel)) void app.panels.load(panel)
 }

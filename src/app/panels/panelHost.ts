@@ -10,7 +10,7 @@ import { goToChat, openThread, uncoverChat } from './goToChat.ts'
 import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import type { Opening } from './places.ts'
+import type { Opening } from './destinations.ts'
 
 /** What panels may ask of the app: the one way from a panel to anything outside it. */
 export function createPanelHost(app: App): PanelHost {

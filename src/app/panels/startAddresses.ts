@@ -2,7 +2,13 @@ import type { StatusNotice } from '../../kit/panels/index.ts'
 import { providerSignIn } from '../../lib/providerSignIn.ts'
 import type { Role } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
-import { findCalled, MY_COMPANY, MY_PROJECTS, type Opening, type Place } from './places.ts'
+import {
+  findPanelByName,
+  MY_COMPANY,
+  MY_PROJECTS,
+  type Opening,
+  type Destination,
+} from './destinations.ts'
 
 /** Reads from the page's address what a link into the app wants open. */
 type StartAddress = (query: URLSearchParams, role: Role) => Opening | null
@@ -47,13 +53,13 @@ export function openingsIn(app: Pick<App, 'panels' | 'account'>, query: URLSearc
   const telling = START_ADDRESSES.flatMap((read) => read(query, role) ?? [])
   const flags = [...query].flatMap(([name, value]) => (value === '1' ? name : []))
   const plain = flags
-    .flatMap((name) => findCalled(app.panels.registered, 'address', name) ?? [])
+    .flatMap((name) => findPanelByName(app.panels.registered, 'address', name) ?? [])
     // Opened once more, the panel would forget what it is to show.
     .filter(({ panel }) => !telling.some((opening) => opening.panel === panel))
   return [...telling, ...plain]
 }
 
-export function introductionIn(query: URLSearchParams): Place | null {
+export function introductionIn(query: URLSearchParams): Destination | null {
   if (query.get('tour') === '1') return { name: 'setup_wizard' }
   return query.get('tutorials') === '1' ? { panel: 'tutorials' } : null
 }

@@ -1,7 +1,7 @@
 import type { TargetOf } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { targetOf, type Panels, type PanelStates } from '../state/panels.ts'
-import type { Opening } from './places.ts'
+import type { Opening } from './destinations.ts'
 
 interface WayBack {
   /** What the panel's back link says; null for a way that only closing it takes. */
@@ -101,18 +101,18 @@ export const RETURNS_ON_CLOSE: readonly PanelId[] = [
 /** What was left on the way to an open panel stays as it was, as long as ways back lead there. */
 export function keepWaysBack(panels: Panels): void {
   const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
-  const open = states.flatMap(([id, state]) => (state?.isOpen ? placesBehind(panels, id) : []))
+  const open = states.flatMap(([id, state]) => (state?.isOpen ? panelsBehind(panels, id) : []))
   panels.keep(open.filter((id) => panels.getState()[id]?.isKept))
 }
 
 /** All panels that the way back leads through, nearest first. */
-export function placesBehind(
+export function panelsBehind(
   panels: Panels,
   id: PanelId,
   on: object | undefined = panels.getState()[id]?.on,
 ): PanelId[] {
   const next = findWayBack(panels, id, on)?.to?.panel
-  return next ? [next, ...placesBehind(panels, next)] : []
+  return next ? [next, ...panelsBehind(panels, next)] : []
 }
 
 /** The way back from an open panel, if another one led there. */

@@ -1,5 +1,5 @@
 import { providerSignIn } from '../../lib/providerSignIn.ts'
-import { openPlace } from '../panels/openPlace.ts'
+import { openDestination } from '../panels/openDestination.ts'
 import { introductionIn, openingsIn, reviewIn } from '../panels/startAddresses.ts'
 import type { App } from '../state/app.ts'
 import type { Step } from './steps.ts'
@@ -24,9 +24,9 @@ function openPanels(app: App, query: URLSearchParams): boolean {
 }
 
 function openIntroduction(app: App, query: URLSearchParams): boolean {
-  const place = introductionIn(query)
-  if (place) openPlace(app, place)
-  return place !== null
+  const destination = introductionIn(query)
+  if (destination) openDestination(app, destination)
+  return destination !== null
 }
 
 function openReview({ panels }: App, query: URLSearchParams) {

@@ -6,7 +6,7 @@ import { followConversation } from './followConversation.ts'
 import { followWindow } from './followWindow.ts'
 import { keepOnePreview } from './keepOnePreview.ts'
 import { loadAccountFacts } from './loadAccountFacts.ts'
-import { makeRoom } from './makeRoom.ts'
+import { hideSidePanel } from './hideSidePanel.ts'
 import { openFromAddress } from './openFromAddress.ts'
 import { openOnRequest } from './openOnRequest.ts'
 import { startLater } from './startLater.ts'
@@ -24,14 +24,14 @@ export const STEPS: readonly Step[] = [
   keepFocus,
   followWindow,
   followConversation,
-  makeRoom,
+  hideSidePanel,
   openOnRequest,
   loadAccountFacts,
   ({ checklist }) => checklist.start(),
   ({ dashboard }) => dashboard.start(),
   keepOnePreview,
   openFromAddress,
-  ({ chat }) => chat.stayCurrent(),
+  ({ chat }) => chat.keepCurrent(),
   ({ chat }) => showFinishedCode(chat),
   ({ voice }) => voice.start(),
   startLater,

@@ -28,7 +28,7 @@ import { measureScreen, wideKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccount, type Account } from './account.ts'
-import { askingFirst } from './askingFirst.ts'
+import { askBeforeLeaving } from './askBeforeLeaving.ts'
 import { createDialogs, type Dialogs } from './dialogs.ts'
 import { createLayout, type Layout } from './layout.ts'
 import { createMenus, type Menus } from './menus.ts'
@@ -39,7 +39,7 @@ export interface App {
   account: Account
   chat: ChatStore
   /** What is typed in the conversation's place, and beside it. */
-  typedInPlace: TypedTexts
+  typedInView: TypedTexts
   voice: VoiceStore
   dashboard: Dashboard
   checklist: Checklist
@@ -55,10 +55,10 @@ export function createApp(): App {
   const dialogs = createDialogs(DIALOGS)
   const layout = createLayout(() => measureScreen(window), localStore, wideKeys(PANELS))
   const voice = createVoice({ chat: () => app.chat, model: () => account.getState().model })
-  const typedInPlace = createTypedTexts(() => true)
+  const typedInView = createTypedTexts(() => true)
   const app: App = {
     account,
-    typedInPlace,
+    typedInView,
     panels,
     menus: createMenus(localStore),
     dialogs,
@@ -66,8 +66,8 @@ export function createApp(): App {
     voice,
     dashboard: createDashboard(),
     checklist: createChecklist(),
-    chat: askingFirst(
-      typedInPlace,
+    chat: askBeforeLeaving(
+      typedInView,
       createChatEngine({
         ...attachmentPorts,
         voice: voice.port,

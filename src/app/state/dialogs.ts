@@ -18,8 +18,8 @@ export function createDialogs(registered: readonly RegisteredDialog[]) {
     show(dialog: Dialog) {
       if (!definitions.has(dialog.name)) return
       store.setState(({ open }) => {
-        const place = open.findIndex(({ name }) => name === dialog.name)
-        return { open: place < 0 ? [...open, dialog] : open.with(place, dialog) }
+        const index = open.findIndex(({ name }) => name === dialog.name)
+        return { open: index < 0 ? [...open, dialog] : open.with(index, dialog) }
       })
     },
     close(name: DialogName) {

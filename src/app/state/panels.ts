@@ -166,7 +166,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     note: (id: PanelId, notes: Partial<PanelNotes>) => change(id, notes),
 
     /** Whether leaving now would make the app ask, about this panel or any. */
-    holdText: (panel?: string) =>
+    hasUnsavedText: (panel?: string) =>
       [...typed].some(([id, texts]) => (panel ?? id) === id && texts.areHeld()),
 
     /**

@@ -2,25 +2,25 @@ import type { PanelId } from '../../lib/panels.ts'
 import type { AccountState } from './account.ts'
 
 /** Tells whether something is for this user. */
-export type Who = (account: AccountState) => boolean
+export type AccountRule = (account: AccountState) => boolean
 
 /**
  * Whether the user has this tool: an account can do without it, and some are for certain roles. The
  * tools menu lists no other, and no button leads to one.
  */
 export const hasTool = (account: AccountState, panel: PanelId): boolean =>
-  panel.endsWith('_workspace') ? notClients(account) : (WHO[panel]?.(account) ?? true)
+  panel.endsWith('_workspace') ? notClients(account) : (TOOL_RULES[panel]?.(account) ?? true)
 
-export const notClients: Who = ({ role }) => role !== 'client'
+export const notClients: AccountRule = ({ role }) => role !== 'client'
 /** Who works for the business: a super admin looks after it from outside. */
-export const isTeam: Who = ({ role }) => role === 'admin' || role === 'staff'
-const isAdmin: Who = ({ role }) => role === 'admin'
-const isSeller: Who = (account) => isTeam(account) || isSwitchedOn(account, 'lead_tracker')
-export const managesTools: Who = ({ toolMenu }) => toolMenu?.can_manage === true
+export const isTeam: AccountRule = ({ role }) => role === 'admin' || role === 'staff'
+const isAdmin: AccountRule = ({ role }) => role === 'admin'
+const isSeller: AccountRule = (account) => isTeam(account) || isSwitchedOn(account, 'lead_tracker')
+export const managesTools: AccountRule = ({ toolMenu }) => toolMenu?.can_manage === true
 
 /** One that the account can switch off, under a name of its own. */
 const tool =
-  (name: string, who: Who): Who =>
+  (name: string, who: AccountRule): AccountRule =>
   (account) =>
     who(account) && isSwitchedOn(account, name)
 
@@ -28,7 +28,7 @@ const isSwitchedOn = ({ toolMenu }: AccountState, name: string) =>
   !toolMenu || toolMenu.effective[name] === true
 
 /** All others are for everybody. */
-const WHO: Partial<Record<PanelId, Who>> = {
+const TOOL_RULES: Partial<Record<PanelId, AccountRule>> = {
   integrations: notClients,
 
   service_requests: tool('service_requests', isTeam),

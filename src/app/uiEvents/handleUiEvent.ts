@@ -24,6 +24,6 @@ function showChangedPlan(app: App, event: UiEvent) {
   const id = Number(event['focus_resource_id'] ?? event['resource_id'])
   const isWanted = event['open'] === true && event.type === 'resource_changed'
   if (!isWanted || !Number.isInteger(id) || id <= 0 || app.panels.getState().plans?.isOpen) return
-  if (wouldLoseEdits(app)) tellKeptEdits(app.panels.holdText)
+  if (wouldLoseEdits(app)) tellKeptEdits(app.panels.hasUnsavedText)
   else openPanelExclusive(app, { panel: 'plans', on: { focusPlanId: id } })
 }

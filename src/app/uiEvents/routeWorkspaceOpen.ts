@@ -3,12 +3,12 @@ import { refreshPanel, requestPanelTab, tellKeptEdits } from '../../kit/context/
 import { announce } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
-import { capturePlace } from '../panels/capturePlace.ts'
+import { captureNavigation } from '../panels/captureNavigation.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
 import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
-import { canOpen, findCalled, type Opening, type Place } from '../panels/places.ts'
+import { canOpen, findPanelByName, type Opening, type Destination } from '../panels/destinations.ts'
 import { readRunId } from '../panels/readRunId.ts'
-import { SERVER_NAMES } from '../panels/serverNames.ts'
+import { ASSISTANT_NAMES } from '../panels/assistantNames.ts'
 import type { App } from '../state/app.ts'
 import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
@@ -38,29 +38,31 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   }
   const hasMovedOn = event.navigation_token !== String(panels.navigation())
   if (hasMovedOn) return
-  const place = findPlace(app, event)
-  if (place && isShown(app, place)) return stayThere(app, place.panel, event)
-  if (wouldLoseEdits(app)) return tellKeptEdits(app.panels.holdText)
-  const show = prepare(app, place, event)
+  const destination = findDestination(app, event)
+  if (destination && isShown(app, destination)) return stayThere(app, destination.panel, event)
+  if (wouldLoseEdits(app)) return tellKeptEdits(app.panels.hasUnsavedText)
+  const show = prepare(app, destination, event)
   if (show) leavePanels(app, () => isHere() && show(app))
 }
 
 /** The panel or dialog that the event names, if the user can go there. */
-function findPlace(app: App, event: UiEvent): Place | undefined {
+function findDestination(app: App, event: UiEvent): Destination | undefined {
   const { panel: name = '' } = event
-  const named = Object.hasOwn(SERVER_NAMES, name)
-    ? SERVER_NAMES[name]
-    : findCalled(app.panels.registered, 'assistant', name)
-  const place = typeof named === 'function' ? named(event) : named
-  return place && canOpen(app, place) ? place : undefined
+  const named = Object.hasOwn(ASSISTANT_NAMES, name)
+    ? ASSISTANT_NAMES[name]
+    : findPanelByName(app.panels.registered, 'assistant', name)
+  const destination = typeof named === 'function' ? named(event) : named
+  return destination && canOpen(app, destination) ? destination : undefined
 }
 
 /** Whether the panel is open, on whatever the event names: a record, a tab. */
-function isShown({ panels }: App, place: Place): place is Opening {
-  if ('name' in place) return false
-  const { isOpen = false, on } = panels.getState()[place.panel] ?? {}
+function isShown({ panels }: App, destination: Destination): destination is Opening {
+  if ('name' in destination) return false
+  const { isOpen = false, on } = panels.getState()[destination.panel] ?? {}
   const shown: Partial<Record<string, unknown>> = { ...on }
-  return isOpen && Object.entries(place.on ?? {}).every(([name, value]) => shown[name] === value)
+  return (
+    isOpen && Object.entries(destination.on ?? {}).every(([name, value]) => shown[name] === value)
+  )
 }
 
 /** Who asks about what is on screen goes on there: at most, the panel turns to another tab. */
@@ -70,23 +72,23 @@ function stayThere(app: App, panel: PanelId, event: UiEvent) {
   app.panels.raise(panel)
   refreshPanel(panel)
   if (!readTab(event)) return
-  if (wouldLoseEdits(app)) tellKeptEdits(app.panels.holdText)
+  if (wouldLoseEdits(app)) tellKeptEdits(app.panels.hasUnsavedText)
   else showTab(app, event)
 }
 
 /** What shows the place, once the panels have left. */
-function prepare(app: App, place: Place | undefined, event: UiEvent): Show | undefined {
+function prepare(app: App, destination: Destination | undefined, event: UiEvent): Show | undefined {
   const { panel: name = '' } = event
   if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
-  if (!place) return undefined
-  if ('name' in place) return ({ dialogs }) => dialogs.show(place)
-  if (needsMoreRoom(place)) {
+  if (!destination) return undefined
+  if ('name' in destination) return ({ dialogs }) => dialogs.show(destination)
+  if (needsMoreRoom(destination)) {
     app.dialogs.show({ name: 'creatives_notice' })
     return undefined
   }
-  void app.panels.load(place.panel)
+  void app.panels.load(destination.panel)
   return () => {
-    app.panels.open(place.panel, place.on)
+    app.panels.open(destination.panel, destination.on)
     showTab(app, event)
   }
 }
@@ -95,7 +97,7 @@ const readTab = ({ tab }: UiEvent) => (typeof tab === 'string' ? tab : '')
 
 function showTab(app: App, event: UiEvent) {
   const tab = readTab(event)
-  if (tab) requestPanelTab(event.panel ?? '', tab, capturePlace(app))
+  if (tab) requestPanelTab(event.panel ?? '', tab, captureNavigation(app))
 }
 
 /** Leaving a conversation would cut off the answer that the instruction came with. */

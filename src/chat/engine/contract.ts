@@ -57,7 +57,7 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
    */
   refresh(): Promise<boolean>
   /** Keeps the open conversation and its lists current, until the result is called. */
-  stayCurrent(): () => void
+  keepCurrent(): () => void
   /** Lets the answer that started a review of emails lead to it. */
   noteEmailReview(threadId: number, runUuid: string, storedId: number | null): void
   updateMessageFeedback(messageId: string, rating: 'up' | 'down' | null): void

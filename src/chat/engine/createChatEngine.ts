@@ -1,7 +1,7 @@
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { createBackground, type Background } from './background/background.ts'
 import { receiveMessages } from './background/receiveMessages.ts'
-import { stayCurrent } from './background/stayCurrent.ts'
+import { keepCurrent } from './background/keepCurrent.ts'
 import type { ChatStore, Filing, Refusal, StartView } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
 import { createConversation, type Conversation } from './conversation.ts'
@@ -85,8 +85,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       if (!threadId || isSending) return false
       return reloadHistory(conversation, threadId).catch(() => false)
     },
-    stayCurrent: () =>
-      stayCurrent(conversation, {
+    keepCurrent: () =>
+      keepCurrent(conversation, {
         checks: background.checks,
         startNew: start,
         refreshFolders: foldersAndProjects.refreshFolders,

@@ -42,7 +42,7 @@ export const DEFAULT_PORTS: ChatPorts = {
     subscribe: () => nothing,
     choose: nothing,
     forSend: async () => preferredModel(),
-    stayCurrent: () => nothing,
+    keepCurrent: () => nothing,
   },
   sharesLocation: () => false,
   handleUiEvent: nothing,
@@ -73,7 +73,7 @@ export const DEFAULT_PORTS: ChatPorts = {
     resendUnanswered: async () => true,
     forgetUnanswered: nothing,
     takeDelivered: () => '',
-    stayCurrent: () => nothing,
+    keepCurrent: () => nothing,
   },
   background: { track: nothing, restore: nothing },
 }

@@ -75,7 +75,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
       return read()
     },
 
-    stayCurrent() {
+    keepCurrent() {
       const refresh = () => void afterSaving().catch(() => {})
       const stop = startPoll(afterSaving, { everyMs: 30_000 })
       window.addEventListener('focus', refresh)

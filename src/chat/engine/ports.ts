@@ -37,7 +37,7 @@ export interface ModelPort {
   /** The choice as the service knows it, for a message. */
   forSend(): Promise<string>
   /** Follows choices made elsewhere, until the result is called. */
-  stayCurrent(): () => void
+  keepCurrent(): () => void
 }
 
 /** The spoken side of a turn. */
@@ -121,7 +121,7 @@ export interface FollowupPort {
   forgetUnanswered(): void
   takeDelivered(): string
   /** Follows the open conversation until the result is called. */
-  stayCurrent(): () => void
+  keepCurrent(): () => void
 }
 
 export interface FollowupFacts {

@@ -9,7 +9,7 @@ export const BulkToggle = ({ library: { isSelecting, select } }: { library: Libr
 
 /** Up to a hundred files, of any pages, that are deleted together. */
 export function BulkBar({ library }: { library: Library }) {
-  const { isSelecting, selection, list, desk } = library
+  const { isSelecting, selection, list, operations } = library
   if (!isSelecting) return null
   const ids = list.files?.map(({ id }) => id) ?? []
   const hasAll = ids.length > 0 && ids.every(selection.has)
@@ -32,7 +32,7 @@ export function BulkBar({ library }: { library: Library }) {
         tone="danger"
         size="small"
         icon="delete"
-        onClick={() => desk.reviewDeletion(selection.ids)}
+        onClick={() => operations.reviewDeletion(selection.ids)}
       >
         Review deletion
       </Button>

@@ -41,14 +41,14 @@ export function EmptyFiles({ library }: { library: Library }) {
 }
 
 /** Leads to the other tab, where the same question has an answer. */
-function FoundElsewhere({ list: { query, ask } }: Pick<Library, 'list'>) {
+function FoundElsewhere({ list: { query, changeQuery } }: Pick<Library, 'list'>) {
   const origin = query.origin === 'uploads' ? 'outputs' : 'uploads'
   const there = { ...query, origin, page: 1 } as const
   const { data } = useLoad(['files', there], (signal) => loadFiles(there, signal))
   if (!data || data.files.length === 0) return null
   const count = data.pages > 1 ? `More than ${data.files.length}` : data.files.length
   return (
-    <Button size="small" tone="primary" onClick={() => ask({ origin })}>
+    <Button size="small" tone="primary" onClick={() => changeQuery({ origin })}>
       {count} found in {origin === 'outputs' ? 'Outputs' : 'Uploads'}
     </Button>
   )

@@ -14,7 +14,7 @@ const SECTIONS = [
 
 /** Lets the user choose one of the stored files. */
 export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRecord) => void }) {
-  const library = useLibrary(props, { start: {}, startView: 'grid', hearsTabs: true })
+  const library = useLibrary(props, { start: {}, startView: 'grid', acceptsTabRequests: true })
   const { list } = library
   return (
     <>
@@ -34,7 +34,7 @@ export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRec
             <PanelTabs
               label="My Files sections"
               value={list.query.origin}
-              onChange={(origin) => list.ask({ origin })}
+              onChange={(origin) => list.changeQuery({ origin })}
               options={SECTIONS}
             />
           }
@@ -43,7 +43,11 @@ export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRec
           <FileResults library={library} />
         </PanelFrame>
       </div>
-      <FileOverlays isOpen={props.isOpen} desk={library.desk} onDeleted={library.forget} />
+      <FileOverlays
+        isOpen={props.isOpen}
+        operations={library.operations}
+        onDeleted={library.forget}
+      />
     </>
   )
 }

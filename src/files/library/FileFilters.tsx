@@ -34,8 +34,8 @@ interface FileFiltersProps {
 /** The search, what is listed and in which order. */
 export function FileFilters(props: FileFiltersProps) {
   const { list, placeholder, anyType = 'all', children } = props
-  const { query, ask } = list
-  const field = tieFields(query, ask)
+  const { query, changeQuery } = list
+  const field = tieFields(query, changeQuery)
   return (
     <Toolbar className="qv-files-filters" role="search">
       <TextField
@@ -53,7 +53,10 @@ export function FileFilters(props: FileFiltersProps) {
             {list.known.archiveAvailable && (
               <Select aria-label="File visibility" options={VISIBILITY} {...field('libraryView')} />
             )}
-            <FileTypeSelect value={query.type as FileType} onChange={(type) => ask({ type })} />
+            <FileTypeSelect
+              value={query.type as FileType}
+              onChange={(type) => changeQuery({ type })}
+            />
           </>
         )}
         <Select aria-label="Sort files" options={ORDERS} {...field('sort')} />

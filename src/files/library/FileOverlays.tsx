@@ -1,27 +1,27 @@
 import { DeletionReviewDialog } from '../deletion/DeletionReviewDialog.tsx'
 import { FilePreview } from '../preview/pieces.ts'
-import type { FileDesk } from '../rows/useFileDesk.ts'
+import type { FileOperations } from '../rows/useFileOperations.ts'
 
 interface FileOverlaysProps {
   isOpen: boolean
-  desk: FileDesk
+  operations: FileOperations
   onDeleted: (ids: readonly number[]) => void
 }
 
 /** What lies over the files: the preview of one, the review of a deletion. */
-export function FileOverlays({ isOpen, desk, onDeleted }: FileOverlaysProps) {
+export function FileOverlays({ isOpen, operations, onDeleted }: FileOverlaysProps) {
   return (
     <>
-      {isOpen && desk.deletionIds.length > 0 && (
+      {isOpen && operations.deletionIds.length > 0 && (
         <DeletionReviewDialog
-          ids={desk.deletionIds}
-          onClose={() => desk.reviewDeletion([])}
+          ids={operations.deletionIds}
+          onClose={() => operations.reviewDeletion([])}
           onDeleted={onDeleted}
         />
       )}
-      {desk.previewed && (
+      {operations.previewed && (
         <div data-file-preview-open="true">
-          <FilePreview file={desk.previewed} onClose={() => desk.preview(null)} />
+          <FilePreview file={operations.previewed} onClose={() => operations.preview(null)} />
         </div>
       )}
     </>

@@ -11,24 +11,24 @@ import type { Library } from './useLibrary.ts'
 
 /** The page of files that was asked for, or why there is none. */
 export function FileResults({ library }: { library: Library }) {
-  const { list, desk } = library
+  const { list, operations } = library
   const { query } = list
   const top = useScrollToTop([query.page, query.search, query.sort, query.origin, query.type])
   return (
     <>
-      {desk.archiveNotice && (
+      {operations.archiveNotice && (
         <Notice
           tone="success"
           dismissLabel="Dismiss archive notice"
-          onDismiss={desk.dismissArchiveNotice}
+          onDismiss={operations.dismissArchiveNotice}
         >
-          {desk.archiveNotice}
+          {operations.archiveNotice}
         </Notice>
       )}
       {query.libraryView === 'archived' && (
         <Hint>Archived files still use storage and remain available in Creatives history.</Hint>
       )}
-      <FileProblem list={list} desk={desk} />
+      <FileProblem list={list} operations={operations} />
       <div ref={top} className="qv-files-results" aria-busy={list.isLoading}>
         {(list.files || !list.error) && <Files library={library} />}
       </div>
@@ -36,7 +36,7 @@ export function FileResults({ library }: { library: Library }) {
         page={query.page}
         pages={list.known.pages}
         isWaiting={list.isLoading}
-        onChange={(page) => list.ask({ page })}
+        onChange={(page) => list.changeQuery({ page })}
       />
     </>
   )
@@ -46,7 +46,7 @@ export function FileResults({ library }: { library: Library }) {
 const ROOMY = 600
 
 function Files({ library }: { library: Library }) {
-  const { list, desk, props, view } = library
+  const { list, operations, props, view } = library
   const { onSelectFile } = props
   const isPhone = useIsPhone()
   const { ref, width } = useElementWidth<HTMLUListElement>()
@@ -57,7 +57,12 @@ function Files({ library }: { library: Library }) {
     return (
       <List className="qv-files" data-view={view}>
         {list.files.map((file) => (
-          <FileChoice key={file.id} file={file} onSelect={onSelectFile} onPreview={desk.preview} />
+          <FileChoice
+            key={file.id}
+            file={file}
+            onSelect={onSelectFile}
+            onPreview={operations.preview}
+          />
         ))}
       </List>
     )

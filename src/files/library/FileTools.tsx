@@ -2,7 +2,7 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import { Button, TextField } from '../../kit/ui/index.ts'
 import { actionsFor } from '../rows/actionsFor.tsx'
 import { FileActionList } from '../rows/FileActions.tsx'
-import { useFileDesk } from '../rows/useFileDesk.ts'
+import { useFileOperations } from '../rows/useFileOperations.ts'
 import type { FileEdit, FileEdits } from '../rows/useFileEdits.ts'
 import { FileOverlays } from './FileOverlays.tsx'
 import { FileProblem } from './FileProblem.tsx'
@@ -12,30 +12,36 @@ import { useFileList } from './useFileList.ts'
 /** What can be done with one file, within a list that belongs to another tool. */
 export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number }) {
   const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
-  const desk = useFileDesk(list, props)
+  const operations = useFileOperations(list, props)
   const file = list.files?.find(({ id }) => id === fileId)
-  const edit = file && desk.edits.of(file, 'title')
+  const edit = file && operations.edits.of(file, 'title')
   usePanelAdapter({
     dirty: Boolean(edit),
     selected: edit ? { file_id: fileId } : {},
-    draft: { title: desk.edits.drafts.title },
+    draft: { title: operations.edits.drafts.title },
   })
 
   if (!props.isOpen) return null
   return (
     <div className="qv-file-tools">
       {!list.files && !list.error && <output>Loading file tools…</output>}
-      <FileProblem list={list} desk={desk} />
-      {edit && <NameForm edit={edit} edits={desk.edits} />}
-      {file && <FileActionList file={file} desk={desk} actions={actionsFor(file, desk, props)} />}
+      <FileProblem list={list} operations={operations} />
+      {edit && <NameForm edit={edit} edits={operations.edits} />}
+      {file && (
+        <FileActionList
+          file={file}
+          operations={operations}
+          actions={actionsFor(file, operations, props)}
+        />
+      )}
       {list.files && !file && <p>This file is no longer available.</p>}
-      {desk.archiveNotice && <output>{desk.archiveNotice}</output>}
+      {operations.archiveNotice && <output>{operations.archiveNotice}</output>}
       <FileOverlays
         isOpen
-        desk={desk}
+        operations={operations}
         onDeleted={() => {
-          desk.reviewDeletion([])
-          list.askAgain()
+          operations.reviewDeletion([])
+          list.reloadWith()
           props.onFileUpdated?.()
         }}
       />

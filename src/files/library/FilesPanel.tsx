@@ -20,7 +20,7 @@ import { useLibrary } from './useLibrary.ts'
 /** The panel of all that the user has stored and the assistant has made. */
 export function FilesPanel(props: MyFilesProps) {
   const { origin = 'uploads' } = props
-  const library = useLibrary(props, { start: { origin }, hearsTabs: true })
+  const library = useLibrary(props, { start: { origin }, acceptsTabRequests: true })
   const { list } = library
   const { uploads, outputs } = list.known.originCounts
   const isPhone = useIsPhone()
@@ -57,7 +57,7 @@ export function FilesPanel(props: MyFilesProps) {
           <PanelTabs
             label="My Files sections"
             value={list.query.origin}
-            onChange={(origin) => list.ask({ origin })}
+            onChange={(origin) => list.changeQuery({ origin })}
             options={[tab('uploads', 'Uploads', uploads), tab('outputs', 'Outputs', outputs)]}
           />
         }
@@ -72,7 +72,11 @@ export function FilesPanel(props: MyFilesProps) {
         <BulkBar library={library} />
         <FileResults library={library} />
       </PanelFrame>
-      <FileOverlays isOpen={props.isOpen} desk={library.desk} onDeleted={library.forget} />
+      <FileOverlays
+        isOpen={props.isOpen}
+        operations={library.operations}
+        onDeleted={library.forget}
+      />
     </>
   )
 }

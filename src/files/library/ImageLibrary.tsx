@@ -31,7 +31,7 @@ export function ImageLibrary(props: MyFilesProps) {
   })
   const { list } = library
   if (!props.isOpen) return null
-  const field = tieFields(list.query, list.ask)
+  const field = tieFields(list.query, list.changeQuery)
   return (
     <section className="qv-files-images" aria-label="Images">
       <header className="qv-files-tools">
@@ -51,7 +51,11 @@ export function ImageLibrary(props: MyFilesProps) {
         <Select aria-label="Image type" options={FORMATS} {...field('type')} />
       </FileFilters>
       <FileResults library={library} />
-      <FileOverlays isOpen={props.isOpen} desk={library.desk} onDeleted={library.forget} />
+      <FileOverlays
+        isOpen={props.isOpen}
+        operations={library.operations}
+        onDeleted={library.forget}
+      />
     </section>
   )
 }

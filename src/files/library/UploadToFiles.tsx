@@ -20,7 +20,7 @@ export function UploadToFiles({ list, tone = 'primary' }: UploadToFilesProps) {
       onSettled={() => {
         // Of a failed upload, some files may have been stored.
         if (isStored.current) list.showNew({ ...list.start, origin: 'uploads' })
-        else list.askAgain()
+        else list.reloadWith()
         isStored.current = false
       }}
     />

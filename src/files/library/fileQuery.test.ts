@@ -3,9 +3,9 @@ import { readFile } from '../fileRecord.ts'
 import { groupGenerated } from './fileQuery.ts'
 
 test('files that were made together stand where the first of them stands', () => {
-  const files = ['a1', 'b1', 'x', 'a2', 'y', 'b2'].map((name, place) => {
+  const files = ['a1', 'b1', 'x', 'a2', 'y', 'b2'].map((name, index) => {
     const generation_group_key = /\d/.test(name) ? name[0] : null
-    return readFile({ id: place + 1, name, generation_group_key })!
+    return readFile({ id: index + 1, name, generation_group_key })!
   })
   expect(groupGenerated(files).map(({ name }) => name)).toEqual(['a1', 'a2', 'b1', 'b2', 'x', 'y'])
 })

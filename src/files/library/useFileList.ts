@@ -29,11 +29,11 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
 
   /** Every new question begins on its first page, and lets go of the file that the last one led to. */
   const anew = { page: 1, focusFileId: start.focusFileId ?? null }
-  const ask = (change: Partial<FileQuery>) =>
+  const changeQuery = (change: Partial<FileQuery>) =>
     setQuery((asked) => ({ ...asked, ...anew, ...change }))
 
   /** The same for a list that has changed, which may be the one on screen. */
-  const askAgain = (change: Partial<FileQuery> = {}) => {
+  const reloadWith = (change: Partial<FileQuery> = {}) => {
     const asked = latest.current.query
     const next = { ...asked, ...anew, ...change }
     if (sameJsonContent(next, asked)) void latest.current.list.reload()
@@ -41,7 +41,7 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
   }
 
   const isTyping = searchText !== query.search
-  const searchTyped = useEffectEvent(() => ask({ search: searchText }))
+  const searchTyped = useEffectEvent(() => changeQuery({ search: searchText }))
   useEffect(() => {
     if (!isTyping) return undefined
     const timer = setTimeout(() => searchTyped(), TYPING_MS)
@@ -52,19 +52,19 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
     query,
     /** The question without the user's choices. */
     start: { ...ALL_FILES, ...start },
-    ask,
-    askAgain,
+    changeQuery,
+    reloadWith,
     searchText,
     typeSearch,
     /** Shows what has just been stored. */
     showNew(change: Partial<FileQuery>) {
       typeSearch('')
-      askAgain(change)
+      reloadWith(change)
     },
     /** Asks for this search at once. */
     search(text: string, change: Partial<FileQuery> = {}) {
       typeSearch(text)
-      ask({ ...change, search: text })
+      changeQuery({ ...change, search: text })
     },
     /** Null while another question than the one that was answered last is open. */
     files: isTyping || !list.data ? null : list.data.files,

@@ -3,7 +3,7 @@ import { usePanelAdapter, usePanelTabRequests } from '../../kit/context/index.ts
 import { useSelection } from '../../kit/data/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import type { FileText } from '../rows/fileRequests.ts'
-import { useFileDesk } from '../rows/useFileDesk.ts'
+import { useFileOperations } from '../rows/useFileOperations.ts'
 import type { FileQuery } from './fileQuery.ts'
 import type { MyFilesProps } from './props.ts'
 import { useFileList } from './useFileList.ts'
@@ -19,17 +19,17 @@ interface LibraryOptions {
   /** The view at first; without one it is the user's own choice, which is remembered. */
   startView?: FileView
   /** Whether the assistant may turn to another tab. */
-  hearsTabs?: boolean
+  acceptsTabRequests?: boolean
 }
 
 /** What all screens with a list of files have in common. */
 export function useLibrary(
   props: MyFilesProps,
-  { start, startView, hearsTabs = false }: LibraryOptions,
+  { start, startView, acceptsTabRequests = false }: LibraryOptions,
 ) {
   const { isOpen } = props
   const list = useFileList(start, isOpen)
-  const desk = useFileDesk(list, props)
+  const operations = useFileOperations(list, props)
   const selection = useSelection<number>({ limit: 100 })
   const [isSelecting, setSelecting] = useState(false)
   const [view, setView] = useState<FileView>(
@@ -45,18 +45,22 @@ export function useLibrary(
     setWasOpen(isOpen)
     if (!isOpen) {
       select(false)
-      desk.reviewDeletion([])
+      operations.reviewDeletion([])
     }
   }
 
   const { query, searchText } = list
   // What couldn't be saved stays with its file, also while another page is shown.
-  const edits = desk.edits.open.filter((edit) => list.files?.some(({ id }) => id === edit.fileId))
+  const edits = operations.edits.open.filter((edit) =>
+    list.files?.some(({ id }) => id === edit.fileId),
+  )
   const isEditing = edits.length > 0
   const edited = (field: FileText) => edits.findLast((edit) => edit.field === field)?.fileId
   usePanelAdapter({
     view: query.origin,
-    selected: { file_id: desk.previewed?.id ?? edited('title') ?? edited('description') ?? null },
+    selected: {
+      file_id: operations.previewed?.id ?? edited('title') ?? edited('description') ?? null,
+    },
     filters: {
       search: searchText,
       file_type: query.type,
@@ -64,24 +68,24 @@ export function useLibrary(
       sort: query.sort,
     },
     dirty: isEditing,
-    draft: desk.edits.drafts,
+    draft: operations.edits.drafts,
   })
-  usePanelTabRequests('files', hearsTabs && isOpen && !isEditing, (wanted) => {
+  usePanelTabRequests('files', acceptsTabRequests && isOpen && !isEditing, (wanted) => {
     const origin = TABS.find((tab) => tab === wanted)
-    if (origin) list.ask({ origin })
+    if (origin) list.changeQuery({ origin })
   })
 
   return {
     props,
     list,
-    desk,
+    operations,
     selection,
     isSelecting,
     select,
     /** After they were deleted. */
     forget(ids: readonly number[]) {
       selection.remove(ids)
-      list.askAgain()
+      list.reloadWith()
     },
     view,
     changeView(next: FileView) {

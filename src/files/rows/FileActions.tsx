@@ -4,12 +4,12 @@ import { Button, IconButton, ServiceDownload, type ButtonProps } from '../../kit
 import type { FileRecord } from '../fileRecord.ts'
 import type { FileAction } from './actionsFor.tsx'
 import { ProjectMenu } from './ProjectMenu.tsx'
-import type { FileDesk } from './useFileDesk.ts'
+import type { FileOperations } from './useFileOperations.ts'
 
 interface FileActionsProps {
   file: FileRecord
   actions: readonly FileAction[]
-  desk: FileDesk
+  operations: FileOperations
 }
 
 /** What can be done with a file, as a row of icons. */
@@ -37,7 +37,7 @@ interface ActionControlProps extends Omit<FileActionListProps, 'actions'> {
   inWords: boolean
 }
 
-function ActionControl({ action, file, desk, inWords, onChoose }: ActionControlProps) {
+function ActionControl({ action, file, operations, inWords, onChoose }: ActionControlProps) {
   const { does, title, label } = action
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isSharing, setSharing] = useState(false)
@@ -84,7 +84,7 @@ function ActionControl({ action, file, desk, inWords, onChoose }: ActionControlP
           onClose={() => setSharing(false)}
           onChoose={(project) => {
             onChoose?.(action)
-            void desk.share(file, project)
+            void operations.share(file, project)
           }}
         />
       )}

@@ -4,11 +4,11 @@ import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
 import type { FileDocumentState, FileRecord } from '../fileRecord.ts'
 import type { FileText } from './fileRequests.ts'
-import type { FileDesk } from './useFileDesk.ts'
+import type { FileOperations } from './useFileOperations.ts'
 
 interface FileInfoProps {
   file: FileRecord
-  desk: FileDesk
+  operations: FileOperations
 }
 
 const FIELDS: Record<FileText, { field: string; label: string; most: number }> = {
@@ -17,15 +17,15 @@ const FIELDS: Record<FileText, { field: string; label: string; most: number }> =
 }
 
 /** The title, or its field while it is edited. */
-export const FileTitle = ({ file, desk }: FileInfoProps) =>
-  desk.edits.of(file, 'title') ? (
-    <TextEditor file={file} desk={desk} text="title" />
+export const FileTitle = ({ file, operations }: FileInfoProps) =>
+  operations.edits.of(file, 'title') ? (
+    <TextEditor file={file} operations={operations} text="title" />
   ) : (
     fileDisplayTitle(file)
   )
 
 /** What stands below the title: the stored name, size and day, and what the user wrote about it. */
-export function FileNote({ file, desk }: FileInfoProps) {
+export function FileNote({ file, operations }: FileInfoProps) {
   const { title, name, size, created_at, description } = file
   return (
     <>
@@ -33,8 +33,8 @@ export function FileNote({ file, desk }: FileInfoProps) {
       <span className="qv-file-size">
         {formatBytes(size)} • {formatRelativeDay(created_at)}
       </span>
-      {desk.edits.of(file, 'description') ? (
-        <TextEditor file={file} desk={desk} text="description" />
+      {operations.edits.of(file, 'description') ? (
+        <TextEditor file={file} operations={operations} text="description" />
       ) : (
         <button
           type="button"
@@ -42,7 +42,7 @@ export function FileNote({ file, desk }: FileInfoProps) {
           data-empty={!description || undefined}
           title={description ? 'Click to edit description' : 'Click to add description'}
           data-qv-edits="description"
-          onClick={() => desk.edits.start(file, 'description')}
+          onClick={() => operations.edits.start(file, 'description')}
         >
           {description || '+ Add description'}
         </button>
@@ -69,14 +69,14 @@ function stateOf(document: FileDocumentState): [text: string, tone?: 'warning' |
   return ['Stored · content index unavailable']
 }
 
-function TextEditor({ file, desk, text }: FileInfoProps & { text: FileText }) {
-  const { edits } = desk
+function TextEditor({ file, operations, text }: FileInfoProps & { text: FileText }) {
+  const { edits } = operations
   const edit = edits.of(file, text)
-  const place = useRef<HTMLSpanElement>(null)
+  const editor = useRef<HTMLSpanElement>(null)
 
   // Whoever came by keyboard goes on where the edit began.
   useEffect(() => {
-    const around = place.current?.closest('li, dialog')
+    const around = editor.current?.closest('li, dialog')
     return () => {
       if (isFocusFree()) around?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
     }
@@ -85,7 +85,7 @@ function TextEditor({ file, desk, text }: FileInfoProps & { text: FileText }) {
   if (!edit) return null
   const { field, label, most } = FIELDS[text]
   return (
-    <span ref={place} className="qv-file-edit">
+    <span ref={editor} className="qv-file-edit">
       <EditField
         key={edit.key}
         label={label}

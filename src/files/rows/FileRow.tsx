@@ -21,7 +21,7 @@ export interface FileRowProps {
 
 /** One file in the list or among the tiles; phones have `PhoneFileCard`. */
 export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
-  const { desk, list, props, selection } = library
+  const { operations, list, props, selection } = library
   const Actions = hasRoom ? FileActions : MoreActions
   return (
     <Row
@@ -37,13 +37,19 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
               label={`Select ${fileDisplayTitle(file)}`}
             />
           )}
-          <FileThumbnail file={file} onPreview={desk.preview} />
+          <FileThumbnail file={file} onPreview={operations.preview} />
         </>
       }
-      title={<FileTitle file={file} desk={desk} />}
-      note={<FileNote file={file} desk={desk} />}
+      title={<FileTitle file={file} operations={operations} />}
+      note={<FileNote file={file} operations={operations} />}
       end={file.document && <DocumentState document={file.document} />}
-      actions={<Actions file={file} desk={desk} actions={actionsFor(file, desk, props)} />}
+      actions={
+        <Actions
+          file={file}
+          operations={operations}
+          actions={actionsFor(file, operations, props)}
+        />
+      }
     >
       {!props.mediaOnly && <RelatedFiles file={file} list={list} />}
     </Row>

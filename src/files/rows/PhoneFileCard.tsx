@@ -15,7 +15,7 @@ import { RelatedFiles } from './RelatedFiles.tsx'
 
 /** One file on a phone: what can be done with it comes in a sheet of its own. */
 export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
-  const { desk, selection } = library
+  const { operations, selection } = library
   const [isOpen, setOpen] = useState(false)
   const name = fileDisplayTitle(file)
   const warning = warningOf(file)
@@ -39,7 +39,7 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
           {warning && <output className="qv-file-warning">{warning}</output>}
         </>
       }
-      onOpen={() => desk.preview(file)}
+      onOpen={() => operations.preview(file)}
       actions={
         <IconButton
           icon={<Ellipsis />}
@@ -61,7 +61,7 @@ interface FileSheetProps {
 }
 
 function FileSheet({ file, library, onClose }: FileSheetProps) {
-  const { desk, list, props } = library
+  const { operations, list, props } = library
   const details = useRef<HTMLDivElement>(null)
   return (
     <ModalDialog
@@ -73,21 +73,21 @@ function FileSheet({ file, library, onClose }: FileSheetProps) {
       <Section
         title="File details, rename & description"
         named={false}
-        initiallyOpen={desk.edits.open.some(({ fileId }) => fileId === file.id)}
+        initiallyOpen={operations.edits.open.some(({ fileId }) => fileId === file.id)}
         // A field can't take the focus while it is folded away.
         onOpen={() => details.current?.querySelector('input')?.focus()}
       >
         <div ref={details} className="qv-file-details">
-          <FileTitle file={file} desk={desk} />
-          <FileNote file={file} desk={desk} />
+          <FileTitle file={file} operations={operations} />
+          <FileNote file={file} operations={operations} />
           {file.document && <DocumentState document={file.document} />}
           {!props.mediaOnly && <RelatedFiles file={file} list={list} />}
         </div>
       </Section>
       <FileActionList
         file={file}
-        desk={desk}
-        actions={actionsFor(file, desk, props)}
+        operations={operations}
+        actions={actionsFor(file, operations, props)}
         onChoose={({ edits }) => !edits && onClose()}
       />
     </ModalDialog>

@@ -22,10 +22,10 @@ export function ProjectMenu({ anchor, onClose, onChoose }: ProjectMenuProps) {
     <Popover anchor={anchor} align="end" className="qv-menu" onClose={onClose}>
       <MenuBox label="Share to Project" onClose={onClose}>
         <p className="qv-menu-heading">Share to Project</p>
-        {projects.map((project, place) => (
+        {projects.map((project, index) => (
           <button
             key={project.id}
-            ref={place === 0 ? first : undefined}
+            ref={index === 0 ? first : undefined}
             type="button"
             role="menuitem"
             tabIndex={-1}

@@ -5,7 +5,7 @@ import { path } from '../../lib/urls.ts'
 import { cleanFileTitle, fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { MyFilesProps } from '../library/props.ts'
-import type { FileDesk } from './useFileDesk.ts'
+import type { FileOperations } from './useFileOperations.ts'
 
 /** One thing to do with a file: an icon in a row, words wherever it was asked for. */
 export interface FileAction {
@@ -28,13 +28,17 @@ export interface FileAction {
 const ROW_ACTION = { 'data-qv-row-action': '' }
 
 /** What can be done with a file here, in the order in which it is offered. */
-export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps): FileAction[] {
+export function actionsFor(
+  file: FileRecord,
+  operations: FileOperations,
+  props: MyFilesProps,
+): FileAction[] {
   const { onCopyToChat, onOpenReview, onReviseImage, onPreviewFile, mediaOnly } = props
   const { allowDelete = true } = props
   const { document, review_id, archived } = file
   const title = fileDisplayTitle(file)
   const tellChat = (text: string) => ({ select: () => onCopyToChat?.(text) })
-  const isReindexing = desk.action.isBusy(`reindex ${file.id}`)
+  const isReindexing = operations.action.isBusy(`reindex ${file.id}`)
 
   const actions: (FileAction | false | null | undefined)[] = [
     mediaOnly &&
@@ -50,7 +54,7 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
       icon: 'edit',
       title: 'Edit title',
       label: 'Edit title',
-      does: { select: () => desk.edits.start(file, 'title') },
+      does: { select: () => operations.edits.start(file, 'title') },
       edits: true,
       marks: { ...ROW_ACTION, 'data-qv-edits': 'title' },
     },
@@ -58,7 +62,7 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
       icon: 'view',
       title: 'Preview',
       label: `Preview ${title}`,
-      does: { select: () => (onPreviewFile ? onPreviewFile(file.id) : desk.preview(file)) },
+      does: { select: () => (onPreviewFile ? onPreviewFile(file.id) : operations.preview(file)) },
     },
     onCopyToChat && {
       icon: 'chat',
@@ -74,7 +78,7 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
       icon: 'refresh',
       title: 'Rebuild searchable document index',
       label: `Reindex ${title}`,
-      does: { select: () => void desk.reindex(file) },
+      does: { select: () => void operations.reindex(file) },
       busy: isReindexing,
       disabled: document.pending,
     },
@@ -111,19 +115,19 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
       does: 'share',
       marks: ROW_ACTION,
     },
-    desk.canArchive && {
+    operations.canArchive && {
       icon: archived ? <ArchiveRestore /> : <Archive />,
       title: archived ? 'Unarchive' : 'Archive — keeps history and storage',
       label: `${archived ? 'Unarchive' : 'Archive'} ${title}`,
-      does: { select: () => void desk.archive(file) },
-      busy: desk.archivingId === file.id,
-      disabled: desk.action.isBusy('archive'),
+      does: { select: () => void operations.archive(file) },
+      busy: operations.archivingId === file.id,
+      disabled: operations.action.isBusy('archive'),
     },
     allowDelete && {
       icon: 'delete',
       title: 'Delete',
       label: 'Delete',
-      does: { select: () => desk.reviewDeletion([file.id]) },
+      does: { select: () => operations.reviewDeletion([file.id]) },
       marks: ROW_ACTION,
     },
   ]

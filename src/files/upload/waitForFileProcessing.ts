@@ -26,8 +26,8 @@ export async function waitForFileProcessing(
   while (pending.length > 0) {
     if (Date.now() > deadline) throw new Error(STILL_PENDING)
     const statuses = await Promise.all(pending.map((file) => readStatus(file, signal)))
-    const isDone = pending.map(({ id }, position) => judge(id, readProcessing(statuses[position])))
-    pending = pending.filter((_, position) => !isDone[position])
+    const isDone = pending.map(({ id }, index) => judge(id, readProcessing(statuses[index])))
+    pending = pending.filter((_, index) => !isDone[index])
     if (pending.length > 0) await pause(EVERY_MS, signal)
   }
 }

@@ -186,12 +186,12 @@ function StepAction({ step, isBusy, onAct }: StepActionProps) {
   return (
     <div className="qv-checklist-action">
       <Hint className="qv-checklist-path">
-        {places.map((place, at) => {
+        {places.map((place, index) => {
           const Icon = TOOL_NAME_ICONS.get(place.toLowerCase())
           return (
             // eslint-disable-next-line react/no-array-index-key
-            <span key={at}>
-              {at > 0 && <ChevronRight size={12} aria-hidden />}
+            <span key={index}>
+              {index > 0 && <ChevronRight size={12} aria-hidden />}
               {Icon && <Icon size={14} aria-hidden />}
               {place}
             </span>

@@ -23,8 +23,8 @@ test('a finished group leads to the first one that isn’t', () => {
     icon: '',
     completed: done.filter(Boolean).length,
     total: done.length,
-    steps: done.map((completed, at) => ({
-      id: `${id}-${at}`,
+    steps: done.map((completed, index) => ({
+      id: `${id}-${index}`,
       title: '',
       desc: '',
       icon: '',

@@ -10,7 +10,7 @@ import './dashboard.css'
 export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const block = useRef<HTMLDivElement>(null)
-  useOnScreen(block, dashboard.show)
+  useOnScreen(block, dashboard.setOnScreen)
   const { isKnown, isLoading, error } = useDashboard((state) => ({
     isKnown: state.sections !== null,
     isLoading: state.isLoading,
@@ -26,7 +26,7 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
       ) : isLoading ? (
         <DashboardOutline />
       ) : (
-        <Notice tone="error" onRetry={dashboard.enter}>
+        <Notice tone="error" onRetry={dashboard.reopen}>
           {error ?? 'Dashboard data is temporarily unavailable.'}
         </Notice>
       )}

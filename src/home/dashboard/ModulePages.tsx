@@ -35,14 +35,14 @@ export function ModulePages({ names }: { names: readonly string[] }) {
           onClick={() => turnTo(page - 1)}
         />
         <div role="group" aria-label={`Dashboard module ${page + 1} of ${names.length}`}>
-          {names.map((other, place) => (
+          {names.map((other, index) => (
             <button
               key={other}
               type="button"
               data-qv-shape-preserve=""
-              aria-label={`Show module ${place + 1}`}
-              aria-current={place === page || undefined}
-              onClick={() => turnTo(place)}
+              aria-label={`Show module ${index + 1}`}
+              aria-current={index === page || undefined}
+              onClick={() => turnTo(index)}
             />
           ))}
         </div>

@@ -48,16 +48,16 @@ export function createDashboard() {
       }
     },
     /** The start page was opened anew: what was refused, or never came, may come now. */
-    enter() {
+    reopen() {
       if (keeper) keeper.beginAgain()
       else if (isRunning) void begin()
     },
-    show(isOnScreen: boolean) {
+    setOnScreen(isOnScreen: boolean) {
       store.setState({ isOnScreen })
       keeper?.show()
     },
     /** Takes what the service has told of a section apart from the others, unless all were dropped. */
-    put<Name extends SectionName>(name: Name, section: Sections[Name]) {
+    setSection<Name extends SectionName>(name: Name, section: Sections[Name]) {
       store.setState(({ sections }) => ({
         now: Date.now(),
         sections: sections && { ...sections, [name]: section },

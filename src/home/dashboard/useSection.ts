@@ -11,27 +11,27 @@ export const useSection = <Name extends SectionName>(name: Name): Sections[Name]
   useDashboard(({ sections }) => [readSection(sections, name)] as const)[0]
 
 /** Reads any section, without gaps. */
-export type Read = <Name extends SectionName>(name: Name) => Sections[Name]
+export type SectionReader = <Name extends SectionName>(name: Name) => Sections[Name]
 
-/** What a module says of its sections at a given time. */
-export type Tell<Words> = (read: Read, now: Date) => Words
+/** What a module shows, as a pure function of the sections and the time. */
+export type Selector<Selected> = (read: SectionReader, now: Date) => Selected
 
-/** The words of a module; the component draws again only when they have changed. */
-export function useWords<Words>(tell: Tell<Words>): Words {
+/** What is selected; the component draws again only when that has changed. */
+export function useSelector<Selected>(select: Selector<Selected>): Selected {
   const { dashboard } = useHome()
-  const look = useMemo(() => remember(tell), [tell])
-  return useStore(dashboard, look)
+  const selectCached = useMemo(() => memoize(select), [select])
+  return useStore(dashboard, selectCached)
 }
 
-function remember<Words>(tell: Tell<Words>) {
+function memoize<Selected>(select: Selector<Selected>) {
   let seen: DashboardState | undefined
-  let words: Words
-  return (state: DashboardState): Words => {
-    if (state.sections === seen?.sections && state.now === seen.now) return words
+  let selected: Selected
+  return (state: DashboardState): Selected => {
+    if (state.sections === seen?.sections && state.now === seen.now) return selected
     const isFirst = !seen
     seen = state
-    const next = tell((name) => readSection(state.sections, name), new Date(state.now))
-    if (isFirst || !sameJsonContent(words, next)) words = next
-    return words
+    const next = select((name) => readSection(state.sections, name), new Date(state.now))
+    if (isFirst || !sameJsonContent(selected, next)) selected = next
+    return selected
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { greetingFor, longDay, shortDay } from '../start/greeting.ts'
-import { appointedTime, shortTime, timeFromNow } from './words.ts'
+import { appointedTime, shortTime, timeFromNow } from './labels.ts'
 
 const NOON = new Date(2026, 0, 5, 12)
 

@@ -27,7 +27,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   const wizard = useSetup(host, onClose, (direction) => {
     if (body.current) slide.current = prepareSlide(body.current, direction)
   })
-  const { setup, step, steps, place, isLoading } = wizard
+  const { setup, step, steps, stepIndex, isLoading } = wizard
   const { Screen } = step
   const isArriving = useSettled(step.id, ARRIVING_MS) !== step.id
 
@@ -53,7 +53,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
       title={<span id="quorvin-setup-title">Set Up Quorvin</span>}
       note={
         <p>
-          Step {place + 1} of {steps.length}
+          Step {stepIndex + 1} of {steps.length}
         </p>
       }
       closeLabel="Finish setup later"
@@ -62,11 +62,11 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
       onClose={wizard.finishLater}
     >
       <ol className="qv-setup-progress" aria-label="Setup progress">
-        {steps.map(({ id, label }, at) => (
+        {steps.map(({ id, label }, index) => (
           <li
             key={id}
-            aria-current={at === place ? 'step' : undefined}
-            data-done={at < place || undefined}
+            aria-current={index === stepIndex ? 'step' : undefined}
+            data-done={index < stepIndex || undefined}
           >
             {label}
           </li>
@@ -119,7 +119,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           </Button>
           {!phone && keepMenu}
         </div>
-        {place > 0 && (
+        {stepIndex > 0 && (
           <Button icon={<ArrowLeft />} disabled={setup.busy} onClick={wizard.back}>
             Back
           </Button>

@@ -102,6 +102,6 @@ export const stepsInOrder = (hasTools: boolean): readonly SetupStep[] =>
 /** Where somebody goes on who was at `id`: what comes after the tools, where these are no longer offered. */
 export function resumedStep(id: number, hasTools: boolean): SetupStep {
   const steps = stepsInOrder(hasTools)
-  const place = STEPS.findIndex((step) => step.id === id)
-  return steps.find((step) => STEPS.findIndex(({ id: other }) => other === step.id) >= place)!
+  const index = STEPS.findIndex((step) => step.id === id)
+  return steps.find((step) => STEPS.findIndex(({ id: other }) => other === step.id) >= index)!
 }

@@ -91,7 +91,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
   const [gone, setGone] = useState<number | null>(null)
   const step = resumedStep(gone ?? kept ?? left.data ?? 0, menu !== null)
   const steps = stepsInOrder(menu !== null)
-  const place = steps.indexOf(step)
+  const stepIndex = steps.indexOf(step)
 
   const [isStuck, setStuck] = useState(false)
   const [hasTriedToLeave, setTriedToLeave] = useState(false)
@@ -123,7 +123,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     voice.stop()
     setVoiceError(null)
     action.clearError()
-    onLeaveStep(steps.findIndex(({ id }) => id === to) > place ? 1 : -1)
+    onLeaveStep(steps.findIndex(({ id }) => id === to) > stepIndex ? 1 : -1)
     localStore.write(key, String(to))
     setGone(to)
   }
@@ -187,7 +187,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
       lead(host, target)
     })
 
-  const next = steps[place + 1]
+  const next = steps[stepIndex + 1]
   const setup: Setup = {
     userName: user?.name?.trim().split(' ')[0] ?? '',
     choices,
@@ -232,7 +232,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     setup,
     step,
     steps,
-    place,
+    stepIndex,
     isLoading,
     /** The film waits for the account alone. */
     isFilmReady: !account.loading,
@@ -250,7 +250,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
         go(next.id)
       })
     },
-    back: () => go(steps[place - 1]?.id ?? 0, 'visit'),
+    back: () => go(steps[stepIndex - 1]?.id ?? 0, 'visit'),
     /** Nobody is locked in: once that couldn’t be kept, the next press leaves all the same. */
     finishLater() {
       if (action.busy) return

@@ -67,7 +67,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
     home,
   )
   useEffect(() => {
-    dashboard.enter()
+    dashboard.reopen()
     // The next conversation may begin with them.
     void QuickPrompts.load()
   }, [dashboard])

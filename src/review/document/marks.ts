@@ -57,8 +57,8 @@ export function wordRectsForRange(
   end: number,
 ): readonly Box[] {
   const pages = new Map<number, WordBox[]>()
-  for (let at = firstAfter(words, start); at < words.length; at++) {
-    const word = words[at]
+  for (let index = firstAfter(words, start); index < words.length; index++) {
+    const word = words[index]
     if (!word || word.start >= end) break
     if (word.end <= start) continue
     const known = pages.get(word.page)

@@ -37,10 +37,10 @@ const STATUSES = [
 ] as const
 
 export function ReviewList({ library }: { library: ReviewLibrary }) {
-  const { query, ask, page, props } = library
+  const { query, changeQuery, page, props } = library
   const isPhone = useIsPhone()
-  const top = useKeptPlace(library)
-  const field = tieFields(query, ask)
+  const top = useKeptScroll(library)
+  const field = tieFields(query, changeQuery)
   const saving = {
     disabled: !props.threadId,
     title: props.threadId
@@ -90,7 +90,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
         page={query.page}
         pages={page.last_page}
         disabled={library.isLoading}
-        onChange={(next) => ask({ page: next })}
+        onChange={(next) => changeQuery({ page: next })}
       />
     </LibraryFrame>
   )
@@ -126,7 +126,10 @@ function NoReviews({ library }: { library: ReviewLibrary }) {
       action={
         <>
           {isFiltered && (
-            <Button size="small" onClick={() => library.ask({ q: '', kind: 'all', status: 'all' })}>
+            <Button
+              size="small"
+              onClick={() => library.changeQuery({ q: '', kind: 'all', status: 'all' })}
+            >
               Show all reviews
             </Button>
           )}
@@ -142,7 +145,7 @@ function NoReviews({ library }: { library: ReviewLibrary }) {
 }
 
 /** Shows the list again where the user left it, also after it was loaded anew. */
-function useKeptPlace({ place, isAsking }: ReviewLibrary) {
+function useKeptScroll({ listScroll, isAsking }: ReviewLibrary) {
   const top = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const body = top.current?.closest('.qv-panel-body')
@@ -150,20 +153,20 @@ function useKeptPlace({ place, isAsking }: ReviewLibrary) {
     // The way back has gone with its view: whoever came by keyboard goes on at the same review.
     if (isFocusFree())
       body
-        .querySelector<HTMLElement>(`[data-review="${place.current.key}"] button`)
+        .querySelector<HTMLElement>(`[data-review="${listScroll.current.key}"] button`)
         ?.focus({ preventScroll: true })
     const keep = () => {
-      place.current.top = body.scrollTop
+      listScroll.current.top = body.scrollTop
     }
     // By then the panel has the width again that it had before.
     const frame = requestAnimationFrame(() => {
-      body.scrollTop = place.current.top
+      body.scrollTop = listScroll.current.top
       body.addEventListener('scroll', keep, { passive: true })
     })
     return () => {
       cancelAnimationFrame(frame)
       body.removeEventListener('scroll', keep)
     }
-  }, [place, isAsking])
+  }, [listScroll, isAsking])
   return top
 }

@@ -53,7 +53,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const [previewed, setPreviewed] = useState<PreviewedDocument | null>(null)
   const shownFiles = useSelection<string>()
   /** Where the user left the list: how far it was scrolled, and at which review. */
-  const place = useRef({ top: 0, key: '' })
+  const listScroll = useRef({ top: 0, key: '' })
   const action = useAction()
   /** What takes the place of the list or of a review takes along what is typed there. */
   const mayLeave = useMayLeave()
@@ -84,7 +84,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   }
   function open(next: ReviewLibraryItem) {
     mayLeave(() => {
-      place.current.key = reviewKey(next)
+      listScroll.current.key = reviewKey(next)
       turnTo({ item: next })
     })
   }
@@ -114,7 +114,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     props,
     query,
     /** Another question begins on its first page. */
-    ask(change: Partial<ReviewQuery>) {
+    changeQuery(change: Partial<ReviewQuery>) {
       mayLeave(() => {
         action.clearError()
         setQuery({ ...query, page: 1, ...change })
@@ -127,7 +127,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     hasFailed: list.error !== null,
     view,
     changeView,
-    place,
+    listScroll,
     /** The reviews of the list that show their documents. */
     shownFiles,
 
@@ -158,7 +158,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         if (!found)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
         mayLeave(() => {
-          if (from) place.current.key = reviewKey(from)
+          if (from) listScroll.current.key = reviewKey(from)
           setPreviewed(found)
         })
       }),

@@ -1,14 +1,14 @@
 import { listOf } from '../../lib/read.ts'
 
 /** What the review's assistant has written: nested values become texts too, so that nothing it found is lost. */
-export function wordsOf(value: unknown): string {
+export function flatText(value: unknown): string {
   if (typeof value === 'string') return value
   if (value === null || value === undefined) return ''
-  if (Array.isArray(value)) return value.map(wordsOf).filter(Boolean).join(', ')
+  if (Array.isArray(value)) return value.map(flatText).filter(Boolean).join(', ')
   if (typeof value !== 'object') return JSON.stringify(value)
   return Object.entries(value)
-    .map(([name, part]) => `${name.replaceAll('_', ' ')}: ${wordsOf(part)}`)
+    .map(([name, part]) => `${name.replaceAll('_', ' ')}: ${flatText(part)}`)
     .join(', ')
 }
 
-export const allWordsOf = (value: unknown): string[] => listOf(value).map(wordsOf).filter(Boolean)
+export const flatTexts = (value: unknown): string[] => listOf(value).map(flatText).filter(Boolean)

@@ -2,7 +2,7 @@ import { linkAddress, serviceAddress } from '../../lib/urls.ts'
 import { readAdvisory } from '../advisories/readAdvisory.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
 import { fieldsOf, flag, listOf, maybe, number, unpacked, type Fields } from '../../lib/read.ts'
-import { allWordsOf, wordsOf } from './read.ts'
+import { flatTexts, flatText } from './read.ts'
 import {
   clauseCategoryLabel,
   REVIEWER_STANCES,
@@ -183,43 +183,43 @@ export function readReview(answer: unknown, shown?: DocumentReview): DocumentRev
   const synthesis = fieldsOf(record.synthesis)
   const known = shown?.document
   return {
-    name: wordsOf(review.document_name),
+    name: flatText(review.document_name),
     risk: severityOrNull(review.overall_risk),
-    documentType: wordsOf(review.document_type),
-    counterparty: wordsOf(review.counterparty),
-    model: wordsOf(review.model_used),
-    modelDisplay: wordsOf(review.model_display),
+    documentType: flatText(review.document_type),
+    counterparty: flatText(review.counterparty),
+    model: flatText(review.model_used),
+    modelDisplay: flatText(review.model_display),
     isSpec: flag(review.is_spec_review),
-    findingsStatus: wordsOf(review.findings_status),
+    findingsStatus: flatText(review.findings_status),
     summary: readSummary(record, review),
     findings: listOf(record.findings).map(readFinding),
     advisories: listOf(record.code_advisories).map(readAdvisory),
     notices: listOf(review.notices).map(readNotice),
-    synthesis: { state: wordsOf(synthesis.state), dropped: number(synthesis.dropped) },
+    synthesis: { state: flatText(synthesis.state), dropped: number(synthesis.dropped) },
     annotation: readAnnotation(record.annotation),
     document:
       known?.text && (known.pages.length > 0 || !known.isPdf) ? known : readDocument(record),
     consensus: record.consensus ? readConsensus(fieldsOf(record.consensus)) : null,
-    trades: allWordsOf(record.trade_scope),
+    trades: flatTexts(record.trade_scope),
   }
 }
 
 function readSummary(record: Fields, review: Fields): ReviewSummary {
   const checks = fieldsOf(review.verification_summary)
   const files = fieldsOf(record.initial_findings)
-  const disclosure = wordsOf(review.degradation_disclosure)
-  const level = wordsOf(review.degradation_level)
+  const disclosure = flatText(review.degradation_disclosure)
+  const level = flatText(review.degradation_level)
   return {
-    text: wordsOf(review.summary).trim(),
+    text: flatText(review.summary).trim(),
     keyTerms: Object.entries(fieldsOf(unpacked(review.key_terms))).map(
-      ([name, value]) => [clauseCategoryLabel(name), wordsOf(value) || '—'] as const,
+      ([name, value]) => [clauseCategoryLabel(name), flatText(value) || '—'] as const,
     ),
     // Their own numbers go, the "1.5" of an amount stays.
-    actionItems: allWordsOf(unpacked(review.action_items)).map((item) =>
+    actionItems: flatTexts(unpacked(review.action_items)).map((item) =>
       item.replace(/^\s*\d+\.(?!\d)\s*/, ''),
     ),
     evidenceFailure: flag(review.evidence_compilation_failed)
-      ? wordsOf(review.evidence_compilation_disclosure)
+      ? flatText(review.evidence_compilation_disclosure)
       : '',
     limitation:
       disclosure && level !== 'none'
@@ -229,18 +229,18 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
     toVerify: listOf(checks.items_to_verify ?? checks.questions).map((value) => {
       const item = fieldsOf(value)
       return {
-        title: wordsOf(item.title) || 'Item to verify',
-        question: wordsOf(item.question) || wordsOf(item.reason),
-        quote: wordsOf(item.quote),
-        correction: wordsOf(item.proposed_correction),
+        title: flatText(item.title) || 'Item to verify',
+        question: flatText(item.question) || flatText(item.reason),
+        quote: flatText(item.quote),
+        correction: flatText(item.proposed_correction),
       }
     }),
     cleared: listOf(checks.source_cleared).map((value) => {
       const item = fieldsOf(value)
       return {
-        title: wordsOf(item.title) || 'Reviewed candidate',
-        reason: wordsOf(item.reason),
-        source: wordsOf(fieldsOf(item.source).url),
+        title: flatText(item.title) || 'Reviewed candidate',
+        reason: flatText(item.reason),
+        source: flatText(fieldsOf(item.source).url),
       }
     }),
     run: record.transaction ? readRun(fieldsOf(record.transaction), review, checks) : null,
@@ -255,7 +255,7 @@ function readRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
   const counts = fieldsOf(run.verification)
   const left = fieldsOf(run.unsupported_scope)
   return {
-    status: clauseCategoryLabel(wordsOf(run.status) || 'unknown'),
+    status: clauseCategoryLabel(flatText(run.status) || 'unknown'),
     checked: scopeLabels(fieldsOf(run.supported_scope).review_families),
     unchecked: [...scopeLabels(left.review_families), ...scopeLabels(left.actions)],
     confirmed: numberOrNull(counts.confirmed_count) ?? number(review.verification_confirmed_count),
@@ -271,34 +271,34 @@ const scopeLabels = (scope: unknown): string[] =>
     .map((entry) => {
       const { label, family, request, kind } = fieldsOf(entry)
       const name = typeof entry === 'string' ? entry : label || family || request || kind
-      return clauseCategoryLabel(wordsOf(name))
+      return clauseCategoryLabel(flatText(name))
     })
     .filter(Boolean)
 
 function readFinding(value: unknown): ReviewFinding {
   const finding = fieldsOf(value)
   const [start, end] = [finding.clause_offset_start, finding.clause_offset_end].map(numberOrNull)
-  const finder = wordsOf(finding.surfaced_by_model)
+  const finder = flatText(finding.surfaced_by_model)
   return {
     id: number(finding.id),
     severity: severityOrNull(finding.severity) ?? 'medium',
-    category: wordsOf(finding.category),
+    category: flatText(finding.category),
     resolved: flag(finding.resolved),
-    risk: wordsOf(finding.risk_description),
-    clause: wordsOf(finding.clause_text),
+    risk: flatText(finding.risk_description),
+    clause: flatText(finding.clause_text),
     isFromImage: finding.quote_source === 'image',
     range:
       typeof start === 'number' && typeof end === 'number' && end > start ? { start, end } : null,
     anchor: finding.annotation_anchor ? readAnchor(fieldsOf(finding.annotation_anchor)) : null,
-    standard: wordsOf(finding.company_standard),
-    deviation: wordsOf(finding.deviation),
-    action: wordsOf(finding.recommended_action),
-    suggestedText: wordsOf(finding.recommended_replacement_text).trim(),
-    ownText: wordsOf(finding.user_replacement_text).trim(),
-    citation: wordsOf(finding.regulatory_citation),
-    citationUrl: wordsOf(finding.regulatory_url),
-    trades: allWordsOf(finding.affected_trades),
-    foundBy: finder && (wordsOf(finding.surfaced_by_model_display).trim() || finder),
+    standard: flatText(finding.company_standard),
+    deviation: flatText(finding.deviation),
+    action: flatText(finding.recommended_action),
+    suggestedText: flatText(finding.recommended_replacement_text).trim(),
+    ownText: flatText(finding.user_replacement_text).trim(),
+    citation: flatText(finding.regulatory_citation),
+    citationUrl: flatText(finding.regulatory_url),
+    trades: flatTexts(finding.affected_trades),
+    foundBy: finder && (flatText(finding.surfaced_by_model_display).trim() || finder),
     opinions: listOf(finding.opinions).map(readOpinion),
   }
 }
@@ -306,8 +306,8 @@ function readFinding(value: unknown): ReviewFinding {
 const readAnchor = (anchor: Fields): Anchor => ({
   persisted: flag(anchor.persisted),
   anchored: flag(anchor.anchored),
-  status: wordsOf(anchor.status),
-  note: wordsOf(anchor.note),
+  status: flatText(anchor.status),
+  note: flatText(anchor.note),
   boxes: listOf(anchor.rectangles).map(readBox),
 })
 
@@ -334,24 +334,24 @@ const sizeOf = (value: unknown): number => number(value)
 
 function readOpinion(value: unknown, position = 0): FindingOpinion {
   const opinion = fieldsOf(value)
-  const verdict = wordsOf(opinion.verdict)
+  const verdict = flatText(opinion.verdict)
   return {
-    id: wordsOf(opinion.id) || String(position),
+    id: flatText(opinion.id) || String(position),
     verdict: Object.hasOwn(REVIEWER_STANCES, verdict) ? (verdict as Verdict) : 'no_comment',
-    reviewer: wordsOf(opinion.reviewer_display).trim() || wordsOf(opinion.reviewer_model),
+    reviewer: flatText(opinion.reviewer_display).trim() || flatText(opinion.reviewer_model),
     severity: severityOrNull(opinion.severity_adjusted_to),
-    commentary: wordsOf(opinion.commentary).trim(),
-    alternative: wordsOf(opinion.alternative_action).trim(),
+    commentary: flatText(opinion.commentary).trim(),
+    alternative: flatText(opinion.alternative_action).trim(),
   }
 }
 
 function readNotice(value: unknown): ReviewNotice {
   const notice = fieldsOf(value)
   return {
-    title: wordsOf(notice.title),
-    tone: wordsOf(notice.tone),
-    audience: wordsOf(notice.audience),
-    body: wordsOf(notice.body),
+    title: flatText(notice.title),
+    tone: flatText(notice.tone),
+    audience: flatText(notice.audience),
+    body: flatText(notice.body),
   }
 }
 
@@ -359,8 +359,8 @@ function readAnnotation(value: unknown): Annotation {
   const annotation = fieldsOf(value)
   return {
     enabled: flag(annotation.enabled),
-    state: wordsOf(annotation.state) || 'idle',
-    message: wordsOf(annotation.message),
+    state: flatText(annotation.state) || 'idle',
+    message: flatText(annotation.message),
     pdf: readAnnotatedPdf(annotation.annotated_pdf),
   }
 }
@@ -369,7 +369,7 @@ export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   if (!value) return null
   const pdf = fieldsOf(value)
   return {
-    fileId: wordsOf(pdf.file_id),
+    fileId: flatText(pdf.file_id),
     previewUrl: serviceAddress(pdf.preview_url),
     downloadUrl: linkAddress(pdf.download_url),
     isRaster: pdf.annotation_mode === 'raster',
@@ -386,7 +386,7 @@ function readDocument(record: Fields): ReviewedDocument {
   )
   return {
     isPdf,
-    text: wordsOf(record.document_text),
+    text: flatText(record.document_text),
     pages:
       isPdf && boxes
         ? listOf(record.pdf_pages).map((value) => {
@@ -406,19 +406,19 @@ function readDocument(record: Fields): ReviewedDocument {
 }
 
 const readConsensus = (consensus: Fields): ReviewConsensus => ({
-  verdict: wordsOf(consensus.overall_verdict),
+  verdict: flatText(consensus.overall_verdict),
   agreement: numberOrNull(consensus.average_agreement),
   reviewers: number(consensus.reviewer_count),
   newFindings: number(consensus.new_findings_count),
-  summary: wordsOf(consensus.summary),
+  summary: flatText(consensus.summary),
 })
 
 export function readReviewer(value: unknown): DoubleCheckReviewer {
   const reviewer = fieldsOf(value)
   return {
-    id: wordsOf(reviewer.id),
-    name: wordsOf(reviewer.model_display).trim() || wordsOf(reviewer.model),
-    status: wordsOf(reviewer.status),
+    id: flatText(reviewer.id),
+    name: flatText(reviewer.model_display).trim() || flatText(reviewer.model),
+    status: flatText(reviewer.status),
   }
 }
 

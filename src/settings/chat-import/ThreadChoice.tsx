@@ -31,15 +31,15 @@ export function ThreadChoice({ threads, selection, onToggle }: ThreadChoiceProps
         aria-label="Conversations"
         style={{ height: rows.getTotalSize() }}
       >
-        {rows.getVirtualItems().map(({ index: position, start, key }) => {
-          const thread = threads[position]
+        {rows.getVirtualItems().map(({ index, start, key }) => {
+          const thread = threads[index]
           return (
             thread && (
               <ThreadRow
                 key={key}
                 ref={rows.measureElement}
                 thread={thread}
-                position={position}
+                index={index}
                 start={start}
                 count={threads.length}
                 selected={selection.has(thread.index)}
@@ -56,7 +56,7 @@ export function ThreadChoice({ threads, selection, onToggle }: ThreadChoiceProps
 interface ThreadRowProps {
   ref: (row: HTMLLIElement | null) => void
   thread: ImportableThread
-  position: number
+  index: number
   start: number
   count: number
   selected: boolean
@@ -64,7 +64,7 @@ interface ThreadRowProps {
 }
 
 const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
-  const { ref, thread, position, start, count, selected, onToggle } = props
+  const { ref, thread, index, start, count, selected, onToggle } = props
   const isKnown = thread.already_imported
   const facts = [
     plural(thread.message_count, 'message'),
@@ -74,10 +74,10 @@ const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   return (
     <li
       ref={ref}
-      data-index={position}
+      data-index={index}
       data-selected={selected || undefined}
       aria-setsize={count}
-      aria-posinset={position + 1}
+      aria-posinset={index + 1}
       style={{ translate: `0 ${start}px` }}
     >
       <CheckboxField

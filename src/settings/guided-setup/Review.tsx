@@ -68,15 +68,15 @@ export function Review(props: ReviewProps) {
     onUse(suggestion)
   }
 
-  const use = (at: number) =>
+  const use = (index: number) =>
     void action.run('use', async () => {
-      const draft = drafts[at]
+      const draft = drafts[index]
       if (!draft || draft.isUsed) return
       if (isStale(draft)) throw new Error(CHANGED)
       const { kind, values } = draft.suggestion
       if (kind === 'fact') await saveFact(values)
       else fill(draft.suggestion)
-      store.markUsed(at)
+      store.markUsed(index)
       tell(USED[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
     })
 
@@ -166,7 +166,9 @@ export function Review(props: ReviewProps) {
             size="small"
             onClick={() =>
               store.choose(
-                drafts.flatMap((draft, at) => (isBlank(draft) && !isStale(draft) ? [at] : [])),
+                drafts.flatMap((draft, index) =>
+                  isBlank(draft) && !isStale(draft) ? [index] : [],
+                ),
               )
             }
           >
@@ -200,12 +202,12 @@ export function Review(props: ReviewProps) {
         <EmptyState title="No supported suggestions were found. Try clearer source information." />
       )}
       <Cards size="wide">
-        {growing.items.map((draft, at) => (
+        {growing.items.map((draft, index) => (
           <SuggestionCard
             // They have no names of their own, and their order stays.
             // oxlint-disable-next-line react/no-array-index-key
-            key={at}
-            at={at}
+            key={index}
+            index={index}
             draft={draft}
             target={target}
             current={currentTexts(draft.suggestion, form)}
@@ -271,13 +273,13 @@ const shownValue = (name: string, value: string) =>
   name === 'business_hours' ? formatBusinessHours(value) : value || 'Not filled in'
 
 interface CardActions {
-  use: (at: number) => void
-  edit: (at: number, values: Record<string, string>) => void
-  choose: (at: number, isChosen: boolean) => void
+  use: (index: number) => void
+  edit: (index: number, values: Record<string, string>) => void
+  choose: (index: number, isChosen: boolean) => void
 }
 
 interface SuggestionCardProps {
-  at: number
+  index: number
   draft: Draft
   target: SetupTarget
   current: string
@@ -297,7 +299,7 @@ function headingOf({ kind, values }: GuidedSetupSuggestion): string {
 }
 
 const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) {
-  const { at, draft, target, current, source, isStale, isBusy, allowFacts, actions } = props
+  const { index, draft, target, current, source, isStale, isBusy, allowFacts, actions } = props
   const { suggestion, isChosen, isUsed } = draft
   const { kind, values, basis, quote } = suggestion
   const isFact = kind === 'fact'
@@ -314,7 +316,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
         isFact && !allowFacts ? (
           <Hint>People &amp; Dates is not available for this role.</Hint>
         ) : (
-          <Button size="small" disabled={isLocked || isStale} onClick={() => actions.use(at)}>
+          <Button size="small" disabled={isLocked || isStale} onClick={() => actions.use(index)}>
             {isFact
               ? isUsed
                 ? 'Saved to People & Dates'
@@ -333,7 +335,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
           label="Use this suggestion"
           value={isChosen}
           disabled={isLocked || isStale}
-          onChange={(isOn) => actions.choose(at, isOn)}
+          onChange={(isOn) => actions.choose(index, isOn)}
         />
       )}
       {current && <Hint className="qv-guided-current">Current: {current}</Hint>}
@@ -346,7 +348,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
             value={value}
             target={target}
             disabled={isLocked}
-            onChange={(next) => actions.edit(at, { [name]: next })}
+            onChange={(next) => actions.edit(index, { [name]: next })}
           />
         ))}
       {isFact && values['kind'] === 'date' && (
@@ -354,7 +356,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
           label="Repeat this date annually"
           value={values['recurs_annually'] === '1'}
           disabled={isLocked}
-          onChange={(isOn) => actions.edit(at, { recurs_annually: isOn ? '1' : '0' })}
+          onChange={(isOn) => actions.edit(index, { recurs_annually: isOn ? '1' : '0' })}
         />
       )}
       {quote && (
@@ -367,7 +369,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
           label="Include in downloadable CSV"
           value={isChosen}
           disabled={isBusy}
-          onChange={(isOn) => actions.choose(at, isOn)}
+          onChange={(isOn) => actions.choose(index, isOn)}
         />
       )}
       {isStale && !isUsed && (

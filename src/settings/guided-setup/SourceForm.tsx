@@ -73,14 +73,14 @@ export function SourceForm({ form, target, isOpen, canStart, needsCompany }: Sou
         </Hint>
       )}
       {source === 'questions' &&
-        SETUP_QUESTIONS.map((question, at) => (
+        SETUP_QUESTIONS.map((question, index) => (
           <TextAreaField
             key={question}
             label={question}
             rows={2}
             maxLength={5000}
-            value={values.answers[at] ?? ''}
-            onChange={(answer) => form.change({ answers: values.answers.with(at, answer) })}
+            value={values.answers[index] ?? ''}
+            onChange={(answer) => form.change({ answers: values.answers.with(index, answer) })}
           />
         ))}
       {source === 'file' && <FileSource form={form} />}

@@ -16,16 +16,16 @@ export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
     drafts: items.map((suggestion) => ({ suggestion, isChosen: false, isUsed: false })),
     chosen: [],
   }))
-  const change = (at: number, changes: Partial<Draft>) =>
+  const change = (index: number, changes: Partial<Draft>) =>
     store.setState(({ drafts }) => ({
-      drafts: drafts.map((draft, place) => (place === at ? { ...draft, ...changes } : draft)),
+      drafts: drafts.map((draft, other) => (other === index ? { ...draft, ...changes } : draft)),
     }))
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    edit(at: number, values: Record<string, string>) {
-      const { suggestion } = store.getState().drafts[at]!
-      change(at, {
+    edit(index: number, values: Record<string, string>) {
+      const { suggestion } = store.getState().drafts[index]!
+      change(index, {
         suggestion: { ...suggestion, values: { ...suggestion.values, ...values } },
       })
     },
@@ -33,15 +33,15 @@ export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
     unused: () =>
       store
         .getState()
-        .drafts.filter(({ suggestion, isUsed }, at) => !isUsed && suggestion !== items[at]),
-    markUsed: (at: number) => change(at, { isUsed: true }),
+        .drafts.filter(({ suggestion, isUsed }, index) => !isUsed && suggestion !== items[index]),
+    markUsed: (index: number) => change(index, { isUsed: true }),
     /** In the order in which they were chosen. */
     choose(chosen: readonly number[]) {
       const all = new Set(chosen)
       store.setState(({ drafts }) => ({
         chosen,
-        drafts: drafts.map((draft, at) =>
-          draft.isChosen === all.has(at) ? draft : { ...draft, isChosen: all.has(at) },
+        drafts: drafts.map((draft, index) =>
+          draft.isChosen === all.has(index) ? draft : { ...draft, isChosen: all.has(index) },
         ),
       }))
     },

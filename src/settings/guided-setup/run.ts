@@ -113,8 +113,8 @@ export function startBody(
   form: object,
 ) {
   const { source, text: pasted, answers, file, mailbox } = values
-  const answered = SETUP_QUESTIONS.flatMap((question, at) =>
-    answers[at]?.trim() ? `${question}: ${answers[at]}` : [],
+  const answered = SETUP_QUESTIONS.flatMap((question, index) =>
+    answers[index]?.trim() ? `${question}: ${answers[index]}` : [],
   )
   const texts: Partial<Record<SetupSource, string>> = {
     paste: pasted,

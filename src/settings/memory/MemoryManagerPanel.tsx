@@ -93,7 +93,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
 
   const isDenied = list.error === DENIED
   const isActing = action.isBusy('delete') || action.isBusy('audience')
-  const place = answer?.pagination
+  const pagination = answer?.pagination
   return (
     <PanelFrame
       {...props}
@@ -105,17 +105,18 @@ export default function MemoryManagerPanel(props: PanelProps) {
       onRefresh={() => void list.reload()}
       refreshing={list.refreshing}
       footer={
-        place &&
-        place.total > 0 &&
+        pagination &&
+        pagination.total > 0 &&
         !isDenied && (
           <div className="qv-memory-footer">
             <span>
-              Showing {place.first_item} - {place.last_item} of {formatCount(place.total)} memories
+              Showing {pagination.first_item} - {pagination.last_item} of{' '}
+              {formatCount(pagination.total)} memories
             </span>
             <Pager
               label="Memories"
               page={list.page}
-              pages={place.last_page}
+              pages={pagination.last_page}
               disabled={list.turning}
               onChange={list.goTo}
             />

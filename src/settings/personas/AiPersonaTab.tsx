@@ -28,7 +28,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
       const { persona_name_preferences: known } = edits.now()
       edits.change({ persona_name_preferences: { ...known, [id]: mode } })
     },
-    hear(id) {
+    playVoice(id) {
       const sample = voiceSample(edits.now(), id)
       if (sample) voice.toggle(id, sample)
     },

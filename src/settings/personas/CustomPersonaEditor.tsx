@@ -98,7 +98,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
         </Button>
       </header>
       <footer>
-        <VoiceButton state={voice} onPress={() => actions.hear('custom')} />
+        <VoiceButton state={voice} onPress={() => actions.playVoice('custom')} />
         <PersonaNameSelect
           mode={nameMode}
           properName={name}

@@ -10,7 +10,7 @@ import { VoiceButton, type VoiceState } from './VoiceButton.tsx'
 export interface PersonaActions {
   select: (id: string) => void
   rename: (id: string, mode: PersonaNameMode) => void
-  hear: (id: string) => void
+  playVoice: (id: string) => void
 }
 
 interface PersonaCardProps {
@@ -42,7 +42,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
       note={persona.desc}
       actions={
         <>
-          <VoiceButton state={voice} onPress={() => actions.hear(id)} />
+          <VoiceButton state={voice} onPress={() => actions.playVoice(id)} />
           {phone && !selected && (
             <Button size="small" onClick={() => actions.select(id)}>
               Select

@@ -11,7 +11,7 @@ export interface Device {
   /** A native host runs the page. */
   isNative: boolean
   secrets: Secrets
-  life: Life
+  lifecycle: Lifecycle
   browser: InAppBrowser
   push: Push
   camera: Camera
@@ -43,16 +43,16 @@ export type SecretKey =
   | 'pending_deep_link'
   | 'biometric_enabled'
 
-export interface Life {
+export interface Lifecycle {
   launchUrl(): Promise<string | null>
-  onOpenedUrl(heard: (url: string) => void): Promise<unknown>
-  onForeground(heard: () => void): Promise<unknown>
+  onOpenedUrl(listener: (url: string) => void): Promise<unknown>
+  onForeground(listener: () => void): Promise<unknown>
   /** Android alone has a Back for all apps. Whoever hears it has to do all that it does. */
-  onBack(heard: () => void): Promise<unknown>
+  onBack(listener: () => void): Promise<unknown>
   /** Shows the home screen; the app goes on behind it. */
   leave(): Promise<void>
   /** What the camera or the scanner brought back after the system had ended the app meanwhile. */
-  onRestored(heard: (result: Restored) => void): Promise<unknown>
+  onRestored(listener: (result: Restored) => void): Promise<unknown>
 }
 
 export type Restored = { photo: CameraResult } | { scan: ScanResult }
@@ -60,7 +60,7 @@ export type Restored = { photo: CameraResult } | { scan: ScanResult }
 export interface InAppBrowser {
   open(url: string, options?: { fullScreen: boolean }): Promise<void>
   close(): Promise<void>
-  onFinished(heard: () => void): Promise<unknown>
+  onFinished(listener: () => void): Promise<unknown>
 }
 
 export interface Push {
@@ -68,9 +68,9 @@ export interface Push {
   askPermission(): Promise<PushPermission>
   /** Asks for this device's token, which `onToken` hears. */
   register(): Promise<void>
-  onToken(heard: (token: string) => void): Promise<unknown>
-  onFailure(heard: (error: unknown) => void): Promise<unknown>
-  onTap(heard: (data: Record<string, unknown>) => void): Promise<unknown>
+  onToken(listener: (token: string) => void): Promise<unknown>
+  onFailure(listener: (error: unknown) => void): Promise<unknown>
+  onTap(listener: (data: Record<string, unknown>) => void): Promise<unknown>
 }
 
 export type PushPermission = 'granted' | 'denied' | 'prompt' | 'prompt-with-rationale'

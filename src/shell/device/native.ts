@@ -61,18 +61,18 @@ export const device: Device = {
     },
   },
 
-  life: {
+  lifecycle: {
     launchUrl: async () => (await App.getLaunchUrl())?.url ?? null,
-    onOpenedUrl: (heard) => App.addListener('appUrlOpen', ({ url }) => heard(url)),
-    onForeground: (heard) =>
-      App.addListener('appStateChange', ({ isActive }) => isActive && heard()),
-    onBack: (heard) => App.addListener('backButton', heard),
+    onOpenedUrl: (listener) => App.addListener('appUrlOpen', ({ url }) => listener(url)),
+    onForeground: (listener) =>
+      App.addListener('appStateChange', ({ isActive }) => isActive && listener()),
+    onBack: (listener) => App.addListener('backButton', listener),
     leave: () => App.minimizeApp(),
-    onRestored: (heard) =>
+    onRestored: (listener) =>
       App.addListener('appRestoredResult', ({ pluginId, success, data }) => {
         if (!success || !data) return
-        if (pluginId === 'QuorvinScanner') heard({ scan: data as ScanResult })
-        if (pluginId === 'Camera') heard({ photo: readResult(data as MediaResult) })
+        if (pluginId === 'QuorvinScanner') listener({ scan: data as ScanResult })
+        if (pluginId === 'Camera') listener({ photo: readResult(data as MediaResult) })
       }),
   },
 
@@ -80,7 +80,7 @@ export const device: Device = {
     open: (url, { fullScreen } = { fullScreen: false }) =>
       Browser.open({ url, ...(fullScreen && { presentationStyle: 'fullscreen' }) }),
     close: () => Browser.close(),
-    onFinished: (heard) => Browser.addListener('browserFinished', heard),
+    onFinished: (listener) => Browser.addListener('browserFinished', listener),
   },
 
   push: has('PushNotifications') ? nativePush() : noPush(),
@@ -135,11 +135,12 @@ function nativePush(): Push {
     permission: async () => (await PushNotifications.checkPermissions()).receive,
     askPermission: async () => (await PushNotifications.requestPermissions()).receive,
     register: () => PushNotifications.register(),
-    onToken: (heard) => PushNotifications.addListener('registration', ({ value }) => heard(value)),
-    onFailure: (heard) => PushNotifications.addListener('registrationError', heard),
-    onTap: (heard) =>
+    onToken: (listener) =>
+      PushNotifications.addListener('registration', ({ value }) => listener(value)),
+    onFailure: (listener) => PushNotifications.addListener('registrationError', listener),
+    onTap: (listener) =>
       PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
-        heard((notification.data ?? {}) as Record<string, unknown>),
+        listener((notification.data ?? {}) as Record<string, unknown>),
       ),
   }
 }

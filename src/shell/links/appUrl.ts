@@ -1,16 +1,16 @@
 import type { Platform } from '../device/device.ts'
 import { parseUrl } from './parseUrl.ts'
 
-/** An address of the app's own scheme: `quorvin://thread/12` has the place "thread" and the path "/12". */
+/** An address of the app's own scheme: `quorvin://thread/12` has the host "thread" and the path "/12". */
 export function readAppUrl(
   text: string,
   platform: Platform,
-): { place: string; path: string } | null {
+): { host: string; path: string } | null {
   const url = parseUrl(text)
   if (url?.protocol !== 'quorvin:') return null
   // Older web views of Android see no host in a scheme that they don't know.
   const parts = platform === 'android' && !url.host && /^\/\/([^/]+)(.*)$/.exec(url.pathname)
   return parts
-    ? { place: parts[1] ?? '', path: parts[2] ?? '' }
-    : { place: url.host, path: url.pathname }
+    ? { host: parts[1] ?? '', path: parts[2] ?? '' }
+    : { host: url.host, path: url.pathname }
 }

@@ -21,7 +21,7 @@ export function parseDeepLink(text: string, platform: Platform): DeepLink | null
   }
   const address = readAppUrl(text, platform)
   const id = readId(address?.path.split('/').find(Boolean))
-  switch (address?.place) {
+  switch (address?.host) {
     case 'thread':
       return { thread: id }
     case 'review':

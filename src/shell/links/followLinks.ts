@@ -1,5 +1,5 @@
 import { device } from '../device/native.ts'
-import { whereLinkLeads } from './clickedLink.ts'
+import { linkTarget } from './clickedLink.ts'
 import { navigate, openWebsite } from './website.ts'
 
 /** Listens last, so that the app can keep a click for itself. */
@@ -9,10 +9,10 @@ export function followLinks(): void {
     const href = target?.closest('a[href]')?.getAttribute('href')
     const { ctrlKey, metaKey, shiftKey, altKey } = event
     if (!href || event.defaultPrevented || ctrlKey || metaKey || shiftKey || altKey) return
-    const place = whereLinkLeads(href, device.platform)
-    if (place === 'web view') return
+    const opensIn = linkTarget(href, device.platform)
+    if (opensIn === 'web view') return
     event.preventDefault()
-    if (place === 'app') navigate(href)
+    if (opensIn === 'app') navigate(href)
     else openWebsite(href).catch((error: Error) => window.alert(error.message))
   })
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { serviceOrigin as service } from '../settings.ts'
 import { readAppUrl } from './appUrl.ts'
-import { whereLinkLeads } from './clickedLink.ts'
+import { linkTarget } from './clickedLink.ts'
 import { appAddress, parseDeepLink } from './deepLinks.ts'
 
 test.each([
@@ -23,11 +23,11 @@ test('other addresses are no deep links', () => {
   expect(parseDeepLink('quorvin://share', 'ios')).toEqual({ share: true })
 })
 
-test('an old web view of Android sees the place in the path', () => {
+test('an old web view of Android sees the host in the path', () => {
   // What such a web view reads out of `quorvin://auth/callback`.
   const url = 'quorvin:////auth/callback?code=1'
-  expect(readAppUrl(url, 'android')).toEqual({ place: 'auth', path: '/callback' })
-  expect(readAppUrl(url, 'ios')?.place).toBe('')
+  expect(readAppUrl(url, 'android')).toEqual({ host: 'auth', path: '/callback' })
+  expect(readAppUrl(url, 'ios')?.host).toBe('')
 })
 
 test.each([
@@ -48,10 +48,10 @@ test.each([
   ['mailto:maya@brightwater.example', 'web view'],
   ['https://', 'web view'],
 ])('a click on "%s" is for the %s', (href, place) => {
-  expect(whereLinkLeads(href, 'ios')).toBe(place)
+  expect(linkTarget(href, 'ios')).toBe(place)
 })
 
 test('on Android legal pages open outside', () => {
-  expect(whereLinkLeads(`${service}/terms`, 'android')).toBe('website')
-  expect(whereLinkLeads(`${service}/terms`, 'ios')).toBe('web view')
+  expect(linkTarget(`${service}/terms`, 'android')).toBe('website')
+  expect(linkTarget(`${service}/terms`, 'ios')).toBe('web view')
 })

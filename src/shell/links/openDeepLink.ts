@@ -1,4 +1,4 @@
-import { comeBack } from '../comeBack.ts'
+import { resumeApp } from '../resumeApp.ts'
 import { device } from '../device/native.ts'
 import { goTo } from '../page.ts'
 import { getAccessToken } from '../session/identity.ts'
@@ -10,7 +10,7 @@ export async function openDeepLink(url: string): Promise<boolean> {
   const link = parseDeepLink(url, device.platform)
   if (!link) return false
   if (link.share) {
-    await comeBack()
+    await resumeApp()
     return true
   }
   const address = appAddress(link)

@@ -1,6 +1,6 @@
 import { pageLayers } from '../../kit/ui/layers/layers.ts'
 import { refreshOnResume } from '../refreshOnResume.ts'
-import { element, workButton } from './element.ts'
+import { element, asyncButton } from './element.ts'
 import './connection-notice.css'
 
 const ID = 'qv-connection-notice'
@@ -34,18 +34,18 @@ function addNotice() {
     'aside',
     { id: ID, class: 'qv-mobile-connection', role: 'alert' },
     element('div', {}, element('strong'), element('p')),
-    workButton({ class: 'qv-button', 'data-tone': 'secondary' }, 'Retry', refreshOnResume),
+    asyncButton({ class: 'qv-button', 'data-tone': 'secondary' }, 'Retry', refreshOnResume),
   )
   // Beneath an open dialog nothing can be pressed.
   const layers = pageLayers()
-  const place = () => {
+  const reposition = () => {
     const host = layers.host()
     if (notice.parentElement !== host) host.append(notice)
   }
-  place()
-  const rest = layers.follow(place)
+  reposition()
+  const unfollow = layers.follow(reposition)
   const leave = () => {
-    rest()
+    unfollow()
     notice.remove()
     page.style.removeProperty(HEIGHT)
   }

@@ -15,7 +15,7 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
 }
 
 /** A button that rests while its work runs. `disabled` would take the focus from it. */
-export function workButton(
+export function asyncButton(
   attributes: Attributes,
   label: string,
   work: () => Promise<unknown>,

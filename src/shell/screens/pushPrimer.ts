@@ -2,7 +2,7 @@ import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
 import { localStore } from '../../lib/storage.ts'
 import { device } from '../device/native.ts'
 import { enablePush, mayAsk } from '../push.ts'
-import { element, workButton } from './element.ts'
+import { element, asyncButton } from './element.ts'
 import './push-primer.css'
 
 const SEEN = 'qv_push_primer_seen'
@@ -18,7 +18,7 @@ export async function showPushPrimer(): Promise<void> {
 
 function pushPrimer(): HTMLElement {
   const reason = element('p', {}, REASON)
-  const enable = workButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
+  const enable = asyncButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
     enablePush().then(finish, () => {
       reason.textContent = FAILED
     }),

@@ -4,7 +4,7 @@ import { startSignIn } from '../session/startSignIn.ts'
 import { webOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
 import { removeTheme } from '../theme.ts'
-import { element, workButton } from './element.ts'
+import { element, asyncButton } from './element.ts'
 import '../../kit/ui/controls/button.css'
 import './sign-in.css'
 
@@ -100,7 +100,7 @@ const waitingButton = (label: string) =>
 
 /** A second press would make new secrets, and the first sign-in could no longer be completed. */
 const signInButton = (label: string) =>
-  workButton(BUTTON, label, () =>
+  asyncButton(BUTTON, label, () =>
     startSignIn().catch((error: unknown) => {
       if ((error as { code?: unknown } | null)?.code !== 'AUTH_CANCELLED') showSignIn(NOT_OPENED)
     }),

@@ -18,7 +18,7 @@ let latest: typeof shell.callback = null
 /** True when the address was a sign-in callback, whatever came of it. */
 export async function handleAuthCallback(url: string): Promise<boolean> {
   const address = readAppUrl(url, device.platform)
-  if (address?.place !== 'auth' || address.path !== '/callback') return false
+  if (address?.host !== 'auth' || address.path !== '/callback') return false
   // The same callback comes as an event and, some time in the boot, as what started the app.
   const known = shell.hasBootEnded ? shell.callback : latest
   if (known?.url === url) return known.done

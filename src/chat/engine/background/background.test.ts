@@ -21,7 +21,7 @@ async function openWith(messages: object[], ports: Partial<ChatPorts> = {}, thre
     return { messages: messages.filter((message) => Number(Reflect.get(message, 'id')) > after) }
   })
   const chat = createChatEngine(ports)
-  chat.stayCurrent()
+  chat.keepCurrent()
   await chat.threads.load()
   await chat.open(7)
   await pass(0)

@@ -19,7 +19,7 @@ async function openThread() {
     messages: [{ id: 3, role: 'assistant', message: 'An old result' }],
   }))
   const chat = createChatEngine()
-  chat.stayCurrent()
+  chat.keepCurrent()
   await chat.threads.load()
   await chat.open(7)
   await pass(0)

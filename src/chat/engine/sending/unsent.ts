@@ -44,7 +44,8 @@ export function createUnsent() {
   const inputs = new Map<string, SendInput>()
 
   function keep(next: readonly UnsentMessage[]) {
-    if (next.length === entries.length && next.every((entry, at) => entry === entries[at])) return
+    if (next.length === entries.length && next.every((entry, index) => entry === entries[index]))
+      return
     entries = next
     if (next.length > 0) sessionStore.writeJson(KEY, { user, entries })
     else sessionStore.remove(KEY)

@@ -12,15 +12,15 @@ interface ActionButtonsProps {
 
 /** The buttons and small menus for one message. */
 export function ActionButtons({ actions, subject }: ActionButtonsProps) {
-  return actions.map((action, position) => {
-    if (action === 'line') return <span key={position} className="qv-message-actions-line" />
-    if ('Control' in action) return <action.Control key={position} {...subject} />
-    if ('actions' in action) return <ActionMenu key={position} menu={action} subject={subject} />
+  return actions.map((action, index) => {
+    if (action === 'line') return <span key={index} className="qv-message-actions-line" />
+    if ('Control' in action) return <action.Control key={index} {...subject} />
+    if ('actions' in action) return <ActionMenu key={index} menu={action} subject={subject} />
     if (!isOffered(action, subject)) return null
     const { label, title = label, icon } = action
     return (
       <IconButton
-        key={position}
+        key={index}
         icon={icon}
         label={label}
         title={title}
@@ -74,6 +74,6 @@ export function useActionSubject(message: ChatMessage): ActionSubject {
 }
 
 function questionBefore(answer: ChatMessage, messages: readonly ChatMessage[]) {
-  const position = messages.findIndex(({ id }) => id === answer.id)
-  return messages.slice(0, Math.max(0, position)).findLast(({ role }) => role === 'user')?.content
+  const index = messages.findIndex(({ id }) => id === answer.id)
+  return messages.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user')?.content
 }

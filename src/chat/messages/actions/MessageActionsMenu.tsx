@@ -3,7 +3,7 @@ import { AnsweredBy } from '../sources/AnsweredBy.tsx'
 import { ConfidenceBadge } from '../sources/ConfidenceBadge.tsx'
 import { SourceChips } from '../sources/SourceChips.tsx'
 import { ActionButtons, useActionSubject } from './ActionButtons.tsx'
-import { isNowhere } from './action.ts'
+import { isUnknownToService } from './action.ts'
 import { MESSAGE_ACTIONS } from './registry.ts'
 import './actions.css'
 
@@ -20,7 +20,9 @@ export function MessageActionsMenu({ message }: { message: ChatMessage }) {
         <ActionButtons actions={MESSAGE_ACTIONS.answerSources} subject={subject} />
       </div>
       <ActionButtons
-        actions={isNowhere(message) ? MESSAGE_ACTIONS.remains : MESSAGE_ACTIONS.answer}
+        actions={
+          isUnknownToService(message) ? MESSAGE_ACTIONS.unsavedAnswer : MESSAGE_ACTIONS.answer
+        }
         subject={subject}
       />
     </div>

@@ -17,7 +17,7 @@ export interface ActionSubject {
  * It has failed, or was stopped before the service kept any of it: there is nothing to rate, and nothing
  * that could be shared.
  */
-export const isNowhere = ({ storedId, hasFailed, isStopped }: ChatMessage): boolean =>
+export const isUnknownToService = ({ storedId, hasFailed, isStopped }: ChatMessage): boolean =>
   !storedId && Boolean(hasFailed || isStopped)
 
 /** Something to do with a message: a button, or an entry of one of the small menus. */

@@ -5,7 +5,7 @@ import type { ActionRow } from './action.ts'
 import { addProjectNote, saveToCampaign, shareResponse, shareThread } from './sharing.tsx'
 import { copyOptions, copyQuestion, retry, retryQuestion } from './text.tsx'
 
-const WORDS: ActionRow = [
+const TEXT_ACTIONS: ActionRow = [
   { Control: ReadAloudButton },
   copyOptions,
   {
@@ -23,8 +23,8 @@ const WORDS: ActionRow = [
 export const MESSAGE_ACTIONS = {
   /** Beside the sources of an answer. */
   answerSources: [prepareSecondOpinion],
-  answer: [{ Control: ResponseFeedback }, 'line', ...WORDS],
+  answer: [{ Control: ResponseFeedback }, 'line', ...TEXT_ACTIONS],
   /** Of an answer that the service hasn't got. */
-  remains: WORDS,
+  unsavedAnswer: TEXT_ACTIONS,
   question: [copyQuestion, retryQuestion],
 } satisfies Record<string, ActionRow>

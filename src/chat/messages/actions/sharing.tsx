@@ -2,7 +2,7 @@ import { NotebookPen, Megaphone, Send, Users } from 'lucide-react'
 import { alertUser } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
 import { openThread } from '../../engine/background/openThread.ts'
-import { isNowhere, type ActionSubject, type MessageAction } from './action.ts'
+import { isUnknownToService, type ActionSubject, type MessageAction } from './action.ts'
 
 export const addProjectNote: MessageAction = {
   label: 'Add as Project Note',
@@ -48,7 +48,7 @@ export const shareThread: MessageAction = {
 }
 
 function isAnswer({ message, question }: ActionSubject): boolean {
-  return Boolean(question()) && !isNowhere(message)
+  return Boolean(question()) && !isUnknownToService(message)
 }
 
 /** The id under which the service keeps the answer. While there is none, the user is told to wait. */

@@ -3,7 +3,7 @@ import { useCopy } from '../../../kit/data/index.ts'
 import { CopyButton, IconButton, Menu } from '../../../kit/ui/index.ts'
 import type { SendInput } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { wordsOf, wordsToSend } from '../question/readQuestion.ts'
+import { questionText, textToSend } from '../question/readQuestion.ts'
 import type { ActionSubject, MessageAction, MessageControl } from './action.ts'
 
 export const copyOptions: MessageControl = { Control: CopyOptions }
@@ -25,7 +25,7 @@ function CopyOptions(subject: ActionSubject) {
         {
           label: 'Copy to Input',
           icon: <CornerDownLeft />,
-          onSelect: () => prefillQuestion(subject),
+          onSelect: () => copyToInput(subject),
         },
       ]}
       trigger={(trigger) => (
@@ -51,14 +51,14 @@ function retried({ message, chat }: ActionSubject): SendInput | null {
   const isQuestion = (other: ChatMessage) =>
     other.role === 'user' && other.clientRequestId === clientRequestId
   const said = (hasFailed && chat.getState().messages.find(isQuestion)) || message
-  const text = said.role === 'user' ? wordsToSend(said) : said.content
+  const text = said.role === 'user' ? textToSend(said) : said.content
   return chat.failedInput(clientRequestId) ?? (text.trim() ? { text } : null)
 }
 
 /** Under a question. */
 export const copyQuestion: MessageControl = {
   Control: ({ message }) => {
-    const words = wordsOf(message)
+    const words = questionText(message)
     return words && <CopyButton text={words} label="Copy message" />
   },
 }
@@ -69,6 +69,6 @@ export const retryQuestion: MessageAction = {
   title: 'Edit and resend',
 }
 
-function prefillQuestion({ message, chat }: ActionSubject) {
+function copyToInput({ message, chat }: ActionSubject) {
   chat.prefillInput({ text: message.content })
 }

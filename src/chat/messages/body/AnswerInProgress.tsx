@@ -57,7 +57,7 @@ function useFollower(content: string) {
   useEffect(
     () => () => {
       const answer = chat.getState().messages.findLast(({ role }) => role === 'assistant')
-      if (answer?.isStreaming) follower.rest()
+      if (answer?.isStreaming) follower.pause()
       else follower.stop()
     },
     [chat, follower],

@@ -3,7 +3,7 @@ import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { useChat } from '../../useChat.tsx'
 import { NO_ARRIVALS, noteArrivals } from './arrivals.ts'
-import { newsOf } from './newsOf.ts'
+import { announcementOf } from './announcementOf.ts'
 
 /** More at once come after an absence, and are better read. */
 const MOST = 3
@@ -19,7 +19,7 @@ export default function AnswerNews() {
   if (next !== arrivals) setArrivals(next)
   const news = messages
     .filter(({ id }) => next.latest.includes(id))
-    .flatMap((message) => newsOf(message, persona) || [])
+    .flatMap((message) => announcementOf(message, persona) || [])
   // The same words are heard again when they come again.
   return <span key={next.latest.at(-1)}>{news.slice(-MOST).join(' ')}</span>
 }

@@ -1,6 +1,6 @@
 import type { ChatState } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { isFailure } from './newsOf.ts'
+import { isFailure } from './announcementOf.ts'
 
 /** What has come into a conversation while somebody listens to it. */
 export interface Arrivals {

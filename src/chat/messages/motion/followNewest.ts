@@ -1,5 +1,5 @@
 import { prefersReducedMotion } from '../../../kit/motion/index.ts'
-import { readingPlace } from './readingPlace.ts'
+import { createScrollAnchor } from './scrollAnchor.ts'
 
 /** How near to the end still counts as being there. */
 const NEAR = 8
@@ -24,7 +24,7 @@ export interface Follower {
 
 /** Keeps the newest line of a conversation in view, until the user scrolls up; then what is read. */
 export function followNewest(list: HTMLElement): Follower {
-  const place = readingPlace(list)
+  const anchor = createScrollAnchor(list)
   const openedAt = performance.now()
   let isFollowing = true
   let frame = 0
@@ -39,33 +39,33 @@ export function followNewest(list: HTMLElement): Follower {
     const at = performance.now()
     // Each held until the next one was noted.
     const isRecent = (next = { at }) => !isToggling && at - next.at < HEARD_MS
-    ends = [...ends.filter((_, place) => isRecent(ends[place + 1])), { top: end(), at }]
+    ends = [...ends.filter((_, index) => isRecent(ends[index + 1])), { top: end(), at }]
   }
 
-  const gap = () => end() - list.scrollTop
-  const rest = () => {
+  const distanceToEnd = () => end() - list.scrollTop
+  const stopGliding = () => {
     cancelAnimationFrame(frame)
     frame = 0
     lastStepAt = null
   }
-  const stay = () => {
+  const holdPosition = () => {
     isFollowing = false
-    rest()
-    place.note()
+    stopGliding()
+    anchor.hold()
   }
-  const letGo = () => {
+  const stopFollowing = () => {
     // What fits into the view has no other place to be at.
-    if (list.scrollHeight > list.clientHeight) stay()
+    if (list.scrollHeight > list.clientHeight) holdPosition()
   }
   const moveBy = (distance: number) => {
     list.scrollTop += distance
     lastTop = list.scrollTop
   }
   const step = (now: number) => {
-    const distance = gap()
+    const distance = distanceToEnd()
     if (distance <= 1 || prefersReducedMotion()) {
       moveBy(distance)
-      return rest()
+      return stopGliding()
     }
     const elapsed = lastStepAt === null ? 16 : Math.min(now - lastStepAt, LONGEST_STEP_MS)
     lastStepAt = now
@@ -75,7 +75,7 @@ export function followNewest(list: HTMLElement): Follower {
   }
   const follow = () => {
     if (!isFollowing) return
-    if (performance.now() - openedAt < LANDING_MS) moveBy(gap())
+    if (performance.now() - openedAt < LANDING_MS) moveBy(distanceToEnd())
     else if (!frame) frame = requestAnimationFrame(step)
   }
 
@@ -85,12 +85,12 @@ export function followNewest(list: HTMLElement): Follower {
     const isAtEnd = list.scrollTop >= Math.min(...ends.map(({ top }) => top)) - NEAR
     lastTop = list.scrollTop
     // What shrinks also moves the list up, but leaves it at its end.
-    if (moved < 0 && gap() <= 1) return
+    if (moved < 0 && distanceToEnd() <= 1) return
     // On its way down it may be set back a little, but never by a whole view.
-    const isSetBack = frame !== 0 && gap() < list.clientHeight
+    const isSetBack = frame !== 0 && distanceToEnd() < list.clientHeight
     if (moved > 0 && isAtEnd) isFollowing = true
-    else if (moved < -1 && !isSetBack) letGo()
-    else if (!isFollowing) place.note()
+    else if (moved < -1 && !isSetBack) stopFollowing()
+    else if (!isFollowing) anchor.hold()
   }
   /** The event of the latest scroll may still be on its way. */
   const catchUp = () => {
@@ -100,7 +100,7 @@ export function followNewest(list: HTMLElement): Follower {
     catchUp()
     noteEnd()
     if (isFollowing) return follow()
-    const shift = place.shift()
+    const shift = anchor.shift()
     if (Math.abs(shift) >= 1) moveBy(shift)
   }
   const jumpToLatest = () => {
@@ -113,17 +113,17 @@ export function followNewest(list: HTMLElement): Follower {
     // The browser aims at where an end is thought to be before all that lies between is drawn.
     if (wanted) event.preventDefault()
     if (wanted === 'last') jumpToLatest()
-    else if (scrollsUp(event)) letGo()
+    else if (scrollsUp(event)) stopFollowing()
     if (wanted === 'first') list.scrollTop = 0
   }
   /** What is opened is read from its beginning: the newest line waits until that is done. */
   const onClick = ({ target }: MouseEvent) => {
     if (!(target instanceof Element && target.closest(TOGGLES))) return
-    stay()
+    holdPosition()
     isToggling = true
     setTimeout(() => {
       isToggling = false
-      isFollowing ||= gap() <= NEAR
+      isFollowing ||= distanceToEnd() <= NEAR
     }, TOGGLED_MS)
   }
   let touchedAt = 0
@@ -132,8 +132,8 @@ export function followNewest(list: HTMLElement): Follower {
   const passive = { passive: true, signal }
   // Before the list itself hears of it, and draws other messages.
   list.addEventListener('scroll', onScroll, { ...passive, capture: true })
-  list.addEventListener('scrollend', () => !isFollowing && place.note(), passive)
-  list.addEventListener('wheel', ({ deltaY }) => deltaY < 0 && letGo(), passive)
+  list.addEventListener('scrollend', () => !isFollowing && anchor.hold(), passive)
+  list.addEventListener('wheel', ({ deltaY }) => deltaY < 0 && stopFollowing(), passive)
   list.addEventListener(
     'touchstart',
     ({ touches }) => (touchedAt = touches[0]?.clientY ?? 0),
@@ -143,13 +143,13 @@ export function followNewest(list: HTMLElement): Follower {
     'touchmove',
     ({ touches }) => {
       const at = touches[0]?.clientY ?? touchedAt
-      if (at > touchedAt) letGo()
+      if (at > touchedAt) stopFollowing()
       touchedAt = at
     },
     passive,
   )
   // Its scroll bar.
-  list.addEventListener('mousedown', ({ target }) => target === list && letGo(), { signal })
+  list.addEventListener('mousedown', ({ target }) => target === list && stopFollowing(), { signal })
   list.addEventListener('keydown', onKeyDown, { signal })
   list.addEventListener('click', onClick, { signal })
   const resized = new ResizeObserver(heightChanged)
@@ -166,7 +166,7 @@ export function followNewest(list: HTMLElement): Follower {
     stop() {
       listening.abort()
       resized.disconnect()
-      rest()
+      stopGliding()
     },
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
-import { readQuestion, wordsToSend } from './readQuestion.ts'
+import { readQuestion, textToSend } from './readQuestion.ts'
 
 const file = { name: 'a.pdf', type: 'application/pdf', size: 9 }
 
@@ -52,7 +52,7 @@ test.each<[string, string, Partial<ChatMessage>]>([
   ],
   ['one whose name isn’t known', 'Look:\n[Attached: a.pdf] #FILE_ID:3#', {}],
 ])('sent again, a question takes %s along', (_, content, facts) => {
-  expect(wordsToSend({ ...question, content, ...facts })).toBe(
+  expect(textToSend({ ...question, content, ...facts })).toBe(
     'Look:\n[Attached: a.pdf] #FILE_ID:3#',
   )
 })

@@ -17,7 +17,7 @@ export function readQuestion(
   message: ChatMessage,
   { isShared, user }: Readers,
 ): { sender: string | null; text: string } {
-  const text = wordsOf(message)
+  const text = questionText(message)
   const { authorName, authorId, locallySubmittedAt } = message
   if (!authorName && !isShared) return { sender: null, text }
   const isOwn = locallySubmittedAt || (authorId && authorId === user?.id)
@@ -31,17 +31,19 @@ export function readQuestion(
 }
 
 /** Without the marks that stand for attached files. */
-export const wordsOf = ({ content, attachments = [] }: ChatMessage) =>
+export const questionText = ({ content, attachments = [] }: ChatMessage) =>
   attachments.length > 0 || content.includes('#FILE_ID:')
     ? parseFileIdTokens(content).cleanContent
     : content
 
 /** The same as the composer would write it, with all files: the service finds them by their marks. */
-export function wordsToSend(question: ChatMessage): string {
+export function textToSend(question: ChatMessage): string {
   const { content, attachments = [] } = question
   if (attachments.length === 0) return content
   // Without its mark, the name of a file attaches nothing.
-  const words = content.includes('#FILE_ID:') ? content : wordsOf(question).replace(NAMED_FILE, '')
+  const words = content.includes('#FILE_ID:')
+    ? content
+    : questionText(question).replace(NAMED_FILE, '')
   return attachments.reduce(
     (text, { id, name }) => (id ? referToFile(text, id, name) : text),
     words,

@@ -13,8 +13,8 @@ export function ActivityLogList({ log, startedAt }: ActivityLogListProps) {
   if (steps.length === 0) return null
   return (
     <ol className="qv-activity-log">
-      {steps.map((step, position) => (
-        <li key={position}>
+      {steps.map((step, index) => (
+        <li key={index}>
           <b>
             <Sign sign={activityStateMark(step)} />
           </b>

@@ -19,8 +19,8 @@ export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkst
   const current = steps.at(-1)
   const lines = (
     <>
-      {steps.slice(0, -1).map((step, position) => (
-        <span key={position}>
+      {steps.slice(0, -1).map((step, index) => (
+        <span key={index}>
           <b>
             <Sign sign={pastStateMark(step)} />
           </b>

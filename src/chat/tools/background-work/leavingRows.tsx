@@ -35,9 +35,9 @@ function joined(rows: readonly WorkRow[], items: readonly BackgroundWorkItem[]):
   const isNew = ({ id }: BackgroundWorkItem) =>
     rows.length > 0 && !rows.some(({ item }) => item.id === id)
   const all = items.map((item) => ({ item, isLeaving: false, isNew: isNew(item) }))
-  for (const [place, row] of rows.entries())
+  for (const [index, row] of rows.entries())
     if (!items.some(({ id }) => id === row.item.id))
-      all.splice(place, 0, { ...row, isLeaving: true })
+      all.splice(index, 0, { ...row, isLeaving: true })
   return all
 }
 

@@ -15,39 +15,39 @@ const NoDetails = lazyPiece(
 )
 
 /** Follows one search of the open conversation, from its plan to its report. */
-export function DeepResearch(place: SidePanelProps) {
+export function DeepResearch(props: SidePanelProps) {
   const { research } = useChatStore()
   const host = useChatHost()
   const state = useResearch()
   const { selected, cancelling, isSavingPdf, error } = state
   const record = recordOf(state, selected)
-  const takesFocus = useIsAskedFor(place.isOpen)
+  const takesFocus = useIsAskedFor(props.isOpen)
   // Where it doesn't open by itself, whoever opens it goes on in it at once.
   useEffect(() => {
     if (selected) void DeepResearchPanel.load()
   }, [selected])
   return (
-    <SidePanel {...place} takesFocus={takesFocus} resizeLabel="Resize Deep Research panel">
+    <SidePanel {...props} takesFocus={takesFocus} resizeLabel="Resize Deep Research panel">
       {selected && (
         <PanelWorkspace
           panel="deep_research"
-          isOpen={place.isOpen}
+          isOpen={props.isOpen}
           selected={{ operation_id: selected }}
         >
           {record ? (
             <DeepResearchPanel
               research={record}
-              isOpen={place.isOpen}
+              isOpen={props.isOpen}
               cancelling={cancelling.includes(selected)}
               savingPdf={isSavingPdf}
               actionError={error}
-              onClose={place.onClose}
+              onClose={props.onClose}
               onCancel={(operation, summarize) =>
                 void research.cancelResearch(operation, summarize)
               }
               onSavePdf={(operation) => void research.saveResearchPdf(operation)}
               onOpenFiles={() => {
-                place.onClose()
+                props.onClose()
                 host.open('files', { origin: 'outputs' })
               }}
             />
@@ -55,7 +55,7 @@ export function DeepResearch(place: SidePanelProps) {
             <NoDetails
               error={error}
               onRetry={() => void research.selectResearchOperation(selected)}
-              onClose={place.onClose}
+              onClose={props.onClose}
             />
           )}
         </PanelWorkspace>

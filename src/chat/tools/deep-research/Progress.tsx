@@ -25,9 +25,9 @@ export function Progress({ research }: ProgressProps) {
       {searches.length > 0 && (
         <Section title="Search plan" folds="never">
           <List>
-            {searches.map(({ query, page, status, result_count: leads }, position) => (
+            {searches.map(({ query, page, status, result_count: leads }, index) => (
               <Row
-                key={`${position} ${query} ${page}`}
+                key={`${index} ${query} ${page}`}
                 title={query}
                 note={
                   <span className="qv-research-status">
@@ -43,9 +43,9 @@ export function Progress({ research }: ProgressProps) {
       {sources.length > 0 && (
         <Section title="Sources" folds="never">
           <List>
-            {sources.map(({ url, title, host, status, eligibility_reason: reason }, position) => (
+            {sources.map(({ url, title, host, status, eligibility_reason: reason }, index) => (
               <Row
-                key={`${position} ${url}`}
+                key={`${index} ${url}`}
                 className="qv-research-source"
                 lead={<i data-tone={deepResearchSourceTone(status)} />}
                 title={
@@ -84,8 +84,8 @@ function Workflow({ research }: ProgressProps) {
         className="qv-research-steps"
         aria-label={`Overall report workflow: ${label}, step ${step} of 5`}
       >
-        {stepStates(research).map((state, position) => (
-          <i key={position} data-state={state} title={DEEP_RESEARCH_STEPS[position]} />
+        {stepStates(research).map((state, index) => (
+          <i key={index} data-state={state} title={DEEP_RESEARCH_STEPS[index]} />
         ))}
       </div>
       <small>
@@ -134,8 +134,8 @@ function Coverage({ research }: ProgressProps) {
     <Section title="Evidence coverage" folds="never">
       <ul className="qv-research-coverage">
         {COVERAGE.flatMap(([field, Sign, meaning]) =>
-          research[field].map((aspect, position) => (
-            <li key={`${field} ${position}`}>
+          research[field].map((aspect, index) => (
+            <li key={`${field} ${index}`}>
               <Sign size={14} role="img" aria-label={meaning} />
               {aspect}
             </li>

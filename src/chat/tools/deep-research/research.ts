@@ -37,9 +37,9 @@ type StepState = 'done' | 'current' | 'halted' | 'pending'
 
 export function stepStates(run: Run): StepState[] {
   const at = deepResearchStep(run)
-  return DEEP_RESEARCH_STEPS.map((_, position) => {
-    if (position + 1 < at || hasReport(run)) return 'done'
-    if (position + 1 > at) return 'pending'
+  return DEEP_RESEARCH_STEPS.map((_, index) => {
+    if (index + 1 < at || hasReport(run)) return 'done'
+    if (index + 1 > at) return 'pending'
     return isFinished(run) ? 'halted' : 'current'
   })
 }

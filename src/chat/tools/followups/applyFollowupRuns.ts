@@ -76,15 +76,15 @@ function exchange(
 ): ChatMessage[] {
   let cut = -Infinity
   let startedAt = answer.thinkStartedAt
-  return countedAdditions(run, answer).flatMap((item, position) => {
+  return countedAdditions(run, answer).flatMap((item, index) => {
     const receivedAt = item.received_at_ms ?? undefined
-    const place = `${run.run_id}-${item.id}`
+    const key = `${run.run_id}-${item.id}`
     const common = { storedId: null, created_at: item.created_at, isStreaming: false }
     const acknowledgement: ChatMessage = {
       ...common,
-      id: `followup-ack-${place}`,
+      id: `followup-ack-${key}`,
       role: 'assistant',
-      content: position === 0 ? FIRST_SAVED : NEXT_SAVED,
+      content: index === 0 ? FIRST_SAVED : NEXT_SAVED,
       followupNotice: true,
       activityLog: receivedAt === undefined ? [] : between(answer.activityLog, cut, receivedAt),
       thinkStartedAt: startedAt,
@@ -93,7 +93,7 @@ function exchange(
     }
     const addition: ChatMessage = {
       ...common,
-      id: `followup-${place}`,
+      id: `followup-${key}`,
       role: 'user',
       content: item.text,
       followupEntry: { run, item, originalRequest },

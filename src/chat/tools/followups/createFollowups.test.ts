@@ -21,7 +21,7 @@ beforeEach(() => {
 async function start() {
   const followups = createFollowups(() => chat)
   const chat: ChatStore = createChatEngine({ followups })
-  followups.stayCurrent()
+  followups.keepCurrent()
   await pass(10)
   return { chat, followups }
 }

@@ -32,7 +32,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     ...NO_FOLLOWUPS,
     unanswered: unanswered?.text ?? '',
   }))
-  const looks = createLatest()
+  const refreshes = createLatest()
   const endings = createEndings(openChat)
   /** The service's last word on whether this user may add at all. */
   let isOffered = false
@@ -80,7 +80,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       const { runs } = await postAddition(addition)
       if (unanswered === addition) setUnanswered(null, { delivered: addition.text })
       if (threadId === openThreadId()) merge(runs)
-      void look()
+      void refresh()
       return 'taken'
     } catch (error) {
       // A look was quicker.
@@ -99,8 +99,8 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     return false
   }
 
-  async function look() {
-    const isNewest = looks.take()
+  async function refresh() {
+    const isNewest = refreshes.take()
     try {
       const { enabled, runs } = await loadRuns(openThreadId())
       if (!isNewest()) return
@@ -138,7 +138,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       return true
     },
 
-    messageTaken: () => void (isAwaited() && look()),
+    messageTaken: () => void (isAwaited() && refresh()),
 
     async send(text) {
       const { enabled, isPosting } = getState()
@@ -158,7 +158,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       if (outcome !== 'refused') return outcome === 'taken'
       // Its request has ended: what is sent next is a message.
       update({ error: '' })
-      await look()
+      await refresh()
       return true
     },
 
@@ -178,7 +178,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       } catch (error) {
         return refuse(messageOf(error))
       } finally {
-        await look()
+        await refresh()
       }
     },
 
@@ -187,12 +187,12 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       if (!getState().enabled || !runId) return
       stopRun(runId)
         .catch(() => refuse(NOT_STOPPED))
-        .finally(() => void look())
+        .finally(() => void refresh())
     },
 
     async statusOf(runId) {
       if (!getState().enabled) return null
-      await Promise.race([look(), pause(LONGEST_QUESTION_MS)])
+      await Promise.race([refresh(), pause(LONGEST_QUESTION_MS)])
       return getState().runs.find(({ run_id }) => run_id === runId)?.status ?? null
     },
 
@@ -210,7 +210,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
 
     dismissError: () => update({ error: '' }),
 
-    stayCurrent() {
+    keepCurrent() {
       const chat = openChat()
       const { threads } = chat
       const readEndings = () => void (getState().enabled && endings.read(getState().runs))
@@ -226,7 +226,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
         whileSame(
           [chat],
           () => (chat.getState().isSending ? 1 : null),
-          () => () => void look(),
+          () => () => void refresh(),
         ),
         chat.subscribe(readEndings),
         subscribe(readEndings),
@@ -239,10 +239,10 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
 
   /** From the opening of a conversation until the next. */
   function follow() {
-    const stop = followRuns({ look, isAwaited })
+    const stop = followRuns({ refresh, isAwaited })
     return () => {
       stop()
-      looks.drop()
+      refreshes.drop()
       update({ runs: [], error: '' })
     }
   }

@@ -177,13 +177,13 @@ function useLayeredCard(isOpen: boolean, bell: CardProps['bell'], onClose: () =>
     const element = card.current
     const opener = bell.current
     if (!isOpen || !element) return undefined
-    const place = () => {
+    const reposition = () => {
       const header = document.getElementById('qv-app-header')
       const bottom = header?.getBoundingClientRect().bottom ?? 56
       element.style.setProperty('--qv-bell-top', `${bottom + 4}px`)
     }
-    place()
-    window.addEventListener('resize', place)
+    reposition()
+    window.addEventListener('resize', reposition)
     element.focus({ preventScroll: true })
     const leave = pageLayers().add({
       element,
@@ -196,7 +196,7 @@ function useLayeredCard(isOpen: boolean, bell: CardProps['bell'], onClose: () =>
     })
     return () => {
       leave()
-      window.removeEventListener('resize', place)
+      window.removeEventListener('resize', reposition)
       if (element.contains(document.activeElement)) opener?.focus()
     }
   }, [isOpen, bell])

@@ -46,8 +46,8 @@ export function WhereWeAre({ record, steps, work }: WhereWeAreProps) {
         <div className="qv-workbench-next">
           <h3>Next steps</h3>
           <ul>
-            {next.map(({ text, state }, position) => (
-              <li key={`${position} ${text}`}>
+            {next.map(({ text, state }, index) => (
+              <li key={`${index} ${text}`}>
                 {text}
                 <small>{state.replaceAll('_', ' ')}</small>
               </li>

@@ -9,15 +9,15 @@ const WorkbenchPanel = lazyPiece(
 )
 
 /** The workbench beside a conversation that belongs to no project. */
-export function WorkbenchDrawer(place: SidePanelProps) {
+export function WorkbenchDrawer(props: SidePanelProps) {
   const threadId = useChat((state) => state.threadId)
   // Whoever opens it goes on at its first button, which has to be there by then.
   useEffect(() => void WorkbenchPanel.load(), [])
   if (!threadId) return null
   return (
-    <SidePanel {...place} takesFocus resizeLabel="Resize Workbench">
-      <PanelWorkspace panel="workbench" isOpen={place.isOpen}>
-        <WorkbenchPanel threadId={threadId} isOpen={place.isOpen} onClose={place.onClose} />
+    <SidePanel {...props} takesFocus resizeLabel="Resize Workbench">
+      <PanelWorkspace panel="workbench" isOpen={props.isOpen}>
+        <WorkbenchPanel threadId={threadId} isOpen={props.isOpen} onClose={props.onClose} />
       </PanelWorkspace>
     </SidePanel>
   )

@@ -136,7 +136,7 @@ test('one request at a time; what arrives after the user has left is dropped', a
   await workbench.act({ action: 'applied', entry_id: 1 })
   expect(fetch).toHaveBeenCalledTimes(1)
   expect(workbench.getState().viewed).toBe('')
-  workbench.leave()
+  workbench.dispose()
   release({ entries: [file(1)] })
   await loading
   expect(workbench.getState().record).toBeNull()

@@ -105,7 +105,7 @@ export function createWorkbench(threadId: number) {
       }, DELAY_MS)
     },
     /** Takes back what `loadSoon` has planned. */
-    rest: () => clearTimeout(timer),
+    cancelLoadSoon: () => clearTimeout(timer),
 
     view(viewed: string) {
       if (running === 'for the user') return
@@ -140,7 +140,7 @@ export function createWorkbench(threadId: number) {
     },
 
     /** Drops what is on its way: nobody looks at this one any more. */
-    leave() {
+    dispose() {
       requests.drop()
       clearTimeout(timer)
     },

@@ -10,7 +10,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
   const chat = useChatStore()
   const [workbench] = useState(() => createWorkbench(threadId))
   const state = useStore(workbench)
-  useEffect(() => workbench.leave, [workbench])
+  useEffect(() => workbench.dispose, [workbench])
 
   useEffect(() => {
     if (!isActive) return undefined
@@ -30,7 +30,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
     return () => {
       document.removeEventListener('visibilitychange', onVisible)
       for (const stop of stops) stop()
-      workbench.rest()
+      workbench.cancelLoadSoon()
     }
   }, [workbench, chat, isActive])
 

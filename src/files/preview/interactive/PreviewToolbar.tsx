@@ -122,9 +122,9 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
             const version = versions.find((each) => String(each.id) === id)
             if (version) void page.open(version)
           }}
-          options={versions.map((version, place) => ({
+          options={versions.map((version, index) => ({
             value: String(version.id),
-            label: labelOf(version, place),
+            label: labelOf(version, index),
           }))}
         />
       )}
@@ -144,8 +144,8 @@ const TABS = [
 
 const SIZES = PREVIEW_VIEWPORTS.map(({ id, label }) => ({ value: id, label }))
 
-const labelOf = ({ title, name, created_at }: PreviewVersion, place: number) =>
-  [place === 0 ? 'Latest' : 'Earlier', title || name, formatMoment(created_at)]
+const labelOf = ({ title, name, created_at }: PreviewVersion, index: number) =>
+  [index === 0 ? 'Latest' : 'Earlier', title || name, formatMoment(created_at)]
     .filter(Boolean)
     .join(' · ')
 

@@ -10,7 +10,7 @@ import { plural } from '../../../lib/text.ts'
 import { useHome } from '../../useHome.ts'
 import { readSection } from '../records.ts'
 import { useSection } from '../useSection.ts'
-import { parts, shortTime } from '../words.ts'
+import { parts, shortTime } from '../labels.ts'
 
 const request = createClient({ xhr: true, fallback: 'The briefing could not be dismissed.' })
 
@@ -35,7 +35,7 @@ export function BriefingCard() {
       })
       // The page may be left and opened again before the next news.
       const shown = readSection(dashboard.getState().sections, 'briefing')
-      if (shown.key === key) dashboard.put('briefing', { ...shown, dismissed: true })
+      if (shown.key === key) dashboard.setSection('briefing', { ...shown, dismissed: true })
     } catch {
       // It comes back, which says it all.
       setDismissed((now) => (now === key ? null : now))
@@ -65,8 +65,8 @@ export function BriefingCard() {
           {intro && <p>{intro}</p>}
           {first.length > 0 && (
             <PlainList>
-              {first.map((item, place) => (
-                <li key={place}>
+              {first.map((item, index) => (
+                <li key={index}>
                   <b>{item.title}</b>
                   {item.reason && <span>{item.reason}</span>}
                 </li>

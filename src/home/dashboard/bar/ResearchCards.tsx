@@ -30,7 +30,7 @@ export function ResearchCards() {
       query: { _: Date.now() },
       signal,
     })
-    dashboard.put('background_research', active)
+    dashboard.setSection('background_research', active)
   }
   usePoll(read, { everyMs: 5000, when: jobs.length > 0 && isOnScreen })
 

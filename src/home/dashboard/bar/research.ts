@@ -1,5 +1,5 @@
 import type { ResearchJob } from '../records.ts'
-import { timeFromNow } from '../words.ts'
+import { timeFromNow } from '../labels.ts'
 
 /** What a running research says about itself. `isAsked` while its end is just being asked for. */
 export function describeResearch(job: ResearchJob, isAsked: boolean, now: Date) {

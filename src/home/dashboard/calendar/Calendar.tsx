@@ -8,10 +8,16 @@ import {
   type CardButton,
   CardButtons,
 } from '../modules/frames.tsx'
-import { weeksAhead } from '../modules/words/personal.ts'
+import { weeksAhead } from '../modules/selectors/personal.ts'
 import { useSection } from '../useSection.ts'
 import { useShownModules, useViewStore } from '../view.ts'
-import { calendarDetail, calendarName, sourceLabel, syncState, withoutSource } from './words.ts'
+import {
+  calendarDetail,
+  calendarName,
+  sourceLabel,
+  syncState,
+  withoutSource,
+} from './calendarLabels.ts'
 
 const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', way: { panel: 'calendar' } }
 const OPEN_REMINDERS: CardButton = {

@@ -64,7 +64,7 @@ export function createCalendar(dashboard: Dashboard) {
   function settle() {
     const { source: selected_source, events, snapshot, error, warning } = getState()
     if (!warning)
-      dashboard.put('calendar', { ...record(), selected_source, events, snapshot, error })
+      dashboard.setSection('calendar', { ...record(), selected_source, events, snapshot, error })
     setState({ isLoading: false })
   }
 

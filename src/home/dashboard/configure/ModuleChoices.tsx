@@ -26,29 +26,29 @@ export function ModuleChoices({ configuration }: { configuration: Configuration 
               <span>{description}</span>
             </div>
             {DEVICES.map(({ list, label: device, on, field }) => {
-              const place = values[list].indexOf(key)
+              const index = values[list].indexOf(key)
               const move = (step: -1 | 1) => change({ [list]: moved(values[list], key, step) })
               return (
                 <div key={list} role="group" aria-label={device}>
                   <CheckboxField
                     label={device}
                     field={field}
-                    value={place >= 0}
+                    value={index >= 0}
                     onChange={() => change({ [list]: toggled(values[list], key) })}
                     aria-disabled={isSaving || undefined}
                   />
-                  {place >= 0 && (
+                  {index >= 0 && (
                     <>
                       <IconButton
                         icon={<ArrowUp size={18} />}
                         label={`Move ${label} up ${on}`}
-                        disabled={isSaving || place === 0}
+                        disabled={isSaving || index === 0}
                         onClick={() => move(-1)}
                       />
                       <IconButton
                         icon={<ArrowDown size={18} />}
                         label={`Move ${label} down ${on}`}
-                        disabled={isSaving || place === values[list].length - 1}
+                        disabled={isSaving || index === values[list].length - 1}
                         onClick={() => move(1)}
                       />
                     </>

@@ -12,10 +12,10 @@ import {
 import { useWays, type Way } from '../modules/ways.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { useViewStore } from '../view.ts'
-import { parts, withName } from '../words.ts'
+import { parts, withName } from '../labels.ts'
 import type { EmailItem } from './records.ts'
 import { useEmailActivity } from './useEmailActivity.ts'
-import { checkTime, countsOf, timeOfRun, webmailUrl } from './words.ts'
+import { checkTime, countsOf, timeOfRun, webmailUrl } from './describeEmail.ts'
 import './email.css'
 
 type Activity = ReturnType<typeof useEmailActivity>

@@ -6,7 +6,7 @@ import { text } from '../../../lib/read.ts'
 import { useOwnLoad } from '../useOwnLoad.ts'
 import { useSection } from '../useSection.ts'
 import { readActivity, type EmailItem } from './records.ts'
-import { describeEmail } from './words.ts'
+import { describeEmail } from './describeEmail.ts'
 
 const request = createClient({
   errors: ['error'],

@@ -18,7 +18,7 @@ import {
   keyOf,
   originOf,
   recordLabel,
-} from './words.ts'
+} from './leadLabels.ts'
 
 /** A lead with all that is known of it, and a question to its CRM. */
 export function LeadItem({ lead }: { lead: DashboardLead }) {

@@ -3,10 +3,10 @@ import { Notice, Select } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
 import { plural } from '../../../lib/text.ts'
 import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
-import { leadsRow, OPEN_LEADS } from '../modules/words/business.ts'
+import { leadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
 import { useOwnLoad } from '../useOwnLoad.ts'
-import { useSection, useWords } from '../useSection.ts'
+import { useSection, useSelector } from '../useSection.ts'
 import { useViewStore } from '../view.ts'
 import { LeadItem } from './LeadItem.tsx'
 import './leads.css'
@@ -24,7 +24,7 @@ export function LeadsRow() {
   const isOpen = useStore(view, ({ opened }) => opened.includes('leads'))
   return (
     <ModuleRow
-      {...useWords(leadsRow)}
+      {...useSelector(leadsRow)}
       fold={{
         isOpen,
         onToggle: () => view.toggle('leads'),

@@ -1,17 +1,17 @@
-import { useWords } from '../useSection.ts'
+import { useSelector } from '../useSection.ts'
 import { CardContent, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
-import { filesCard, newFiles } from './words/personal.ts'
+import { filesCard, newFiles } from './selectors/personal.ts'
 
 /** The latest files, and new ones to begin beside them. */
 export function FilesCard() {
-  const words = useWords(filesCard)
-  const shortcuts = useWords(newFiles)
+  const card = useSelector(filesCard)
+  const shortcuts = useSelector(newFiles)
   return (
-    <ModuleCard {...words}>
+    <ModuleCard {...card}>
       <div className="qv-files-module">
         <div>
-          <CardContent {...words} />
+          <CardContent {...card} />
         </div>
         {shortcuts.length > 0 && <Shortcuts shortcuts={shortcuts} />}
       </div>

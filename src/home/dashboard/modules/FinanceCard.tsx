@@ -1,10 +1,10 @@
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
-import { useWords } from '../useSection.ts'
+import { useSelector } from '../useSection.ts'
 import { LineGroups, ModuleCard, Tiles } from './frames.tsx'
-import { financeCard } from './words/groups.ts'
+import { financeCard } from './selectors/groups.ts'
 
 export function FinanceCard() {
-  const { tiles = [], categories, review, groups = [], ...frame } = useWords(financeCard)
+  const { tiles = [], categories, review, groups = [], ...frame } = useSelector(financeCard)
   return (
     <ModuleCard {...frame}>
       <Tiles tiles={tiles} />

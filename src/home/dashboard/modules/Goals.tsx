@@ -1,15 +1,15 @@
-import { useWords } from '../useSection.ts'
+import { useSelector } from '../useSection.ts'
 import { CardContent, cardOf, ModuleBlock } from './frames.tsx'
-import { goalsCard } from './words/personal.ts'
+import { goalsCard } from './selectors/personal.ts'
 
 export const GoalsCard = cardOf(goalsCard)
 
 /** A goal without its progress says little, so the short list has it whole. */
 export function GoalsRow() {
-  const words = useWords(goalsCard)
+  const card = useSelector(goalsCard)
   return (
-    <ModuleBlock buttons={words.buttons}>
-      <CardContent {...words} />
+    <ModuleBlock buttons={card.buttons}>
+      <CardContent {...card} />
     </ModuleBlock>
   )
 }

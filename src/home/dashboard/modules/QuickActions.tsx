@@ -1,19 +1,19 @@
 import { QuickActionsGrid } from '../../QuickActionsGrid.tsx'
-import { useWords } from '../useSection.ts'
+import { useSelector } from '../useSection.ts'
 import { ModuleBlock, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
 import { useWays } from './ways.ts'
-import { quickActions } from './words/personal.ts'
+import { quickActions } from './selectors/personal.ts'
 
 export const QuickActionsCard = () => (
   <ModuleCard>
-    <Shortcuts shortcuts={useWords(quickActions)} />
+    <Shortcuts shortcuts={useSelector(quickActions)} />
   </ModuleCard>
 )
 
 export function QuickActionsRow() {
   const findWay = useWays()
-  const actions = useWords(quickActions).map(({ short, way }) => ({
+  const actions = useSelector(quickActions).map(({ short, way }) => ({
     label: short,
     available: true,
     run: () => findWay(way)?.(),

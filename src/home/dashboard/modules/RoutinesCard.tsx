@@ -6,7 +6,7 @@ import type { PinnedRoutine, RoutineFinding } from '../records.ts'
 import { useSection } from '../useSection.ts'
 import { useViewStore } from '../view.ts'
 import { Empty, ModuleCard, type CardButton } from './frames.tsx'
-import { describeFinding } from './words/routineFinding.ts'
+import { describeFinding } from './selectors/routineFinding.ts'
 
 const BUTTONS: readonly CardButton[] = [
   { label: 'All results', way: { panel: 'routineFindings' } },

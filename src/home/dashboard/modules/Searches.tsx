@@ -2,19 +2,19 @@ import type { FormEvent } from 'react'
 import { useAction, useStore } from '../../../kit/data/index.ts'
 import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
-import { useSection, useWords } from '../useSection.ts'
+import { useSection, useSelector } from '../useSection.ts'
 import { useViewStore } from '../view.ts'
 import { CardContent, Empty, LineGroups, Lines, ModuleCard, Tiles } from './frames.tsx'
 import { searchPeople } from './searchPeople.ts'
-import { contactsCard, marketCard } from './words/business.ts'
+import { contactsCard, marketCard } from './selectors/business.ts'
 
 export function ContactsCard() {
-  const { tiles = [], ...words } = useWords(contactsCard)
+  const { tiles = [], ...card } = useSelector(contactsCard)
   return (
-    <ModuleCard {...words}>
+    <ModuleCard {...card}>
       <Tiles tiles={tiles} />
       <ContactSearch />
-      <CardContent {...words} />
+      <CardContent {...card} />
     </ModuleCard>
   )
 }
@@ -67,12 +67,12 @@ function ContactSearch() {
 }
 
 export function MarketCard() {
-  const words = useWords(marketCard)
+  const card = useSelector(marketCard)
   return (
-    <ModuleCard {...words}>
+    <ModuleCard {...card}>
       <MarketSearch />
-      <LineGroups groups={words.groups ?? []} />
-      <CardContent empty={words.empty} />
+      <LineGroups groups={card.groups ?? []} />
+      <CardContent empty={card.empty} />
     </ModuleCard>
   )
 }

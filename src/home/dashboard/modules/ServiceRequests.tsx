@@ -2,7 +2,7 @@ import { Badge, List, Notice, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection } from '../useSection.ts'
 import { Empty, ModuleBlock, ModuleCard, type CardButton } from './frames.tsx'
-import { channelLabel, describeRequests } from './words/requests.ts'
+import { channelLabel, describeRequests } from './selectors/requests.ts'
 
 const BUTTONS: readonly CardButton[] = [
   { label: 'Open Service Requests', way: { panel: 'serviceRequests' } },

@@ -1,6 +1,6 @@
 import { SHORTCUT_ICONS } from './icons.tsx'
 import { useWays } from './ways.ts'
-import type { Shortcut } from './words/personal.ts'
+import type { Shortcut } from './selectors/personal.ts'
 
 /** Things to begin, side by side. */
 export function Shortcuts({ shortcuts }: { shortcuts: readonly Shortcut[] }) {

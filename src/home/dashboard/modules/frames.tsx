@@ -27,7 +27,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { sectionsOfModule } from '../sections.ts'
-import { useWords, type Tell } from '../useSection.ts'
+import { useSelector, type Selector } from '../useSection.ts'
 import { useWays, type Way } from './ways.ts'
 import './modules.css'
 
@@ -51,7 +51,7 @@ export function useModule() {
 }
 
 /** Everything that a module says in the short list. */
-export interface RowWords {
+export interface RowData {
   label: string
   detail?: string
   urgent?: boolean
@@ -59,7 +59,7 @@ export interface RowWords {
 }
 
 /** Everything that most modules say in their card. */
-export interface CardWords {
+export interface CardData {
   /** Says it all in a line: "**3 due or overdue** · 2 due today". */
   summary?: { strong: string; rest: string; note: string }
   tiles?: readonly { label: string; value: string | number }[]
@@ -96,25 +96,25 @@ export interface CardButton {
   quiet?: boolean
 }
 
-/** A module whose line says only words. */
-export const rowOf = (tell: Tell<RowWords>) =>
-  function WordsRow() {
-    return <ModuleRow {...useWords(tell)} />
+/** A module whose line follows from its sections alone. */
+export const rowOf = (select: Selector<RowData>) =>
+  function SelectedRow() {
+    return <ModuleRow {...useSelector(select)} />
   }
 
-/** A module whose card says only words. */
-export const cardOf = (tell: Tell<CardWords>) =>
-  function WordsCard() {
-    const words = useWords(tell)
+/** A module whose card follows from its sections alone. */
+export const cardOf = (select: Selector<CardData>) =>
+  function SelectedCard() {
+    const card = useSelector(select)
     return (
-      <ModuleCard {...words}>
-        <CardContent {...words} />
+      <ModuleCard {...card}>
+        <CardContent {...card} />
       </ModuleCard>
     )
   }
 
 /** What a card says, without its frame. */
-export const CardContent = ({ summary, tiles = [], groups = [], empty }: CardWords) => (
+export const CardContent = ({ summary, tiles = [], groups = [], empty }: CardData) => (
   <>
     {summary && (
       <p className="qv-module-summary">
@@ -131,7 +131,7 @@ export const CardContent = ({ summary, tiles = [], groups = [], empty }: CardWor
   </>
 )
 
-interface ModuleRowProps extends RowWords {
+interface ModuleRowProps extends RowData {
   ref?: Ref<HTMLLIElement>
   /** Beside the button that refreshes it. */
   actions?: ReactNode
@@ -178,7 +178,7 @@ const Title = ({ title, link }: { title: string; link: string | undefined }) =>
     title
   )
 
-interface ModuleCardProps extends Pick<CardWords, 'help' | 'settings' | 'buttons' | 'link'> {
+interface ModuleCardProps extends Pick<CardData, 'help' | 'settings' | 'buttons' | 'link'> {
   ref?: Ref<HTMLElement>
   /** Where it isn't the module's usual one. */
   title?: string | undefined
@@ -251,7 +251,7 @@ export function ModuleBlock({ buttons, isBare = false, children }: ModuleBlockPr
   )
 }
 
-interface CardButtonsProps extends Pick<CardWords, 'buttons' | 'link'> {
+interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
   children?: ReactNode
 }
 
@@ -310,7 +310,7 @@ export function RefreshButton() {
   )
 }
 
-export const Tiles = ({ tiles }: { tiles: NonNullable<CardWords['tiles']> }) =>
+export const Tiles = ({ tiles }: { tiles: NonNullable<CardData['tiles']> }) =>
   tiles.length > 0 && (
     <Stats className="qv-module-tiles">
       {tiles.map((tile) => (
@@ -321,9 +321,9 @@ export const Tiles = ({ tiles }: { tiles: NonNullable<CardWords['tiles']> }) =>
 
 export const LineGroups = ({ groups }: { groups: readonly LineGroup[] }) =>
   groups.map(
-    ({ heading, lines }, position) =>
+    ({ heading, lines }, index) =>
       lines.length > 0 && (
-        <div key={position}>
+        <div key={index}>
           {heading && <h3 className="qv-module-heading">{heading}</h3>}
           <Lines lines={lines} />
         </div>

@@ -40,10 +40,10 @@ import { GoalsCard, GoalsRow } from './Goals.tsx'
 import { QuickActionsCard, QuickActionsRow } from './QuickActions.tsx'
 import { RoutinesCard } from './RoutinesCard.tsx'
 import { RequestsCard, RequestsRow } from './ServiceRequests.tsx'
-import * as business from './words/business.ts'
-import * as documents from './words/documents.ts'
-import * as groups from './words/groups.ts'
-import * as personal from './words/personal.ts'
+import * as business from './selectors/business.ts'
+import * as documents from './selectors/documents.ts'
+import * as groups from './selectors/groups.ts'
+import * as personal from './selectors/personal.ts'
 
 const module = (
   title: string,

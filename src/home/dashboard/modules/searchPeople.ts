@@ -1,6 +1,6 @@
 import { createClient, type ClientOptions } from '../../../lib/http.ts'
 import { id, list, type Read, record, text } from '../../../lib/read.ts'
-import { parts } from '../words.ts'
+import { parts } from '../labels.ts'
 import type { Line } from './frames.tsx'
 
 const readContact = record({

@@ -3,7 +3,7 @@ import { Notice, ProgressBar, Section, SelectField } from '../../../kit/ui/index
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { Empty, ModuleBlock, ModuleCard } from '../modules/frames.tsx'
-import { OPEN_LEADS } from '../modules/words/business.ts'
+import { OPEN_LEADS } from '../modules/selectors/business.ts'
 import { useOwnLoad } from '../useOwnLoad.ts'
 import { useSection } from '../useSection.ts'
 import { useViewStore, type Scope } from '../view.ts'

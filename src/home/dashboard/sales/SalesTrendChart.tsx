@@ -17,11 +17,11 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
   const heightOf = (amount: number) => (amount / most) * HEIGHT
   const money = (amount: number) => formatMoney(amount, { currency, whole: true })
   const last = months.length - 1
-  const about = ({ month, actual, target, missing_value: missing }: SalesMonth, place: number) =>
+  const about = ({ month, actual, target, missing_value: missing }: SalesMonth, index: number) =>
     [
       `${monthLabel(month, 'long')}: ${money(actual)} won`,
       target === null ? 'target not set' : `${money(target)} target`,
-      place === last && 'month to date',
+      index === last && 'month to date',
       missing > 0 && `${plural(missing, 'won deal')} missing values`,
     ]
       .filter(Boolean)
@@ -34,11 +34,11 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
         aria-label={`Six-month won sales trend in ${currency}. Bars are actual sales; dashes are targets. Last month is month to date.`}
       >
         <title>Monthly won sales and targets</title>
-        {months.map((month, place) => {
-          const left = 14 + 58 * place
+        {months.map((month, index) => {
+          const left = 14 + 58 * index
           const { actual, target } = month
           return (
-            <g key={month.month} data-current={place === last || undefined}>
+            <g key={month.month} data-current={index === last || undefined}>
               <rect
                 x={left}
                 y={BASE - heightOf(actual)}
@@ -46,7 +46,7 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
                 height={heightOf(actual)}
                 rx={2}
               >
-                <title>{about(month, place)}</title>
+                <title>{about(month, index)}</title>
               </rect>
               {target !== null && (
                 <path d={`M${left - 3} ${BASE - heightOf(target)}h40`} strokeWidth={2} />
@@ -54,7 +54,7 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
               <text x={left + 17} y={96}>
                 {monthLabel(month.month)}
               </text>
-              {place === last && (
+              {index === last && (
                 <text x={left + 17} y={109} className="qv-sales-now">
                   MTD
                 </text>

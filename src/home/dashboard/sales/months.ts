@@ -27,8 +27,8 @@ export type SalesSummary = Read<typeof readSales>
 /** The six months that end with this one, from the oldest on. */
 export function lastSixMonths(month: string): string[] {
   const [year = 0, number = 1] = month.split('-').map(Number)
-  return Array.from({ length: 6 }, (_, place) =>
-    new Date(Date.UTC(year, number - 6 + place)).toISOString().slice(0, 7),
+  return Array.from({ length: 6 }, (_, index) =>
+    new Date(Date.UTC(year, number - 6 + index)).toISOString().slice(0, 7),
   )
 }
 

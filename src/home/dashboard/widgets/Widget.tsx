@@ -4,7 +4,7 @@ import { useDashboard } from '../../useHome.ts'
 import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
 import { useWays } from '../modules/ways.ts'
 import { useWidget } from './useWidget.ts'
-import { describeCard, describeRow, readWidgetView, sourceWord } from './words.ts'
+import { describeCard, describeRow, readWidgetView, sourceWord } from './widgetView.ts'
 
 type Widget = ReturnType<typeof useWidget>
 

@@ -5,7 +5,7 @@ import { path } from '../../../lib/urls.ts'
 import { useModule } from '../modules/frames.tsx'
 import { useOwnLoad } from '../useOwnLoad.ts'
 import { useSection } from '../useSection.ts'
-import { readWidgetView } from './words.ts'
+import { readWidgetView } from './widgetView.ts'
 
 const request = createClient({ xhr: true, errors: ['error'], fallback: '' })
 

@@ -24,9 +24,9 @@ export function DashboardScreen({ choices, choose, templates }: Setup) {
     const way = WAYS[event.key]
     if (!way || !chosen) return
     event.preventDefault()
-    const at = (templates.indexOf(chosen) + way + templates.length) % templates.length
-    choose({ template: templates[at]!.key })
-    tabs.current?.querySelectorAll('button')[at]?.focus()
+    const index = (templates.indexOf(chosen) + way + templates.length) % templates.length
+    choose({ template: templates[index]!.key })
+    tabs.current?.querySelectorAll('button')[index]?.focus()
   }
   return (
     <>

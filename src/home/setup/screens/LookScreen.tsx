@@ -41,9 +41,9 @@ export function LookScreen(setup: Setup) {
                   onOpen={() => choose({ theme: id })}
                   lead={
                     <span className="qv-setup-swatches">
-                      {[bg, surface, accent].map((colour, at) => (
+                      {[bg, surface, accent].map((colour, index) => (
                         // eslint-disable-next-line react/no-array-index-key
-                        <i key={at} style={{ background: colour }} />
+                        <i key={index} style={{ background: colour }} />
                       ))}
                     </span>
                   }

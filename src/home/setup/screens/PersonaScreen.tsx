@@ -36,8 +36,8 @@ export function PersonaScreen(setup: Setup) {
 function Carousel(setup: Setup) {
   const { choices, hasCustomPersona, voice } = setup
   const [at, setAt] = useState(() => {
-    const place = PERSONAS.findIndex(({ id }) => id === choices.persona)
-    return place < 0 && hasCustomPersona ? CUSTOM : Math.max(place, 0)
+    const index = PERSONAS.findIndex(({ id }) => id === choices.persona)
+    return index < 0 && hasCustomPersona ? CUSTOM : Math.max(index, 0)
   })
   const touchedAt = useRef<number>(null)
   const go = (to: number) => {
@@ -80,14 +80,14 @@ function Carousel(setup: Setup) {
         />
       </div>
       <div className="qv-setup-dots">
-        {[...PERSONAS.map(({ name }) => `Show ${name}`), 'Custom personas'].map((label, place) => (
+        {[...PERSONAS.map(({ name }) => `Show ${name}`), 'Custom personas'].map((label, index) => (
           <button
             key={label}
             type="button"
             aria-label={label}
-            aria-current={place === at || undefined}
+            aria-current={index === at || undefined}
             data-qv-shape-preserve="setup"
-            onClick={() => go(place)}
+            onClick={() => go(index)}
           />
         ))}
       </div>

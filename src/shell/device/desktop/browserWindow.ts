@@ -16,10 +16,10 @@ export function openWindow(url: string, onClosed: () => void): void {
 export const closeWindow = () => opened?.close()
 
 /** Hears when a page in the window leads back into the app. */
-export function onAppUrl(heard: (url: string) => void): void {
+export function onAppUrl(listener: (url: string) => void): void {
   window.addEventListener('message', (event) => {
     if (event.origin !== serviceOrigin) return
     const said = String(event.data)
-    if (said.startsWith('quorvin:')) heard(said)
+    if (said.startsWith('quorvin:')) listener(said)
   })
 }

@@ -3,7 +3,7 @@ import { closeWindow, onAppUrl, openWindow } from './browserWindow.ts'
 import { memory } from './memory.ts'
 import { pickFiles } from './pickFiles.ts'
 
-const heard = {
+const listeners = {
   url: (_url: string) => {},
   foreground: () => {},
   back: () => {},
@@ -35,16 +35,16 @@ export const device: Device = {
 
   secrets: { setUp: async () => {}, ...memory },
 
-  life: {
+  lifecycle: {
     launchUrl: () => memory.read('launch-url'),
     // Hosts report the address that starts the app in both ways.
     async onOpenedUrl(listener) {
-      heard.url = listener
+      listeners.url = listener
       const url = await memory.take('opened-url')
       if (url) listener(url)
     },
-    onForeground: async (listener) => void (heard.foreground = listener),
-    onBack: async (listener) => void (heard.back = listener),
+    onForeground: async (listener) => void (listeners.foreground = listener),
+    onBack: async (listener) => void (listeners.back = listener),
     leave: async () => console.info('The phone shows its home screen.'),
     async onRestored(listener) {
       const result = await memory.take('restored')
@@ -53,9 +53,9 @@ export const device: Device = {
   },
 
   browser: {
-    open: async (url) => openWindow(url, () => heard.browserClosed()),
+    open: async (url) => openWindow(url, () => listeners.browserClosed()),
     close: async () => closeWindow(),
-    onFinished: async (listener) => void (heard.browserClosed = listener),
+    onFinished: async (listener) => void (listeners.browserClosed = listener),
   },
 
   push: {
@@ -65,10 +65,10 @@ export const device: Device = {
       await memory.write('push', answer ? 'granted' : 'denied')
       return answer ? 'granted' : 'denied'
     },
-    register: async () => heard.pushToken('desktop-push-token'),
-    onToken: async (listener) => void (heard.pushToken = listener),
+    register: async () => listeners.pushToken('desktop-push-token'),
+    onToken: async (listener) => void (listeners.pushToken = listener),
     onFailure: async () => {},
-    onTap: async (listener) => void (heard.tap = listener),
+    onTap: async (listener) => void (listeners.tap = listener),
   },
 
   camera: {
@@ -92,23 +92,23 @@ async function shoot(accept: string, multiple = false): Promise<CameraResult[]> 
   })
 }
 
-if (platform === 'android') onAppUrl((url) => heard.url(url))
+if (platform === 'android') onAppUrl((url) => listeners.url(url))
 
 /** For the console and for tests: what happens to a phone from outside the app. */
 const controls = {
   /** Another app or a message leads here: `phone.open('quorvin://thread/12')`. */
-  open: (url: string) => heard.url(url),
+  open: (url: string) => listeners.url(url),
   /** Another app shares files that this page can read: `phone.share('/quorvin-icon.png')`. */
   async share(...paths: string[]) {
     const files = paths.map((path) => ({ path, name: path.split('/').at(-1) }))
     await memory.write('shared', JSON.stringify(files))
-    heard.foreground()
+    listeners.foreground()
   },
-  comeBack: () => heard.foreground(),
+  comeBack: () => listeners.foreground(),
   /** Android's Back. */
-  back: () => heard.back(),
+  back: () => listeners.back(),
   /** The user taps a notification: `phone.tap({ thread_id: 12 })`. */
-  tap: (data: Record<string, unknown>) => heard.tap(data),
+  tap: (data: Record<string, unknown>) => listeners.tap(data),
   /** Closes the app and starts it again, by a link if there is one. */
   async restart(url?: string, restored?: Restored) {
     for (const key of ['launch-url', 'opened-url'])

@@ -1,17 +1,17 @@
 /** What a phone keeps while the app is closed. It outlives a logout, which empties the page's storage. */
-const shelf = caches.open('phone')
-const place = (key: string) => `/phone/${key}`
+const cache = caches.open('phone')
+const addressOf = (key: string) => `/phone/${key}`
 
 export const memory = {
   async read(key: string): Promise<string | null> {
-    const kept = await (await shelf).match(place(key))
+    const kept = await (await cache).match(addressOf(key))
     return kept ? kept.text() : null
   },
   async write(key: string, value: string): Promise<void> {
-    await (await shelf).put(place(key), new Response(value))
+    await (await cache).put(addressOf(key), new Response(value))
   },
   async remove(key: string): Promise<void> {
-    await (await shelf).delete(place(key))
+    await (await cache).delete(addressOf(key))
   },
   /** Reads for the last time. */
   async take(key: string): Promise<string | null> {

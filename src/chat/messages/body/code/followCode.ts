@@ -60,7 +60,7 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
         )
     },
     /** The answer is out of view, but goes on. */
-    rest() {
+    pause() {
       clearTimeout(timer)
       timer = undefined
     },

@@ -17,13 +17,13 @@ export async function saveCode({ content, language, title }: Code): Promise<void
   const json = {
     content,
     language: language || 'plaintext',
-    title: wordsOf(content) || title || language || 'code',
+    title: firstWords(content) || title || language || 'code',
   }
   await once.add('/save-content', { json })
 }
 
 /** The first words of the code; a single one says too little. */
-function wordsOf(code: string): string {
+function firstWords(code: string): string {
   const lines = code.split('\n').filter((line) => line.trim())
   const beginning = lines.slice(0, 5).join(' ')
   const words = beginning.match(/[a-z]{2,}/gi) ?? []

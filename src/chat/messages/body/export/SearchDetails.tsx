@@ -9,8 +9,8 @@ export function SearchDetails({ coverage }: { coverage: readonly Coverage[] }) {
       <summary>Search details</summary>
       {coverage.map((entry, index) => (
         <ul key={index} className="qv-export-lines">
-          {linesOf(entry).map((line, place) => (
-            <li key={place}>{line}</li>
+          {linesOf(entry).map((line, lineIndex) => (
+            <li key={lineIndex}>{line}</li>
           ))}
         </ul>
       ))}

@@ -14,7 +14,7 @@ interface Cut {
   /** The elements that are open there, the outermost first, with their finished children. */
   open: readonly MarkdownElement[]
   /** Text that opens the same elements again for the parser. */
-  ground: string
+  prefix: string
 }
 
 /**
@@ -45,11 +45,11 @@ export function createGrowingMarkdown(known = ''): (text: string) => Blocks {
 }
 
 const EMPTY: MarkdownElement = { tag: 'root', attributes: {}, children: [], start: 0, end: 0 }
-const START: Cut = { at: 0, open: [EMPTY], ground: '' }
+const START: Cut = { at: 0, open: [EMPTY], prefix: '' }
 
 function readFrom(cut: Cut, text: string, definitions: string): MarkdownElement | null {
   const { at, open } = cut
-  const ground = definitions + cut.ground
+  const ground = definitions + cut.prefix
   const offset = at - ground.length
   const children = readMarkdown(ground + text.slice(at), { offset, isUnfinished: true })
   return join(open, { ...EMPTY, children }, at)
@@ -72,7 +72,7 @@ function join(
   return { ...outer, end: read.end, children: [...outer.children, ...fresh] }
 }
 
-interface Place {
+interface CutContext {
   text: string
   open: readonly MarkdownElement[]
   /** Opens these elements when it is put before a block: "> - ". */
@@ -82,38 +82,40 @@ interface Place {
 }
 
 /** All places where the text can be cut, the last one first. */
-function* cutsFromEnd(holder: MarkdownElement, place: Place): Generator<Cut> {
-  const { text, line, head = '' } = place
+function* cutsFromEnd(holder: MarkdownElement, context: CutContext): Generator<Cut> {
+  const { text, line, head = '' } = context
   for (let index = holder.children.length - 1; index >= 0; index--) {
     const child = holder.children[index]
     if (!child) return
-    const open = [...place.open, { ...holder, children: holder.children.slice(0, index) }]
-    const inside = 'tag' in child && placeInside(child, { ...place, open })
+    const open = [...context.open, { ...holder, children: holder.children.slice(0, index) }]
+    const inside = 'tag' in child && contextInside(child, { ...context, open })
     if (inside) yield* cutsFromEnd(child, inside)
     // The first one begins where its holder does.
     if ((index > 0 || holder.tag === 'root') && readsAlike(child, text))
-      yield { at: lineStart(text, child.start), open, ground: (line && `${line}#\n`) + head }
+      yield { at: lineStart(text, child.start), open, prefix: (line && `${line}#\n`) + head }
   }
 }
 
-function placeInside(element: MarkdownElement, place: Place): Place | null {
-  const { text, line } = place
+function contextInside(element: MarkdownElement, context: CutContext): CutContext | null {
+  const { text, line } = context
   const start = lineStart(text, element.start)
   const indent = text.slice(start, element.start)
   switch (element.tag) {
     case 'ul':
     case 'ol':
     case 'tbody':
-      return place
+      return context
     case 'table': {
       const rows = text.indexOf('\n', text.indexOf('\n', start) + 1) + 1
-      return rows > 0 && /^[ >]*$/.test(indent) ? { ...place, head: text.slice(start, rows) } : null
+      return rows > 0 && /^[ >]*$/.test(indent)
+        ? { ...context, head: text.slice(start, rows) }
+        : null
     }
     case 'li':
     case 'blockquote': {
       const [marker] = MARKER.exec(text.slice(element.start, element.start + 20)) ?? []
       const isPlain = marker && !indent.includes('\t') && line.length <= indent.length
-      return isPlain ? { ...place, line: line.padEnd(indent.length) + marker } : null
+      return isPlain ? { ...context, line: line.padEnd(indent.length) + marker } : null
     }
     default:
       return null

@@ -91,12 +91,12 @@ const toolEnd: Rule = ({ category, state, status, fallback }) => {
 
 /** "Email search found 12 results" */
 function countOf(text: string): ProgressCue['values'] | null {
-  const place = text.lastIndexOf(' found ')
-  const words = text.slice(place + ' found '.length).split(' ')
+  const index = text.lastIndexOf(' found ')
+  const words = text.slice(index + ' found '.length).split(' ')
   const [count = '', unit = ''] = words
-  if (place < 1 || words.length !== 2 || !isDigitString(count) || !/^results?$/.test(unit))
+  if (index < 1 || words.length !== 2 || !isDigitString(count) || !/^results?$/.test(unit))
     return null
-  return { 'tool family': text.slice(0, place), count }
+  return { 'tool family': text.slice(0, index), count }
 }
 
 const BY_STATUS: Record<string, string> = {

@@ -13,9 +13,9 @@ export function sliceToWavBlob(audio: AudioBuffer, fromSeconds: number, toSecond
   const channels = Array.from({ length: audio.numberOfChannels }, (_, channel) =>
     audio.getChannelData(channel),
   )
-  for (let at = start; at < end; at++) {
-    const mean = channels.reduce((sum, samples) => sum + samples[at]! / channels.length, 0)
-    bytes.setInt16(HEADER_BYTES + (at - start) * 2, to16Bits(mean), true)
+  for (let index = start; index < end; index++) {
+    const mean = channels.reduce((sum, samples) => sum + samples[index]! / channels.length, 0)
+    bytes.setInt16(HEADER_BYTES + (index - start) * 2, to16Bits(mean), true)
   }
   return new Blob([bytes.buffer], { type })
 }

@@ -1,4 +1,4 @@
-import type { Opening } from './places.ts'
+import type { Opening } from './destinations.ts'
 import { readRunId } from './readRunId.ts'
 
 type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
@@ -7,7 +7,7 @@ type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
  * How the dashboard and messages call what they open, where a registration can't say so: with an id
  * or a further text.
  */
-export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
+export const DASHBOARD_NAMES: Readonly<Record<string, NamedOpening>> = {
   emailInbox: (_id, extra) => ({ panel: 'email_inbox', on: { runUuid: readRunId(extra) } }),
   serviceRequestEmail: (id, extra) =>
     id

@@ -2,9 +2,9 @@ import { formatMoney, type Amount } from '../../../../lib/money.ts'
 import { plural } from '../../../../lib/text.ts'
 import { leadDisplayName, leadStageLabel } from '../../../../panels/lead-tracker/index.ts'
 import type { ResearchDocument } from '../../records.ts'
-import type { Tell } from '../../useSection.ts'
-import { parts, plainKey, timeFromNow, withName } from '../../words.ts'
-import type { CardButton, CardWords, RowWords } from '../frames.tsx'
+import type { Selector } from '../../useSection.ts'
+import { parts, plainKey, timeFromNow, withName } from '../../labels.ts'
+import type { CardButton, CardData, RowData } from '../frames.tsx'
 import type { Way } from '../ways.ts'
 import { describeFinding, NEEDS_ATTENTION } from './routineFinding.ts'
 
@@ -12,7 +12,7 @@ const CONTACTS: Way = { panel: 'contacts' }
 const LEADS: Way = { panel: 'leadTracker' }
 const QUOTES: Way = { panel: 'serviceRequestQuotes' }
 
-export const routinesRow: Tell<RowWords> = (read) => {
+export const routinesRow: Selector<RowData> = (read) => {
   const { findings, pinned } = read('routines')
   const [first] = findings
   if (!first)
@@ -32,7 +32,7 @@ export const routinesRow: Tell<RowWords> = (read) => {
 
 const needsAttention = ({ status }: { status: string }) => status === 'needs_attention'
 
-export const contactsRow: Tell<RowWords> = (read) => {
+export const contactsRow: Selector<RowData> = (read) => {
   const { stats, crm_connections: connections } = read('contacts_crm')
   const states = connections.map(({ name, status }) => withName(name, plainKey(status)))
   return {
@@ -51,7 +51,7 @@ const CONNECTION_STATES: Record<string, string> = {
   pending: 'Connection pending',
 }
 
-export const contactsCard: Tell<CardWords> = (read) => {
+export const contactsCard: Selector<CardData> = (read) => {
   const { stats, crm_connections: connections } = read('contacts_crm')
   const way: Way = { panel: 'integrations' }
   return {
@@ -84,7 +84,7 @@ export const contactsCard: Tell<CardWords> = (read) => {
 
 const money = (amount: Amount) => amount != null && formatMoney(amount, { whole: true })
 
-export const salesRow: Tell<RowWords> = (read) => {
+export const salesRow: Selector<RowData> = (read) => {
   const { quote_requests, quotes, documents, contact_leads, actions } = read('sales')
   const [quote] = quotes
   return {
@@ -97,7 +97,7 @@ export const salesRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const salesCard: Tell<CardWords> = (read) => {
+export const salesCard: Selector<CardData> = (read) => {
   const { quote_requests, contact_leads, contact_clients, ...section } = read('sales')
   const { quotes, documents, actions } = section
   const canReview = read('capabilities').full_document_review
@@ -164,7 +164,7 @@ export const salesCard: Tell<CardWords> = (read) => {
   }
 }
 
-export const leadsRow: Tell<RowWords> = (read) => {
+export const leadsRow: Selector<RowData> = (read) => {
   const { recent, open, needs_attention } = read('lead_tracker')
   const [lead] = recent
   return {
@@ -176,7 +176,7 @@ export const leadsRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const marketRow: Tell<RowWords> = (read, now) => {
+export const marketRow: Selector<RowData> = (read, now) => {
   const { lead_searches: leads, competitor_searches: competitors } = read('market_intelligence')
   const search = leads[0] ?? competitors[0]
   const updated = timeFromNow(search?.updated_at, now)
@@ -189,7 +189,7 @@ export const marketRow: Tell<RowWords> = (read, now) => {
   }
 }
 
-export const marketCard: Tell<CardWords> = (read, now) => {
+export const marketCard: Selector<CardData> = (read, now) => {
   const section = read('market_intelligence')
   const { lead_searches: leads, competitor_searches: competitors, research_documents } = section
   const lines = [

@@ -8,7 +8,7 @@ export type Opening = {
 }[PanelId]
 
 /** Where menus, links and the assistant lead: a panel in place of the others, or a dialog over them. */
-export type Place = Opening | Dialog
+export type Destination = Opening | Dialog
 
 /** Places with several ways to them: they mean the same wherever they are named. */
 export const MY_COMPANY: Opening = { panel: 'company_view', on: { companyId: 'my' } }
@@ -16,7 +16,7 @@ export const ALL_PROJECTS: Opening = { panel: 'projects', on: { mode: 'all' } }
 export const MY_PROJECTS: Opening = { panel: 'projects', on: { mode: 'mine' } }
 
 /** The panel whose registration says that it is called so. */
-export function findCalled(
+export function findPanelByName(
   panels: readonly RegisteredPanel[],
   by: keyof PanelNames,
   name: string,
@@ -29,11 +29,18 @@ export function findCalled(
  * No way leads to a panel without what it needs, nor to the studio of an account without one. What a
  * project shares from a studio opens for everybody.
  */
-export function canOpen({ panels, account }: Pick<App, 'panels' | 'account'>, place: Place) {
-  if ('name' in place) return true
-  if (place.panel === 'creatives' && !place.on?.selection && !account.getState().creativesAvailable)
+export function canOpen(
+  { panels, account }: Pick<App, 'panels' | 'account'>,
+  destination: Destination,
+) {
+  if ('name' in destination) return true
+  if (
+    destination.panel === 'creatives' &&
+    !destination.on?.selection &&
+    !account.getState().creativesAvailable
+  )
     return false
-  const needs = panels.definition(place.panel)?.needs
-  const on: Partial<Record<string, unknown>> = place.on ?? {}
+  const needs = panels.definition(destination.panel)?.needs
+  const on: Partial<Record<string, unknown>> = destination.on ?? {}
   return !needs || on[needs] != null
 }

@@ -1,16 +1,16 @@
 import { plural } from '../../../../lib/text.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
 import type { Capabilities, Goal, Preferences, StoredFile } from '../../records.ts'
-import type { Tell } from '../../useSection.ts'
-import { parts, plainKey, shortTime, timeFromNow } from '../../words.ts'
-import type { CardWords, Line, RowWords } from '../frames.tsx'
+import type { Selector } from '../../useSection.ts'
+import { parts, plainKey, shortTime, timeFromNow } from '../../labels.ts'
+import type { CardData, Line, RowData } from '../frames.tsx'
 import type { ShortcutIcon } from '../icons.tsx'
 import type { Way } from '../ways.ts'
 
 const TASKS: Way = { panel: 'dailyTasks' }
 const FILES: Way = { panel: 'files' }
 
-export const focusRow: Tell<RowWords> = (read) => {
+export const focusRow: Selector<RowData> = (read) => {
   const { open_due, due_today, overdue } = read('task_summary')
   return {
     label:
@@ -23,7 +23,7 @@ export const focusRow: Tell<RowWords> = (read) => {
 
 const PRIORITIES: Record<string, Tone> = { high: 'error', medium: 'warning' }
 
-export const focusCard: Tell<CardWords> = (read) => {
+export const focusCard: Selector<CardData> = (read) => {
   const { open_due, due_today, overdue } = read('task_summary')
   const lines = read('tasks').map(({ id, title, priority, due_date }) => ({
     id,
@@ -55,7 +55,7 @@ export const focusCard: Tell<CardWords> = (read) => {
 export const weeksAhead = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
   weeks === 1 ? 'week' : `${weeks} weeks`
 
-export const remindersRow: Tell<RowWords> = (read) => {
+export const remindersRow: Selector<RowData> = (read) => {
   const reminders = read('reminders')
   const weeks = read('preferences').calendar_horizon_weeks
   const [next] = reminders
@@ -68,7 +68,7 @@ export const remindersRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const remindersCard: Tell<CardWords> = (read) => {
+export const remindersCard: Selector<CardData> = (read) => {
   const reminders = read('reminders')
   const way: Way = { panel: 'reminders' }
   return {
@@ -94,7 +94,7 @@ export const remindersCard: Tell<CardWords> = (read) => {
 
 const UNTITLED = 'Untitled conversation'
 
-export const activityRow: Tell<RowWords> = (read, now) => {
+export const activityRow: Selector<RowData> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
   const [thread] = threads
   const file = outputs[0] ?? uploads[0]
@@ -108,7 +108,7 @@ export const activityRow: Tell<RowWords> = (read, now) => {
   }
 }
 
-export const activityCard: Tell<CardWords> = (read, now) => {
+export const activityCard: Selector<CardData> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
   const lineOf = (kind: string, file: StoredFile): Line => ({
     id: `${kind} ${file.id}`,
@@ -141,7 +141,7 @@ const ORIGINS: Record<string, string> = { reviewed: 'Reviewed document', output:
 
 const originOf = ({ origin }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
 
-export const filesRow: Tell<RowWords> = (read) => {
+export const filesRow: Selector<RowData> = (read) => {
   const files = read('files')
   const [first] = files
   const origin = first && originOf(first)
@@ -154,7 +154,7 @@ export const filesRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const filesCard: Tell<CardWords> = (read) => {
+export const filesCard: Selector<CardData> = (read) => {
   const files = read('files')
   const { full_document_review, document_comparison } = read('capabilities')
   return {
@@ -220,7 +220,7 @@ const NEW_FILES: readonly Shortcut[] = [
 ]
 
 /** Files that the assistant can make, each as the beginning of a message. */
-export const newFiles: Tell<readonly Shortcut[]> = (read) =>
+export const newFiles: Selector<readonly Shortcut[]> = (read) =>
   offered(NEW_FILES, read('capabilities'))
 
 /** As the card has them; the short list says it in fewer words. */
@@ -250,10 +250,10 @@ const QUICK_ACTIONS: readonly (Shortcut & { short: string })[] = [
   { label: 'Search the web', short: 'Search web', icon: 'research', way: 'web_search' },
 ]
 
-export const quickActions: Tell<typeof QUICK_ACTIONS> = (read) =>
+export const quickActions: Selector<typeof QUICK_ACTIONS> = (read) =>
   offered(QUICK_ACTIONS, read('capabilities'))
 
-export const newsRow: Tell<RowWords> = (read) => {
+export const newsRow: Selector<RowData> = (read) => {
   const [first] = read('news')
   return {
     label: first ? 'Latest headline' : 'News preferences',
@@ -262,13 +262,13 @@ export const newsRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const newsCard: Tell<CardWords> = (read) => {
+export const newsCard: Selector<CardData> = (read) => {
   const news = read('news')
   return {
     groups: [
       {
-        lines: news.slice(0, 3).map(({ headline, source, category, source_url }, place) => ({
-          id: place,
+        lines: news.slice(0, 3).map(({ headline, source, category, source_url }, index) => ({
+          id: index,
           title: headline,
           detail: source || category,
           way: source_url ? { link: source_url } : undefined,
@@ -280,7 +280,7 @@ export const newsCard: Tell<CardWords> = (read) => {
   }
 }
 
-export const goalsCard: Tell<CardWords> = (read) => {
+export const goalsCard: Selector<CardData> = (read) => {
   const { items } = read('goals')
   const way: Way = { panel: 'goals' }
   return {
@@ -317,7 +317,7 @@ function progressOf({ current, start, target }: Goal): number | undefined {
   return Number.isFinite(done) ? Math.round(Math.min(100, Math.max(0, done))) : undefined
 }
 
-export const plansRow: Tell<RowWords> = (read, now) => {
+export const plansRow: Selector<RowData> = (read, now) => {
   const plans = read('plans')
   const [first] = plans
   return {
@@ -332,7 +332,7 @@ export const plansRow: Tell<RowWords> = (read, now) => {
   }
 }
 
-export const plansCard: Tell<CardWords> = (read, now) => {
+export const plansCard: Selector<CardData> = (read, now) => {
   const plans = read('plans')
   const way: Way = { panel: 'plans' }
   return {

@@ -16,10 +16,10 @@ interface EngineActions {
 }
 
 /** Runs all that brings news into the open conversation and its lists. */
-export function stayCurrent(conversation: Conversation, engine: EngineActions): () => void {
+export function keepCurrent(conversation: Conversation, engine: EngineActions): () => void {
   const stops = [
-    conversation.ports.model.stayCurrent(),
-    conversation.ports.followups.stayCurrent(),
+    conversation.ports.model.keepCurrent(),
+    conversation.ports.followups.keepCurrent(),
     pollForNews(conversation, [
       ...engine.checks,
       createMessageCheck(conversation, engine.startNew),

@@ -12,10 +12,10 @@ import { useFileEdits } from './useFileEdits.ts'
 /** The service needs a moment until it can say how far it is. */
 const REINDEXED_MS = 1500
 
-export type FileDesk = ReturnType<typeof useFileDesk>
+export type FileOperations = ReturnType<typeof useFileOperations>
 
 /** Where single files are worked on, in whichever form they are shown: renamed, shared, archived. */
-export function useFileDesk(list: FileList, props: MyFilesProps) {
+export function useFileOperations(list: FileList, props: MyFilesProps) {
   const action = useAction()
   const [archivingId, setArchivingId] = useState<number | null>(null)
   const [archiveNotice, setArchiveNotice] = useState<string | null>(null)
@@ -43,7 +43,7 @@ export function useFileDesk(list: FileList, props: MyFilesProps) {
         setArchiveNotice(
           (await archiveFile(id, !archived)) ? ARCHIVED : 'Returned to active Files.',
         )
-        list.askAgain()
+        list.reloadWith()
       } finally {
         setArchivingId(null)
       }

@@ -7,7 +7,7 @@ import type { Step } from './steps.ts'
  * A tool that takes the room beside the conversation sends away what lies there, until it closes: the
  * conversation stays in view.
  */
-export const makeRoom: Step = (app) => {
+export const hideSidePanel: Step = (app) => {
   const { panels, layout, chat } = app
   let hadRoom = hasRoomBeside(app)
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -9,13 +9,13 @@ import { preprocessMessageMarkdown } from '../body/text/preprocess.ts'
 const MOST = 300
 
 /** What a listener hears when a message has arrived; only the assistant's are news. */
-export function newsOf(message: ChatMessage, persona: string): string {
+export function announcementOf(message: ChatMessage, persona: string): string {
   const { role, content, isStopped, clientRequestId } = message
   if (role !== 'assistant') return ''
   if (isFailure(message)) return content.slice(content.lastIndexOf('\n') + 1)
   if (isStopped) return ''
   const what = clientRequestId ? 'has answered' : 'has written'
-  return [`${persona} ${what}`, inShort(content)].filter(Boolean).join(': ')
+  return [`${persona} ${what}`, shorten(content)].filter(Boolean).join(': ')
 }
 
 export const isFailure = ({ id, hasFailed }: ChatMessage): boolean =>
@@ -24,7 +24,7 @@ export const isFailure = ({ id, hasFailed }: ChatMessage): boolean =>
 /** Icons within the text. */
 const ICON = /:qv-icon:[a-z\d-]+:/gi
 
-function inShort(answer: string): string {
+function shorten(answer: string): string {
   const texts = splitMessageCards(answer).map((part) => (part.kind === 'md' ? part.text : ''))
   const words = plainMarkdown(preprocessMessageMarkdown(texts.join('\n').replaceAll(ICON, '')))
   if (words.length <= MOST) return words

@@ -2,7 +2,7 @@ import { formatCount } from '../../../lib/text.ts'
 import { formatMoment, parseServiceTime } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import type { EmailCheckRun, EmailSection } from '../records.ts'
-import { parts, withName } from '../words.ts'
+import { parts, withName } from '../labels.ts'
 import type { EmailActivity, EmailItem } from './records.ts'
 
 const WEBMAIL_HOSTS: readonly string[] = [

@@ -1,19 +1,19 @@
-export interface ReadingPlace {
+export interface ScrollAnchor {
   /** What is read now. */
-  note(): void
+  hold(): void
   /** How far it has been moved since, by what has changed its height above. */
   shift(): number
 }
 
 /** Knows what stands at the top of a list, so that it can be brought back there. */
-export function readingPlace(list: HTMLElement): ReadingPlace {
+export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
   let mark: Element | null = null
   let markedAt = 0
   const topOf = (element: Element) =>
     element.getBoundingClientRect().top - list.getBoundingClientRect().top
 
   return {
-    note() {
+    hold() {
       mark = firstWithin(list, list.getBoundingClientRect())
       markedAt = mark ? topOf(mark) : 0
     },

@@ -1,7 +1,7 @@
 import { formatMoment } from '../../../lib/time.ts'
 import type { CalendarSnapshot, CalendarSource, CalendarView } from '../records.ts'
 import type { Sections } from '../records.ts'
-import { parts, timeOfDay } from '../words.ts'
+import { parts, timeOfDay } from '../labels.ts'
 
 /** An address says nothing that a short line has room for. */
 const ADDRESS = /[^\s·|:]*@[^\s·|:]*/g

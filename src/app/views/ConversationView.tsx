@@ -17,7 +17,7 @@ const ProjectPage = lazyPiece(
 const PAGES = { chat: undefined, folder: <FolderPage />, project: <ProjectPage /> }
 
 /** The conversation, or the page of a folder or project in its place. */
-export function ConversationPlace({ host }: { host: PanelHost }) {
+export function ConversationView({ host }: { host: PanelHost }) {
   const { chat, dashboard, checklist } = useApp()
   const { view, isOpeningView, startView, startRevision } = useStore(chat, (state) => ({
     view: state.view,

@@ -1,11 +1,11 @@
 import { plural } from '../../../../lib/text.ts'
 import type { RecentUpdate } from '../../records.ts'
-import type { Tell } from '../../useSection.ts'
-import { appointedTime, parts, plainKey, timeFromNow } from '../../words.ts'
-import type { CardWords, RowWords } from '../frames.tsx'
+import type { Selector } from '../../useSection.ts'
+import { appointedTime, parts, plainKey, timeFromNow } from '../../labels.ts'
+import type { CardData, RowData } from '../frames.tsx'
 import type { Way } from '../ways.ts'
 
-export const reviewsRow: Tell<RowWords> = (read) => {
+export const reviewsRow: Selector<RowData> = (read) => {
   const { reviews } = read('document_intelligence')
   const [first] = reviews
   return {
@@ -18,7 +18,7 @@ export const reviewsRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const reviewsCard: Tell<CardWords> = (read, now) => {
+export const reviewsCard: Selector<CardData> = (read, now) => {
   const { reviews, actions } = read('document_intelligence')
   return {
     help: 'Use chat for ordinary file questions, Full Document Review for the controlled professional workflow, or Compare Documents for the existing multi-file Routine.',
@@ -54,7 +54,7 @@ export const reviewsCard: Tell<CardWords> = (read, now) => {
 const wayToUpdate = ({ url, panel, resource_id }: RecentUpdate): Way =>
   url ? { link: url } : { panel, id: resource_id ?? undefined }
 
-export const updatesRow: Tell<RowWords> = (read) => {
+export const updatesRow: Selector<RowData> = (read) => {
   const updates = read('recent_updates')
   const [first] = updates
   return {
@@ -66,7 +66,7 @@ export const updatesRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const updatesCard: Tell<CardWords> = (read, now) => {
+export const updatesCard: Selector<CardData> = (read, now) => {
   const updates = read('recent_updates')
   return {
     help: 'Shows recent generated files, formal review results, Routine findings, and other eligible completed work already recorded by Quorvin. It does not start or poll tools in the background.',
@@ -93,7 +93,7 @@ const MAILCHIMP: Record<string, string> = {
   pending: 'Connection pending',
 }
 
-export const mailchimpRow: Tell<RowWords> = (read) => {
+export const mailchimpRow: Selector<RowData> = (read) => {
   const status = read('integration_widgets')['mailchimp']?.status ?? ''
   return {
     label: 'Mailchimp',
@@ -103,7 +103,7 @@ export const mailchimpRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const mailchimpCard: Tell<CardWords> = (read) => {
+export const mailchimpCard: Selector<CardData> = (read) => {
   const isConnected = read('integration_widgets')['mailchimp']?.status === 'connected'
   const way: Way = { panel: 'integrations' }
   return {
@@ -121,7 +121,7 @@ export const mailchimpCard: Tell<CardWords> = (read) => {
 
 const POSTS: Way = { panel: 'websitePosts' }
 
-export const postsRow: Tell<RowWords> = (read) => {
+export const postsRow: Selector<RowData> = (read) => {
   const { posts } = read('website_posts')
   const [first] = posts
   return {
@@ -133,7 +133,7 @@ export const postsRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const postsCard: Tell<CardWords> = (read) => {
+export const postsCard: Selector<CardData> = (read) => {
   const { posts } = read('website_posts')
   return {
     groups: [
@@ -157,7 +157,7 @@ export const postsCard: Tell<CardWords> = (read) => {
 const BLOG = '/blog'
 const ABOUT_BLOG = 'Product news, ideas, and practical guides'
 
-export const blogRow: Tell<RowWords> = (read) => {
+export const blogRow: Selector<RowData> = (read) => {
   const [first] = read('blog_posts')
   return {
     label: first?.title || 'Quorvin Blog',
@@ -168,7 +168,7 @@ export const blogRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const blogCard: Tell<CardWords> = (read) => {
+export const blogCard: Selector<CardData> = (read) => {
   const articles = read('blog_posts')
   return {
     link: { label: 'Open the Quorvin Blog', href: BLOG },

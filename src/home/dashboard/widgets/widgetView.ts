@@ -1,5 +1,5 @@
 import { parseServiceTime } from '../../../lib/time.ts'
-import { parts, timeFromNow } from '../words.ts'
+import { parts, timeFromNow } from '../labels.ts'
 import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
 import type { Line } from '../modules/frames.tsx'
 

@@ -5,7 +5,7 @@ import type { Step } from '../steps.ts'
 const WORKER = '/v2/service-worker.js'
 
 /** What a browser offers beyond the page. The phone app has its own ways for both. */
-export const joinBrowser: Step = () => {
+export const registerServiceWorker: Step = () => {
   if (isNativeShell()) return
   const { serviceWorker } = navigator as Partial<Navigator>
   serviceWorker?.register(WORKER).catch(() => {})

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readSection, type SentSections } from '../../records.ts'
-import type { Tell } from '../../useSection.ts'
+import type { Selector } from '../../useSection.ts'
 import * as business from './business.ts'
 import * as documents from './documents.ts'
 import * as groups from './groups.ts'
@@ -11,10 +11,10 @@ import { describeFinding } from './routineFinding.ts'
 const NOW = new Date('2026-12-22T12:00:00Z')
 
 /** What a module says of a record that the service may have left half empty. */
-const say = <Words>(tell: Tell<Words>, sections: object) =>
+const say = <Words>(tell: Selector<Words>, sections: object) =>
   tell((name) => readSection(sections as SentSections, name), NOW)
 
-const ROWS: [name: string, tell: Tell<unknown>, sections: object, words: object][] = [
+const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: object][] = [
   [
     'one task',
     personal.focusRow,
@@ -144,8 +144,8 @@ test('money, bars and attention of the finances', () => {
 })
 
 test('a quote for nothing has an amount, one without an amount has none', () => {
-  const quotes = [0, null].map((amount, place) => ({
-    id: place + 1,
+  const quotes = [0, null].map((amount, index) => ({
+    id: index + 1,
     client_name: 'Joan',
     subject: 'Gutters',
     status: 'new',
@@ -161,8 +161,8 @@ test('a quote for nothing has an amount, one without an amount has none', () => 
 })
 
 test('a business plan opens its conversation, if it has one', () => {
-  const research_documents = [7, null].map((thread_id, place) => ({
-    id: place + 1,
+  const research_documents = [7, null].map((thread_id, index) => ({
+    id: index + 1,
     kind: 'business_plan',
     thread_id,
   }))

@@ -1,9 +1,9 @@
 import { formatMoney } from '../../../../lib/money.ts'
 import { plural } from '../../../../lib/text.ts'
 import type { Actions } from '../../records.ts'
-import type { Tell } from '../../useSection.ts'
-import { appointedTime, parts, plainKey, timeFromNow } from '../../words.ts'
-import type { CardButton, CardWords, Line, RowWords } from '../frames.tsx'
+import type { Selector } from '../../useSection.ts'
+import { appointedTime, parts, plainKey, timeFromNow } from '../../labels.ts'
+import type { CardButton, CardData, Line, RowData } from '../frames.tsx'
 import type { Way } from '../ways.ts'
 
 /** Tools by their names in a section's `actions`: what the button says, and how the panel is called. */
@@ -40,8 +40,8 @@ const firstWay = (tools: Tools, order: readonly string[], actions: Actions): Way
   order.map((tool) => wayTo(tools, tool, actions)).find(Boolean) ?? 'configure'
 
 const buttonsOf = (tools: Tools, actions: Actions): CardButton[] =>
-  Object.entries(tools).flatMap(([tool, [label, panel]], place) =>
-    actions[tool] ? [{ label, way: { panel }, quiet: place > 0 }] : [],
+  Object.entries(tools).flatMap(([tool, [label, panel]], index) =>
+    actions[tool] ? [{ label, way: { panel }, quiet: index > 0 }] : [],
   )
 
 const money = (amount: number) => formatMoney(amount, { whole: true })
@@ -50,7 +50,7 @@ const money = (amount: number) => formatMoney(amount, { whole: true })
 const those = (...lines: (Line | false | null)[]) =>
   lines.filter((line) => line !== false && line !== null)
 
-export const operationsRow: Tell<RowWords> = (read) => {
+export const operationsRow: Selector<RowData> = (read) => {
   const { actions, projects, service_requests, meetings, time } = read('executive_operations')
   return {
     label: actions['projects']
@@ -62,7 +62,7 @@ export const operationsRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const operationsCard: Tell<CardWords> = (read) => {
+export const operationsCard: Selector<CardData> = (read) => {
   const section = read('executive_operations')
   const { actions, projects, meetings, client_companies: companies } = section
   const { latest } = meetings
@@ -100,7 +100,7 @@ export const operationsCard: Tell<CardWords> = (read) => {
   }
 }
 
-export const marketingRow: Tell<RowWords> = (read) => {
+export const marketingRow: Selector<RowData> = (read) => {
   const { actions, campaigns, newsletters, website_chats: chats } = read('marketing')
   return {
     label: plural(campaigns.active, 'active campaign'),
@@ -114,7 +114,7 @@ export const marketingRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const marketingCard: Tell<CardWords> = (read) => {
+export const marketingCard: Selector<CardData> = (read) => {
   const { actions, campaigns, newsletters, website_chats: chats } = read('marketing')
   return {
     tiles: [
@@ -150,7 +150,7 @@ export const marketingCard: Tell<CardWords> = (read) => {
   }
 }
 
-export const financeRow: Tell<RowWords> = (read) => {
+export const financeRow: Selector<RowData> = (read) => {
   const { actions, expenses, finance_attention: attention } = read('finance')
   return {
     label: `${money(expenses.month_expenses)} spent this month`,
@@ -160,13 +160,13 @@ export const financeRow: Tell<RowWords> = (read) => {
   }
 }
 
-export interface FinanceWords extends CardWords {
+export interface FinanceData extends CardData {
   categories: { name: string; total: string; share: number }[]
   /** What waits in the expense tracker. */
   review: string
 }
 
-export const financeCard: Tell<FinanceWords> = (read) => {
+export const financeCard: Selector<FinanceData> = (read) => {
   const { actions, expenses, finance_attention: attention } = read('finance')
   const { top_categories: categories, needs_review } = expenses
   const largest = Math.max(1, ...categories.map(({ total }) => total))
@@ -199,7 +199,7 @@ export const financeCard: Tell<FinanceWords> = (read) => {
   }
 }
 
-export const commerceRow: Tell<RowWords> = (read) => {
+export const commerceRow: Selector<RowData> = (read) => {
   const { actions, purchasing, connected_vendors: vendors } = read('commerce')
   const stores = vendors.map(({ name }) => name).join(', ')
   return {
@@ -210,7 +210,7 @@ export const commerceRow: Tell<RowWords> = (read) => {
   }
 }
 
-export const commerceCard: Tell<CardWords> = (read, now) => {
+export const commerceCard: Selector<CardData> = (read, now) => {
   const { actions, purchasing, connected_vendors: vendors } = read('commerce')
   return {
     tiles: [

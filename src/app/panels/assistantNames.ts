@@ -1,14 +1,14 @@
 import type { UiEvent } from '../../lib/uiEvents.ts'
-import { MY_COMPANY, type Place } from './places.ts'
+import { MY_COMPANY, type Destination } from './destinations.ts'
 import { readRunId } from './readRunId.ts'
 
-type NamedPlace = Place | ((event: UiEvent) => Place)
+type NamedDestination = Destination | ((event: UiEvent) => Destination)
 
 /**
  * How the assistant calls what it opens, where a registration can't say so: names that tell more than
  * the panel, and dialogs.
  */
-export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
+export const ASSISTANT_NAMES: Readonly<Record<string, NamedDestination>> = {
   email_inbox({ run_uuid: run }) {
     const runUuid = readRunId(run)
     return { panel: 'email_inbox', on: runUuid ? { runUuid } : {} }

@@ -3,7 +3,7 @@ import type { TypedTexts } from '../../kit/context/index.ts'
 import { RequestError } from '../../lib/http.ts'
 
 /** The conversation, in which every way to another place asks about what is typed in this one. */
-export function askingFirst(typed: TypedTexts, chat: ChatStore): ChatStore {
+export function askBeforeLeaving(typed: TypedTexts, chat: ChatStore): ChatStore {
   /** Ends when the user is there, or has to wait for what is being saved here. */
   async function leave(go: () => unknown) {
     let going: unknown
