@@ -16,12 +16,12 @@ interface PostsCalendarProps {
   siteId?: number | undefined
   /** The panel keeps it: `useState(() => periodOf('month'))`. */
   month: Period
-  onMonth: (month: Period) => void
+  onMonthChange: (month: Period) => void
   onOpen: (post: BlogPost) => void
 }
 
 /** What is written and published on which day. */
-export function PostsCalendar({ siteId, month, onMonth, onOpen }: PostsCalendarProps) {
+export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCalendarProps) {
   const load = useLoad(
     ['blog-month', siteId, month.start],
     (signal) => loadMonthPosts(month.start.slice(0, 7), siteId, signal),
@@ -37,7 +37,7 @@ export function PostsCalendar({ siteId, month, onMonth, onOpen }: PostsCalendarP
   return (
     <>
       <Toolbar>
-        <PeriodBar ahead value={month} onChange={onMonth} />
+        <PeriodBar ahead value={month} onChange={onMonthChange} />
         {load.refreshing && <Spinner />}
       </Toolbar>
       <Failures load={load} />

@@ -34,7 +34,7 @@ import {
   type BugReport,
 } from './bugReports.ts'
 import { HINT } from './intro.ts'
-import { verdictSign } from './qa/reviews.ts'
+import { verdictBadge } from './qa/reviews.ts'
 import { ReviewReport, useReviewReport } from './qa/ReviewReport.tsx'
 import './bug-reports.css'
 
@@ -170,7 +170,7 @@ function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
     bug.current_model && `Model: ${bug.current_model}`,
     bug.thread_id && `Thread: #${bug.thread_id}`,
   ]
-  const sign = review && verdictSign(review)
+  const badge = review && verdictBadge(review)
   return (
     <Row
       className="qv-bug"
@@ -185,7 +185,7 @@ function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
           <span className="qv-bug-badges">
             <Badge tone={severityTone(severity)}>{severity.toUpperCase()}</Badge>
             <Badge tone={statusTone(status)}>{status.replaceAll('_', ' ').toUpperCase()}</Badge>
-            {sign && <Badge tone={sign.tone}>{sign.label}</Badge>}
+            {badge && <Badge tone={badge.tone}>{badge.label}</Badge>}
             {category && <Hint as="span">{titleCaseKey(category)}</Hint>}
           </span>
           <Hint as="span">{facts.filter(Boolean).join(' · ')}</Hint>

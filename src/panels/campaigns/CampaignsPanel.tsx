@@ -17,7 +17,7 @@ import {
   PanelTabs,
   useTell,
 } from '../../kit/ui/index.ts'
-import { FIRST_MAKING } from './assets/Assets.tsx'
+import { DEFAULT_COMPOSER_SETTINGS } from './assets/Assets.tsx'
 import {
   loadArchived,
   loadCampaigns,
@@ -64,7 +64,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
   const tell = useTell(6000, 'Dismiss success')
   const reports = useReports(tell)
   const copying = useAction()
-  const [making, setMaking] = useState(FIRST_MAKING)
+  const [composerSettings, setComposerSettings] = useState(DEFAULT_COMPOSER_SETTINGS)
   const [pictures] = useState(createPictures)
   const [refreshes] = useState(createRefreshes)
   useEffect(() => pictures.stop, [pictures])
@@ -84,11 +84,11 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 
   const id = view.at === 'detail' ? view.id : 'campaign' in view ? view.campaign.id : null
   const campaign = list.data?.campaigns.find((each) => each.id === id)
-  const unsavedPictures = useUnsaved(pictures.held, undefined, {
+  const unsavedPictures = useUnsaved(pictures.unsaved, undefined, {
     isKept: true,
     isInPassing: true,
     isEdited: () =>
-      campaign !== undefined && view.at === 'detail' && pictures.of(campaign).isHeld(),
+      campaign !== undefined && view.at === 'detail' && pictures.of(campaign).isUnsaved(),
   })
   usePanelAdapter({
     view: `${VIEW_NAMES[view.at]}:${section}`,
@@ -102,7 +102,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
     get draft() {
       const photos = campaign ? pictures.of(campaign).photos.store.getState().photos : []
       return {
-        asset_composer: making.composer,
+        asset_composer: composerSettings.composer,
         reference_file_ids: photos
           .flatMap(({ id: file, state }) => (file && state === 'ready' ? file : []))
           .join(','),
@@ -238,10 +238,10 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
           <CampaignList
             list={list}
             status={status}
-            onStatus={setStatus}
+            onStatusChange={setStatus}
             rollup={rollup}
             client={client}
-            onClient={setClient}
+            onClientChange={setClient}
             companies={companies}
             grouped={grouped}
             folded={folded}
@@ -324,10 +324,12 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
               copying,
             }}
             reports={reports}
-            making={making}
-            onMaking={(part) => setMaking((known) => ({ ...known, ...part }))}
-            onFigures={() => void Promise.all([list.reload(), rollup.reload()])}
-            onChannel={(channel) => show({ at: 'channel', campaign, channel })}
+            composerSettings={composerSettings}
+            onComposerSettingsChange={(part) =>
+              setComposerSettings((known) => ({ ...known, ...part }))
+            }
+            onFiguresChanged={() => void Promise.all([list.reload(), rollup.reload()])}
+            onEditChannel={(channel) => show({ at: 'channel', campaign, channel })}
             archive={{
               busy: action.isBusy('archive'),
               error: action.errorOf('archive'),

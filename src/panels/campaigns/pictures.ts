@@ -23,7 +23,7 @@ export function createPictures() {
       return known
     },
     /** Closing the panel now would lose something. */
-    held: () => [...pictures.values()].filter((picture) => picture.isHeld()),
+    unsaved: () => [...pictures.values()].filter((picture) => picture.isUnsaved()),
     stop() {
       for (const { photos } of pictures.values()) photos.stop()
     },
@@ -54,11 +54,11 @@ function createPicture(campaign: number) {
     store,
     photos,
     canMake,
-    isHeld: () => getState().description.trim() !== '' || chosen().length > 0,
-    describe: (description: string) => setState({ description }),
-    shapeAs: (shape: string) => setState({ shape }),
+    isUnsaved: () => getState().description.trim() !== '' || chosen().length > 0,
+    setDescription: (description: string) => setState({ description }),
+    setShape: (shape: string) => setState({ shape }),
     /** `whenMade` hears of an image that is proven to be there; `whenUnsure` when only the list can tell. */
-    async make(save: Unsaved['save'], whenMade: () => void, whenUnsure: () => void): Promise<void> {
+    async make(save: Unsaved['save'], onMade: () => void, onUnanswered: () => void): Promise<void> {
       if (!canMake()) return
       const { description: prompt, shape: size } = getState()
       setState({ isMaking: true, error: null, made: null })
@@ -69,11 +69,11 @@ function createPicture(campaign: number) {
           photos.clear()
           setState({ description: '', made: address })
         }, picture)
-        whenMade()
+        onMade()
         emitResourceChanged(['files'])
       } catch (failure) {
         setState({ error: messageOf(failure) })
-        whenUnsure()
+        onUnanswered()
       } finally {
         setState({ isMaking: false })
       }

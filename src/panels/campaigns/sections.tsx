@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
-import { Assets, type Making } from './assets/Assets.tsx'
+import { Assets, type ComposerSettings } from './assets/Assets.tsx'
 import { Alerts } from './brief/Alerts.tsx'
 import { Brief } from './brief/Brief.tsx'
 import { loadAlerts } from './brief/brief.ts'
@@ -24,13 +24,13 @@ export const SECTIONS: { value: Section; label: string }[] = [
 interface CampaignSectionProps {
   section: Section
   desk: Desk
-  onChannel: (channel: Channel | null) => void
+  onEditChannel: (channel: Channel | null) => void
   archive: { busy: boolean; error: string | null; run: () => void }
   reports: Reports
   /** Its figures have changed, and with them those of the list. */
-  onFigures: () => void
-  making: Making
-  onMaking: (part: Partial<Making>) => void
+  onFiguresChanged: () => void
+  composerSettings: ComposerSettings
+  onComposerSettingsChange: (part: Partial<ComposerSettings>) => void
 }
 
 /** One part of the open campaign, below what wants attention in all of them. */
@@ -44,15 +44,21 @@ export function CampaignSection(props: CampaignSectionProps) {
   )
   useRefreshed(desk, alerts)
   const sections: Record<Section, () => ReactNode> = {
-    brief: () => <Brief desk={desk} onChannel={props.onChannel} archive={props.archive} />,
-    assets: () => <Assets desk={desk} making={props.making} onMaking={props.onMaking} />,
+    brief: () => <Brief desk={desk} onEditChannel={props.onEditChannel} archive={props.archive} />,
+    assets: () => (
+      <Assets
+        desk={desk}
+        settings={props.composerSettings}
+        onChange={props.onComposerSettingsChange}
+      />
+    ),
     performance: () => (
       <Performance
         desk={desk}
         reports={props.reports}
-        onFigures={() => {
+        onFiguresChanged={() => {
           void alerts.reload()
-          props.onFigures()
+          props.onFiguresChanged()
         }}
       />
     ),
@@ -65,7 +71,7 @@ export function CampaignSection(props: CampaignSectionProps) {
         campaign={campaign.id}
         alerts={alerts}
         tell={desk.tell}
-        onDismissed={props.onFigures}
+        onDismissed={props.onFiguresChanged}
         isAside={section !== 'brief'}
       />
       <ViewGuide

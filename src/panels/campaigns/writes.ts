@@ -57,8 +57,8 @@ const write =
 const add = write('add')
 const set = write('set')
 
-const yes: Reader<true | undefined> = (value) => (value === true ? true : undefined)
-const done = record({ success: yes })
+const mustBeTrue: Reader<true | undefined> = (value) => (value === true ? true : undefined)
+const done = record({ success: mustBeTrue })
 
 const SAVED = {
   receipt: record({ campaign: readCampaign }),
@@ -137,7 +137,7 @@ export const archiveCampaign = (id: number) =>
   set(path`/${id}`, {
     of: ['archived', id],
     method: 'DELETE',
-    receipt: record({ success: yes, archived: yes }),
+    receipt: record({ success: mustBeTrue, archived: mustBeTrue }),
     unproven: 'The Campaign API did not verify the archive.',
     fallback: 'The campaign could not be archived.',
   })
@@ -146,7 +146,7 @@ export const restoreCampaign = (id: number) =>
   set(path`/${id}/unarchive`, {
     of: ['archived', id],
     json: {},
-    receipt: record({ success: yes, restored: yes }),
+    receipt: record({ success: mustBeTrue, restored: mustBeTrue }),
     unproven: 'The Campaign API did not verify the restore.',
     fallback: 'The campaign could not be restored.',
   })
@@ -274,7 +274,7 @@ export const deleteLink = (campaign: number, id: number) =>
     fallback: 'The UTM link could not be removed.',
   })
 
-const readMade = record({ success: yes, saved: number, assets: list(readAsset) })
+const readMade = record({ success: mustBeTrue, saved: number, assets: list(readAsset) })
 
 export const generateText = (campaign: number, { type, count, emphasis }: TextOrder) =>
   add(path`/${campaign}/generate-text`, {
@@ -297,7 +297,7 @@ interface PictureOrder {
 }
 
 const readPicture = record({
-  success: yes,
+  success: mustBeTrue,
   operation_id: text,
   asset_id: number,
   file_id: number,

@@ -276,7 +276,8 @@ export function readHours(json: string): Partial<WeekOfHours> {
   return Object.fromEntries(days) as Partial<WeekOfHours>
 }
 
-const timeOr = (time: unknown, usual: string) => (typeof time === 'string' && time ? time : usual)
+const timeOr = (time: unknown, fallback: string) =>
+  typeof time === 'string' && time ? time : fallback
 
 /** Every day of the week, as forms show and save them. */
 export function wholeWeek(days: Partial<WeekOfHours>): WeekOfHours {

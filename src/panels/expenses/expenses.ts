@@ -199,14 +199,14 @@ export const formatUsd = (amount: Amount) => formatMoney(amount).replace(/^-\$/,
 export const shortDay = (day: string) => formatDay(day, { year: false })
 
 /** A file that the service has made. */
-export const made = { download_url: linkAddress, entries: number, format: text }
+export const madeFileFields = { download_url: linkAddress, entries: number, format: text }
 
-export const readMadeFile = record(made)
+export const readMadeFile = record(madeFileFields)
 
 export type MadeFile = Read<typeof readMadeFile>
 
 const readExport = record({
-  ...made,
+  ...madeFileFields,
   /** In seconds. */
   expires_in: number,
 })

@@ -213,8 +213,8 @@ function OneGoal({ goal, goals, host, tell, screen, onScreen }: OneGoalProps) {
     <GoalDetail
       open={open}
       onEdit={() => onScreen({ at: 'edit' })}
-      isAsked={screen?.at === 'delete'}
-      onAsk={(isAsked) => onScreen(isAsked ? { at: 'delete' } : null)}
+      isAskingDelete={screen?.at === 'delete'}
+      onAskingDeleteChange={(isAsked) => onScreen(isAsked ? { at: 'delete' } : null)}
     />
   )
 }

@@ -70,7 +70,7 @@ export function useGoals(goalId: number | null) {
 
   /** Each write begins when the one before it has ended, with the revision that it left. */
   const last = useRef<Promise<unknown>>(Promise.resolve())
-  function inTurn<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
+  function enqueue<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
     const turn = last.current.then(async () => write(await record.current()))
     last.current = turn.catch(() => {})
     return turn
@@ -83,12 +83,12 @@ export function useGoals(goalId: number | null) {
     record,
     goal,
     reload,
-    inTurn,
+    enqueue,
     /** What is typed after it was made changes it. */
     create: (fields: object, made: Goal | null) =>
       made ? send('update', fields, made) : send('create', fields),
     act: (action: string, fields: object = {}) =>
-      inTurn(async (known) => {
+      enqueue(async (known) => {
         const answer = await send(action, fields, known)
         record.change(() => answer.goal)
         return answer.message

@@ -42,21 +42,21 @@ export function useOpenGoal(
     action,
     write,
     act,
-    inTurn: goals.inTurn,
+    enqueue: goals.enqueue,
     reload: goals.reload,
     /** A button that does one thing. */
-    press: (name: string, fields?: object, then?: () => void) =>
+    runAction: (name: string, fields?: object, then?: () => void) =>
       void action.run('goal', async () => {
         await act(name, fields)
         then?.()
       }),
     /** Shows it while it is being saved. */
-    pressEarly: (name: string, fields: object, change: (goal: Goal) => Goal) =>
+    runOptimistic: (name: string, fields: object, change: (goal: Goal) => Goal) =>
       void action.run(`${name} ${JSON.stringify(fields)}`, () =>
         goals.record.changeWhile(() => act(name, fields), change),
       ),
     isTyped: held.length > 0,
-    hold: useSteady((name: string, discard: (() => void) | null) => {
+    registerUnsaved: useSteady((name: string, discard: (() => void) | null) => {
       if (discard) typed.current.set(name, discard)
       else typed.current.delete(name)
       setHeld([...typed.current.keys()])
@@ -72,7 +72,7 @@ const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on 
 
 /** A form in an open goal. */
 export function useGoalForm<Values extends object>(
-  { hold }: OpenGoal,
+  { registerUnsaved }: OpenGoal,
   name: string,
   saved: Values,
   save: (values: Values) => unknown,
@@ -91,8 +91,8 @@ export function useGoalForm<Values extends object>(
   const discard = useSteady(form.discard)
   useEffect(() => {
     if (!dirty) return undefined
-    hold(name, discard)
-    return () => hold(name, null)
-  }, [dirty, name, hold, discard])
+    registerUnsaved(name, discard)
+    return () => registerUnsaved(name, null)
+  }, [dirty, name, registerUnsaved, discard])
   return form
 }

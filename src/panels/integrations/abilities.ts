@@ -2,17 +2,17 @@ import { isConnected, type IntegrationRecord } from './catalogue.ts'
 
 /** What the assistant can do with a service, as far as the catalogue tells. */
 export const capabilitiesOf = (record: IntegrationRecord): readonly string[] =>
-  record.chat_can.length > 0 ? record.chat_can : usualCapabilities(record)
+  record.chat_can.length > 0 ? record.chat_can : defaultCapabilities(record)
 
 export const boundariesOf = (record: IntegrationRecord): readonly string[] =>
-  record.chat_cannot.length > 0 ? record.chat_cannot : usualBoundaries(record)
+  record.chat_cannot.length > 0 ? record.chat_cannot : defaultBoundaries(record)
 
-function usualCapabilities(record: IntegrationRecord): readonly string[] {
+function defaultCapabilities(record: IntegrationRecord): readonly string[] {
   if (isPlanned(record)) return PLANNED
   return BY_CATEGORY[record.category] ?? ANY
 }
 
-function usualBoundaries(record: IntegrationRecord): readonly string[] {
+function defaultBoundaries(record: IntegrationRecord): readonly string[] {
   return [
     !isConnected(record) && 'Cannot use live provider data until connected.',
     isPlanned(record) && 'Not available for live actions yet.',

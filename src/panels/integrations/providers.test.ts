@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { readIntegration } from './catalogue.ts'
 import { readPayPalAnswers } from './finance.ts'
-import { disconnectionOf, wayToConnect } from './providers.ts'
+import { disconnectionOf, connectionMethod } from './providers.ts'
 
 const way = (key: string, known: object = {}) =>
-  wayToConnect({ ...readIntegration(known), key, name: 'It', category: 'crm' })
+  connectionMethod({ ...readIntegration(known), key, name: 'It', category: 'crm' })
 
 test.each<[key: string, known: object, expected: object]>([
   ['jobber', { oauth_configured: true }, { path: '/integrations/jobber/connect' }],

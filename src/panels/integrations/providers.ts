@@ -31,7 +31,7 @@ interface Provider {
 }
 
 /** How a service is connected: by its own page, by a dialog, or not yet. */
-export type WayToConnect = { label: string; isQuiet?: true } & (
+export type ConnectionMethod = { label: string; isQuiet?: true } & (
   | { path: string }
   | { opensDialog: true }
   | { says: string }
@@ -133,10 +133,10 @@ export const disconnectionOf = (key: string): { method: 'GET' | 'POST'; path: st
     : { method: 'GET', path: settingsPath(key, 'disconnect') }
 }
 
-export function wayToConnect(integration: Integration): WayToConnect {
+export function connectionMethod(integration: Integration): ConnectionMethod {
   const { key, name, connect_level: level, oauth_configured: isRegistered } = integration
   if (level === 'user')
-    return OWN_WAYS[key] ?? { label: 'Connect', path: settingsPath(key, 'connect') }
+    return OWN_METHODS[key] ?? { label: 'Connect', path: settingsPath(key, 'connect') }
   const { signIn, unregistered, form, opens } = providerOf(key)
   if (signIn && isRegistered) return signIn
   if (opens) return { label: isBroken(integration) ? 'Reconnect' : opens, opensDialog: true }
@@ -154,7 +154,7 @@ export function wayToConnect(integration: Integration): WayToConnect {
 
 const QUIET = { isQuiet: true } as const
 
-const OWN_WAYS: Record<string, WayToConnect> = {
+const OWN_METHODS: Record<string, ConnectionMethod> = {
   gmail: { label: 'Set up Gmail (IMAP)', path: '/settings/integrations/gmail/imap?add_account=1' },
   outlook_email: {
     label: 'Connect Microsoft',

@@ -18,7 +18,7 @@ import { HINT } from './intro.ts'
 import { MeetingView } from './meeting/MeetingView.tsx'
 import { NewMeeting } from './meeting/NewMeeting.tsx'
 import { MeetingList } from './MeetingList.tsx'
-import { checkAccess, isInWork, loadMeeting, loadMeetings, type MeetingId } from './meetings.ts'
+import { checkAccess, isProcessing, loadMeeting, loadMeetings, type MeetingId } from './meetings.ts'
 import { AddAudio } from './recorder/AddAudio.tsx'
 import type { PendingRecording } from './recorder/createRecorder.ts'
 import { recorder } from './recorder/recorder.ts'
@@ -58,7 +58,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     when: isAllowed && id !== null,
     news: ['meeting_notes'],
   })
-  const isWorking = action.busy || uploading || isInWork(record.data?.meeting)
+  const isWorking = action.busy || uploading || isProcessing(record.data?.meeting)
 
   useEffect(() => recorder.limitTo(access.data?.limit ?? 0), [access.data])
   const noteStored = useEffectEvent(({ meetingId, audio, name }: PendingRecording) => {

@@ -4,7 +4,7 @@ import {
   formatMeetingDuration,
   readMeeting,
   stepOf,
-  waysOn,
+  allowedActions,
   type Meeting,
 } from './meetings.ts'
 
@@ -38,7 +38,7 @@ test.each([
   ['failed', true, 'clear analyze'],
   ['archived', true, 'clear'],
 ])('a meeting that is %s, with a transcript: %s, can %s', (status, hasTranscript, ways) => {
-  const open = Object.entries(waysOn(meeting({ status }), hasTranscript))
+  const open = Object.entries(allowedActions(meeting({ status }), hasTranscript))
   expect(open.flatMap(([name, isOpen]) => (isOpen ? name : [])).join(' ')).toBe(ways)
 })
 

@@ -103,11 +103,11 @@ const STATUSES: Partial<Record<string, { label: string; tone: Tone }>> = {
 export const statusOf = ({ status }: Meeting) => STATUSES[status] ?? DRAFT
 
 /** The service is at work on it. */
-export const isInWork = (meeting: Meeting | undefined): boolean =>
+export const isProcessing = (meeting: Meeting | undefined): boolean =>
   meeting?.status === 'transcribing' || meeting?.status === 'analyzing'
 
 /** What can be done with a stored recording. */
-export function waysOn({ status }: Meeting, hasTranscript: boolean) {
+export function allowedActions({ status }: Meeting, hasTranscript: boolean) {
   const isFailed = status === 'failed'
   return {
     clear: !['transcribing', 'analyzing', 'complete'].includes(status),

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import {
   bodyOf,
   formOf,
-  toolsOver,
+  mergeTools,
   withFinance,
   withRole,
   type UserEditorData,
@@ -77,7 +77,7 @@ test('only chosen tools go over those of now', () => {
   const now = { plans: true, goals: false, project_manager: false, client_companies: false }
   const before = { plans: false, goals: false, gone: true, project_manager: false }
   const chosen = { ...before, gone: false, project_manager: true }
-  expect(toolsOver(now, chosen, before)).toEqual({
+  expect(mergeTools(now, chosen, before)).toEqual({
     plans: true,
     goals: false,
     project_manager: true,

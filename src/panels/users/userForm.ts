@@ -272,7 +272,7 @@ export async function saveUser(
     data = await loadEditor(userId)
     if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
     await saveMenu(path`/api/tool-menu/users/${userId}`, {
-      preferences: toolsOver(data.tool_menu.effective, tools, before.tools),
+      preferences: mergeTools(data.tool_menu.effective, tools, before.tools),
     })
   } catch (failure) {
     throw new Error(
@@ -283,7 +283,7 @@ export async function saveUser(
 }
 
 /** Lays the choices that were made over those of now, and none for a tool that is no longer there. */
-export function toolsOver(
+export function mergeTools(
   now: ToolChoices,
   chosen: ToolChoices | undefined,
   before: ToolChoices,

@@ -64,28 +64,28 @@ export const ROLES = [
   { value: 'client', label: 'Client' },
 ]
 
-interface Sign {
+interface StatusBadge {
   label: string
   tone: Tone
   title?: string
 }
 
-const STATUSES: Record<string, Sign> = {
+const STATUSES: Record<string, StatusBadge> = {
   on_hold: { label: 'On Hold', tone: 'warning' },
   vip: { label: 'VIP', tone: 'accent' },
   at_risk: { label: 'At Risk', tone: 'error' },
   archived: { label: 'Archived', tone: 'neutral' },
 }
-export const statusSign = (status: string): Sign =>
+export const statusBadge = (status: string): StatusBadge =>
   STATUSES[status] ?? { label: 'Active', tone: 'success' }
 
 const ROLE_TONES: Record<string, Tone> = { admin: 'error', staff: 'info', client: 'success' }
-export const roleSign = (role: string): Sign => ({
+export const roleBadge = (role: string): StatusBadge => ({
   label: role.toUpperCase(),
   tone: ROLE_TONES[role] ?? 'neutral',
 })
 
-export function memorySign(user: AdminUser): Sign {
+export function memoryBadge(user: AdminUser): StatusBadge {
   if (user.is_account_owner)
     return { label: 'Mem ✓', tone: 'success', title: 'Account owner always has access' }
   if (user.role !== 'admin')
@@ -95,7 +95,7 @@ export function memorySign(user: AdminUser): Sign {
     : { label: 'Mem ✗', tone: 'neutral', title: 'Cannot access Memory Manager' }
 }
 
-export function financeSign(user: AdminUser): Sign {
+export function financeBadge(user: AdminUser): StatusBadge {
   if (user.is_account_owner)
     return {
       label: 'Fin Admin',

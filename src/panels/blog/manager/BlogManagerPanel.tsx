@@ -73,7 +73,7 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
       {view === 'calendar' && (
         <PostsCalendar
           month={month}
-          onMonth={setMonth}
+          onMonthChange={setMonth}
           onOpen={({ id }) => host.step('blog_preview', { postId: id, backTo: 'manager' })}
         />
       )}

@@ -16,27 +16,30 @@ import {
   postTitle,
   type BlogPost,
 } from '../records.ts'
-import type { PostWork } from './posts.ts'
+import type { PostAction } from './posts.ts'
 
 interface PostRowProps {
   post: BlogPost
   /** Something is done with one of the posts. */
   rests: boolean
   /** What is done with this one. */
-  working: PostWork | null
+  working: PostAction | null
   error: string | null
   onPreview: (postId: number) => void
-  onWork: (post: BlogPost, work: PostWork) => void
+  onAction: (post: BlogPost, action: PostAction) => void
 }
 
 export const PostRow = memo(function PostRow(props: PostRowProps) {
-  const { post, rests, working, error, onPreview, onWork } = props
+  const { post, rests, working, error, onPreview, onAction } = props
   const { id, keywords, wp_post_url: address } = post
   const status = working === 'Generate' ? 'generating' : post.status
   const title = postTitle(post)
   const isWritten = post.generated_content !== ''
   const read = isWritten ? () => onPreview(id) : undefined
-  const button = (work: PostWork) => ({ disabled: rests, onSelect: () => onWork(post, work) })
+  const button = (action: PostAction) => ({
+    disabled: rests,
+    onSelect: () => onAction(post, action),
+  })
   return (
     <Row
       className="qv-blog-post"

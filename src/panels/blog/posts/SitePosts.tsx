@@ -25,7 +25,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { plural } from '../../../lib/text.ts'
 import { POST_STATUSES, postTitle, type BlogPost } from '../records.ts'
 import { PostRow } from './PostRow.tsx'
-import { loadPosts, workOn, type PostsQuery, type PostWork } from './posts.ts'
+import { loadPosts, runPostAction, type PostsQuery, type PostAction } from './posts.ts'
 import '../blog.css'
 
 export interface SitePostsProps {
@@ -49,7 +49,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   const tell = useTell()
   const tellIfLeft = useTellIfLeft()
   const top = useRef<HTMLDivElement>(null)
-  const [work, setWork] = useState<{ post: BlogPost; label: PostWork } | null>(null)
+  const [work, setWork] = useState<{ post: BlogPost; label: PostAction } | null>(null)
   const { search, status } = query
   const pages = list.data?.last.pagination
   usePanelAdapter({
@@ -65,7 +65,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     when: !action.busy && list.items.some((post) => post.status === 'generating'),
   })
 
-  const onWork = useSteady((post: BlogPost, label: PostWork) => {
+  const onAction = useSteady((post: BlogPost, label: PostAction) => {
     if (action.busy) return
     const question = `Delete this scheduled post?\n\n${postTitle(post)}`
     if (label === 'Delete' && !confirmAction(question)) return
@@ -73,7 +73,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     void action
       .run(`post ${post.id}`, async () => {
         try {
-          await workOn(post, label)
+          await runPostAction(post, label)
           // A filter may leave it out from now on.
           if (label === 'Publish') tell(`“${postTitle(post)}” was published.`)
         } catch (failure) {
@@ -141,7 +141,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
               working={action.busy && work?.post.id === post.id ? work.label : null}
               error={action.errorOf(`post ${post.id}`)}
               onPreview={onPreview}
-              onWork={onWork}
+              onAction={onAction}
             />
           ))}
         </List>

@@ -127,12 +127,12 @@ async function unlessDone(
 
 const WORK = { Generate: generatePost, Publish: publishPost, Delete: deletePost }
 /** What is done with a post where it is listed. */
-export type PostWork = keyof typeof WORK
+export type PostAction = keyof typeof WORK
 
-export async function workOn(post: BlogPost, work: PostWork): Promise<void> {
+export async function runPostAction(post: BlogPost, action: PostAction): Promise<void> {
   try {
-    await WORK[work](post)
+    await WORK[action](post)
   } catch (failure) {
-    throw reworded(failure, `${work} failed: ${messageOf(failure)}`)
+    throw reworded(failure, `${action} failed: ${messageOf(failure)}`)
   }
 }

@@ -11,7 +11,7 @@ import {
   loadTrajectory,
   requestIdOf,
   returnPathIn,
-  truthOf,
+  responseTruth,
   type QaTrajectoryTurn,
 } from './trajectory.ts'
 import { TurnCard } from './TurnCard.tsx'
@@ -110,7 +110,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     })
 
   const turns = trajectory.data?.turns ?? []
-  const count = (state: string) => turns.filter((turn) => truthOf(turn) === state).length
+  const count = (state: string) => turns.filter((turn) => responseTruth(turn) === state).length
   const wrong = count('contradicted')
   const replace = (next: QaReview) => {
     setReview(next)

@@ -1,7 +1,13 @@
 import { useAction, useCopy } from '../../../kit/data/index.ts'
 import { bringIntoView, Button, Hint, promptUser, Refusal, Toolbar } from '../../../kit/ui/index.ts'
 import { CoderBriefButton } from '../qa/CoderBriefButton.tsx'
-import { adjudicate, humanSide, saveReproduction, userTurns, type QaReview } from '../qa/reviews.ts'
+import {
+  adjudicate,
+  humanReviewText,
+  saveReproduction,
+  userTurns,
+  type QaReview,
+} from '../qa/reviews.ts'
 
 interface ReviewBoxProps {
   review: QaReview
@@ -37,7 +43,7 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
       </h3>
       <p className="qv-inspector-words">{result.summary || review.review_error}</p>
       <p>Candidate: {result.likely_cause.file_pointer || 'unresolved'}</p>
-      <Hint>{humanSide(review)}</Hint>
+      <Hint>{humanReviewText(review)}</Hint>
       <Toolbar>
         {DECISIONS.map(([decision, label]) => (
           <Button

@@ -51,7 +51,7 @@ export const loadTrajectory = async (
     })
   ).trajectory
 
-export const truthOf = ({ response_truth: { state } }: QaTrajectoryTurn) => state || 'unknown'
+export const responseTruth = ({ response_truth: { state } }: QaTrajectoryTurn) => state || 'unknown'
 
 export const requestIdOf = ({ client_request_id: own, user }: QaTrajectoryTurn): string =>
   own || user.metadata.request_trace.client_request_id

@@ -5,10 +5,10 @@ import { announce } from '../../../lib/events.ts'
 import { CoderBriefButton } from './CoderBriefButton.tsx'
 import {
   adjudicate,
-  humanSide,
+  humanReviewText,
   loadReview,
   runReview,
-  verdictSign,
+  verdictBadge,
   type QaReview,
 } from './reviews.ts'
 
@@ -38,11 +38,11 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
   }
   const isReviewed = review.review_status === 'completed'
   const { summary, likely_cause: cause } = review.review_json
-  const sign = verdictSign(review)
+  const badge = verdictBadge(review)
   return (
     <section className="qv-qa-review qv-shape-container" aria-label="QA trajectory review">
       <h3>
-        QA trajectory review <Badge tone={sign.tone}>{sign.label}</Badge>
+        QA trajectory review <Badge tone={badge.tone}>{badge.label}</Badge>
       </h3>
       <p>
         {summary ||
@@ -50,7 +50,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
           'A bounded trajectory snapshot was captured when this report was submitted.'}
       </p>
       {cause.file_pointer && <p>Candidate: {cause.file_pointer}</p>}
-      <Hint>{humanSide(review)}</Hint>
+      <Hint>{humanReviewText(review)}</Hint>
       <Toolbar>
         {isReviewed ? (
           <>

@@ -179,13 +179,13 @@ const TONES: Record<string, Tone> = {
 }
 
 /** How a review stands, in a few words. */
-export function verdictSign({ review_verdict, review_status }: QaReview) {
+export function verdictBadge({ review_verdict, review_status }: QaReview) {
   const words = (review_verdict || review_status || 'captured').replaceAll('_', ' ')
   return { label: `QA: ${words}`.toUpperCase(), tone: TONES[review_verdict] ?? ('warning' as Tone) }
 }
 
 /** What people have made of it. */
-export const humanSide = ({ human_verdict, repro_status }: QaReview): string =>
+export const humanReviewText = ({ human_verdict, repro_status }: QaReview): string =>
   `Human: ${human_verdict || 'pending'} · Replay: ${repro_status || 'not attempted'}`
 
 /** What the user said, to be said again in a new conversation. */

@@ -7,22 +7,26 @@ import { ImageComposer } from './ImageComposer.tsx'
 import { SavedAssets } from './SavedAssets.tsx'
 
 /** What the panel remembers of the composers, whichever campaign is open. */
-export interface Making {
+export interface ComposerSettings {
   composer: 'copy' | 'image'
   copyType: string
   copyCount: number
 }
 
-export const FIRST_MAKING: Making = { composer: 'copy', copyType: 'headline', copyCount: 5 }
+export const DEFAULT_COMPOSER_SETTINGS: ComposerSettings = {
+  composer: 'copy',
+  copyType: 'headline',
+  copyCount: 5,
+}
 
 interface AssetsProps {
   desk: Desk
-  making: Making
-  onMaking: (part: Partial<Making>) => void
+  settings: ComposerSettings
+  onChange: (part: Partial<ComposerSettings>) => void
 }
 
 /** The texts and pictures of a campaign, and what makes them. */
-export function Assets({ desk, making, onMaking }: AssetsProps) {
+export function Assets({ desk, settings, onChange }: AssetsProps) {
   const { id } = desk.campaign
   const assets = useLoad(['campaign assets', id], (signal) => loadAssets(id, signal), {
     news: ['campaigns'],
@@ -34,17 +38,17 @@ export function Assets({ desk, making, onMaking }: AssetsProps) {
         label="Choose what to create"
         hideLabel
         field="assetComposer"
-        value={making.composer}
-        onChange={(composer) => onMaking({ composer })}
+        value={settings.composer}
+        onChange={(composer) => onChange({ composer })}
         options={[
           { value: 'copy', label: 'Write copy' },
           { value: 'image', label: 'Create an image' },
         ]}
       />
-      <div hidden={making.composer !== 'copy'}>
-        <CopyComposer desk={desk} making={making} onMaking={onMaking} assets={assets} />
+      <div hidden={settings.composer !== 'copy'}>
+        <CopyComposer desk={desk} settings={settings} onChange={onChange} assets={assets} />
       </div>
-      <div hidden={making.composer !== 'image'}>
+      <div hidden={settings.composer !== 'image'}>
         <ImageComposer
           desk={desk}
           limits={assets.data?.image_references ?? null}

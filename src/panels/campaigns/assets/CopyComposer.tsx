@@ -10,22 +10,22 @@ import {
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import type { Desk } from '../desk.ts'
 import { generateText } from '../writes.ts'
-import type { Making } from './Assets.tsx'
+import type { ComposerSettings } from './Assets.tsx'
 import { COPY_TYPES, typeLabel } from './assets.ts'
 
 interface CopyComposerProps {
   desk: Desk
-  making: Making
-  onMaking: (part: Partial<Making>) => void
+  settings: ComposerSettings
+  onChange: (part: Partial<ComposerSettings>) => void
   assets: Pick<Loaded<unknown>, 'reload'>
 }
 
 const NOTHING = { emphasis: '' }
 
 /** Has texts written from the campaign's brief. */
-export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerProps) {
+export function CopyComposer({ desk, settings, onChange, assets }: CopyComposerProps) {
   const { campaign, tell, copying } = desk
-  const { copyType: type, copyCount: count } = making
+  const { copyType: type, copyCount: count } = settings
   const form = useForm(
     NOTHING,
     async ({ emphasis }) => {
@@ -60,7 +60,7 @@ export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerPro
           label="What do you need?"
           field="textAssetType"
           value={type}
-          onChange={(copyType) => onMaking({ copyType })}
+          onChange={(copyType) => onChange({ copyType })}
           options={COPY_TYPES}
         />
         <NumberField
@@ -72,7 +72,7 @@ export function CopyComposer({ desk, making, onMaking, assets }: CopyComposerPro
           required
           keepsRange
           value={count}
-          onChange={(copyCount) => onMaking({ copyCount })}
+          onChange={(copyCount) => onChange({ copyCount })}
         />
         <TextField
           className="qv-field-wide"

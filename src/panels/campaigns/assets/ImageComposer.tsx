@@ -44,7 +44,7 @@ export function ImageComposer({ desk, limits, reload }: ImageComposerProps) {
         disabled={isMaking}
         placeholder="For example: use the product in photo 1 on a bright kitchen counter, with space for a headline."
         value={description}
-        onChange={picture.describe}
+        onChange={picture.setDescription}
       />
       <ReferencePhotos
         selection={picture.photos}
@@ -58,7 +58,7 @@ export function ImageComposer({ desk, limits, reload }: ImageComposerProps) {
         field="imgSize"
         disabled={isMaking}
         value={shape}
-        onChange={picture.shapeAs}
+        onChange={picture.setShape}
         options={IMAGE_SHAPES}
       />
       <Refusal>{error}</Refusal>

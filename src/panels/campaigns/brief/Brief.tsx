@@ -29,11 +29,11 @@ import { budgetLine, loadPacing, pacingBadge, pacingLine, type Pacing } from './
 interface BriefProps {
   desk: Desk
   /** Opens the form of a channel; null makes a new one. */
-  onChannel: (channel: Channel | null) => void
+  onEditChannel: (channel: Channel | null) => void
   archive: { busy: boolean; error: string | null; run: () => void }
 }
 
-export function Brief({ desk, onChannel, archive }: BriefProps) {
+export function Brief({ desk, onEditChannel, archive }: BriefProps) {
   const { campaign, change, tell, onAsk } = desk
   const { id, name, platforms } = campaign
   const action = useAction()
@@ -75,7 +75,7 @@ export function Brief({ desk, onChannel, archive }: BriefProps) {
       <section aria-label="Channels">
         <header className="qv-campaigns-heading">
           <h3>Channels</h3>
-          <Button size="small" icon="add" onClick={() => onChannel(null)}>
+          <Button size="small" icon="add" onClick={() => onEditChannel(null)}>
             Add Channel
           </Button>
         </header>
@@ -89,7 +89,7 @@ export function Brief({ desk, onChannel, archive }: BriefProps) {
                 channel={channel}
                 busy={action.isBusy(`channel ${channel.id}`)}
                 error={action.errorOf(`channel ${channel.id}`)}
-                onEdit={() => onChannel(channel)}
+                onEdit={() => onEditChannel(channel)}
                 onDelete={() => remove(channel)}
               />
             ))}

@@ -31,10 +31,10 @@ import { WeekRollup } from './WeekRollup.tsx'
 interface CampaignListProps {
   list: Loaded<Campaigns>
   status: StatusFilter
-  onStatus: (status: StatusFilter) => void
+  onStatusChange: (status: StatusFilter) => void
   rollup: Loaded<Rollup>
   client: number | null
-  onClient: (company: number | null) => void
+  onClientChange: (company: number | null) => void
   companies: Loaded<Company[]>
   grouped: boolean
   /** The clients whose campaigns the user has folded away. */
@@ -56,7 +56,7 @@ export function CampaignList(props: CampaignListProps) {
       <WeekRollup
         rollup={props.rollup}
         client={props.client}
-        onClient={props.onClient}
+        onClientChange={props.onClientChange}
         companies={companies}
       />
       {list.error && !shown?.length ? (
@@ -78,7 +78,7 @@ export function CampaignList(props: CampaignListProps) {
             <NoCampaigns
               status={status}
               isFirst={list.data?.has_records === false}
-              onAll={() => props.onStatus('all')}
+              onShowAll={() => props.onStatusChange('all')}
               onCreate={props.onCreate}
             />
           }
@@ -157,11 +157,11 @@ interface NoCampaignsProps {
   status: StatusFilter
   /** There has never been one. */
   isFirst: boolean
-  onAll: () => void
+  onShowAll: () => void
   onCreate: () => void
 }
 
-const NoCampaigns = ({ status, isFirst, onAll, onCreate }: NoCampaignsProps) => (
+const NoCampaigns = ({ status, isFirst, onShowAll, onCreate }: NoCampaignsProps) => (
   <EmptyState
     icon="goal"
     title={
@@ -173,7 +173,7 @@ const NoCampaigns = ({ status, isFirst, onAll, onCreate }: NoCampaignsProps) => 
     }
     action={
       <div className="qv-campaigns-buttons">
-        {status !== 'all' && <Button onClick={onAll}>View all campaigns</Button>}
+        {status !== 'all' && <Button onClick={onShowAll}>View all campaigns</Button>}
         <Button tone="primary" onClick={onCreate}>
           Create a campaign
         </Button>

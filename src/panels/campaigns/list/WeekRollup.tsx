@@ -16,14 +16,14 @@ import type { Company, Rollup } from '../campaigns.ts'
 interface WeekRollupProps {
   rollup: Loaded<Rollup>
   client: number | null
-  onClient: (company: number | null) => void
+  onClientChange: (company: number | null) => void
   companies: Loaded<Company[]>
 }
 
 const CLIENTS_SHOWN = 6
 
 /** What all campaigns, or those for one client, have cost and brought in a week. */
-export function WeekRollup({ rollup, client, onClient, companies }: WeekRollupProps) {
+export function WeekRollup({ rollup, client, onClientChange, companies }: WeekRollupProps) {
   const { data, outdated } = rollup
   const failures = (
     <>
@@ -54,7 +54,7 @@ export function WeekRollup({ rollup, client, onClient, companies }: WeekRollupPr
                   hideLabel
                   field="rollupCompanyFilter"
                   value={String(client ?? '')}
-                  onChange={(company) => onClient(company ? Number(company) : null)}
+                  onChange={(company) => onClientChange(company ? Number(company) : null)}
                   options={[
                     { value: '', label: 'All clients' },
                     ...(companies.data ?? []).map(({ id, company_name }) => ({

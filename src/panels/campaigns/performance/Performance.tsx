@@ -32,11 +32,11 @@ interface PerformanceProps {
   desk: Desk
   reports: Reports
   /** The figures have changed, and with them what the service warns of. */
-  onFigures: () => void
+  onFiguresChanged: () => void
 }
 
 /** What the ads have brought, as far as reports tell. */
-export function Performance({ desk, reports, onFigures }: PerformanceProps) {
+export function Performance({ desk, reports, onFiguresChanged }: PerformanceProps) {
   const { campaign, onAsk, tell } = desk
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadRows(id, signal), {
@@ -57,11 +57,11 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
   const result = reports.resultOf(id)
   const isImporting = reports.isBusy(id)
   const reload = async () => {
-    onFigures()
+    onFiguresChanged()
     await rows.reload()
   }
-  const bringIn = async (file: File) => {
-    await reports.bringIn(id, file)
+  const importFile = async (file: File) => {
+    await reports.importFile(id, file)
     // What got no answer may have come in all the same.
     await reload()
   }
@@ -99,7 +99,7 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
             tell('Reported totals saved. Review them against your goal above.')
             await reload()
           }}
-          onUnsure={() => void rows.reload()}
+          onUnanswered={() => void rows.reload()}
           onClose={() => setEntering(false)}
         />
       ) : (
@@ -112,7 +112,7 @@ export function Performance({ desk, reports, onFigures }: PerformanceProps) {
           accept=".csv,.txt"
           busy={isImporting}
           onFiles={([file]) => {
-            if (file) void bringIn(file)
+            if (file) void importFile(file)
           }}
         >
           {isImporting ? 'Importing…' : 'Choose a Google Ads, Meta Ads, or LinkedIn CSV'}

@@ -31,13 +31,13 @@ interface ReportedTotalsFormProps {
   asked: number
   onSaved: () => Promise<unknown>
   /** Nobody knows whether they are saved. */
-  onUnsure: () => void
+  onUnanswered: () => void
   onClose: () => void
 }
 
 /** For providers without a report that can be imported. */
 export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
-  const { campaign, asked, onSaved, onUnsure, onClose } = props
+  const { campaign, asked, onSaved, onUnanswered, onClose } = props
   const { platforms } = campaign
   const form = useForm(
     NO_TOTALS,
@@ -46,7 +46,7 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
         await saveTotals(campaign.id, totals)
       } catch (failure) {
         if (!isUnanswered(failure)) throw failure
-        onUnsure()
+        onUnanswered()
         throw reworded(
           failure,
           `${messageOf(failure)} If the connection dropped, refresh the results before trying again.`,

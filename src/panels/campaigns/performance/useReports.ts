@@ -21,7 +21,7 @@ export function useReports(tell: (text: string) => void) {
     isBusy: (campaign: number) => isBusy(`import ${campaign}`),
     resultOf: (campaign: number) => results[campaign] ?? null,
     forget: (campaign: number) => keep(campaign, null),
-    bringIn: (campaign: number, file: File) =>
+    importFile: (campaign: number, file: File) =>
       run(`import ${campaign}`, async () => {
         keep(campaign, null)
         try {

@@ -248,14 +248,14 @@ describe('a document’s working copy', () => {
     const copy = createWorkingCopy(saved)
     const answer = { ...saved, name: 'Estimate' }
     copy.change({ doc_number: 'Q-1' })
-    copy.settle(saved, answer)
+    copy.replaceUnlessChanged(saved, answer)
     expect(copy.store.getState().document.doc_number).toBe('Q-1')
     const sent = copy.store.getState().document
     copy.setTyping('title', true)
-    copy.settle(sent, answer)
+    copy.replaceUnlessChanged(sent, answer)
     expect(isUnsaved(copy.store.getState())).toBe(true)
     copy.setTyping('title', false)
-    copy.settle(sent, answer)
+    copy.replaceUnlessChanged(sent, answer)
     expect(copy.store.getState()).toMatchObject({ document: answer, unsaved: false })
   })
 
@@ -284,7 +284,7 @@ describe('a document’s working copy', () => {
         ],
       },
     }
-    const { name, doc_number, editor } = copy.over(theirs)
+    const { name, doc_number, editor } = copy.mergedWith(theirs)
     expect([name, doc_number, editor.vars]).toEqual(['Theirs', 'Q-1', { date: 'May 2' }])
     // What they removed and what I removed is gone, what either has added is there.
     expect(editor.blocks.map(({ title }) => title)).toEqual([
@@ -302,7 +302,7 @@ describe('a document’s working copy', () => {
     copy.change({ name: 'Later' })
     copy.noteSaved(sent, sent)
     const theirs = { ...sent, doc_number: 'Q-2' }
-    expect(copy.over(theirs)).toMatchObject({ name: 'Later', doc_number: 'Q-2' })
+    expect(copy.mergedWith(theirs)).toMatchObject({ name: 'Later', doc_number: 'Q-2' })
   })
 
   test('new sections have ids of their own, and what was sent changes no more', () => {

@@ -151,14 +151,14 @@ export function suggestedValues(
   { hours, ...company }: ProfileValues,
 ): Partial<ProfileValues> {
   const changes = Object.entries(suggested).map(([name, value]) => {
-    if (name === 'business_hours') return ['hours', laidOver(hours, JSON.parse(value))]
+    if (name === 'business_hours') return ['hours', withSuggestedHours(hours, JSON.parse(value))]
     if (NUMBERS.includes(name)) return [name, value === '' ? null : Number(value) || null]
     return name in company ? [name, value] : []
   })
   return Object.fromEntries(changes.filter(([name]) => name)) as Partial<ProfileValues>
 }
 
-const laidOver = (hours: WeekOfHours, suggested: unknown): WeekOfHours =>
+const withSuggestedHours = (hours: WeekOfHours, suggested: unknown): WeekOfHours =>
   Object.fromEntries(
     BUSINESS_WEEKDAYS.map(({ key }) => [
       key,

@@ -17,7 +17,7 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
   const { id } = detail.company
   const [saved, flash] = useFlash(2500)
   const form = useForm(read(detail.company), async (_, changed, before) => {
-    const values = layOver(read((await loadCompany(id)).company), before, changed)
+    const values = mergeChanges(read((await loadCompany(id)).company), before, changed)
     await changeWhile(
       () => save(id, values),
       (known) => ({ ...known, company: { ...known.company, ...write(values) } }),
@@ -35,7 +35,7 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
 }
 
 /** Two people may choose different things from the same list. */
-function layOver<Values extends object>(
+function mergeChanges<Values extends object>(
   latest: Values,
   before: Values,
   changed: Partial<Values>,

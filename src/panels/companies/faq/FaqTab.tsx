@@ -14,12 +14,12 @@ import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRows.ts'
 import { rowRequests } from '../rows/requests.ts'
-import { refuseTwin } from '../rows/refuseTwin.ts'
+import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { focusRow, RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
-import { useLatestRows, useOfRows, useRows } from '../rows/useRows.ts'
+import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
 
 const LISTED = 'This question is already listed. Edit that answer instead.'
 
@@ -27,7 +27,7 @@ const LISTED = 'This question is already listed. Edit that answer instead.'
 export default function FaqTab({ detail, onSaved }: TabProps) {
   const rows = useRows(() => faqRows(detail.company.id, onSaved), detail.faqs)
   useLatestRows(rows, detail.faqs)
-  const keys = useOfRows(rows, (state) => state.keys)
+  const keys = useRowsState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:faqs' })
   return (
     <Section title="Frequently Asked Questions" folds="never">
@@ -36,7 +36,7 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
         companyId={detail.company.id}
         context={detail.company}
         onUse={({ values: { question = '', answer = '', category = '' } }) => {
-          refuseTwin(rows, 'question', question, LISTED)
+          refuseDuplicate(rows, 'question', question, LISTED)
           rows.add({ question, answer, category })
         }}
       />

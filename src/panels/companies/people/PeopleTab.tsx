@@ -10,7 +10,7 @@ import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
-import { useLatestRows, useOfRows, useRows } from '../rows/useRows.ts'
+import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
 import { ContactLinker } from './ContactLinker.tsx'
 
 /** Who handles what, so that the assistant calls the right person back. */
@@ -18,7 +18,7 @@ export default function PeopleTab({ detail, onSaved }: TabProps) {
   const { id } = detail.company
   const rows = useRows(() => contactRows(id, onSaved), detail.team_contacts)
   useLatestRows(rows, detail.team_contacts)
-  const keys = useOfRows(rows, (state) => state.keys)
+  const keys = useRowsState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:team_contacts' })
   return (
     <Section title="Team / Key Contacts" folds="never">

@@ -3,7 +3,7 @@ import { useStore } from '../../../kit/data/index.ts'
 import { List, ListStates, Row, useTell } from '../../../kit/ui/index.ts'
 import { priceText, wordsOf, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
-import { useOfRow } from '../rows/useRows.ts'
+import { useRowState } from '../rows/useRows.ts'
 import { ProductForm } from './ProductForm.tsx'
 import { PRODUCT_STATUSES } from './products.ts'
 
@@ -62,8 +62,8 @@ interface ProductCardProps {
 }
 
 function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) {
-  const product = useOfRow(rows, row, ({ saved }) => saved)
-  const hasNews = useOfRow(rows, row, isUnsaved)
+  const product = useRowState(rows, row, ({ saved }) => saved)
+  const hasNews = useRowState(rows, row, isUnsaved)
   if (!product) return null
   const { id, name, sku, category, status, price, unit, quoting_permission } = product
   const amount = priceText(price)

@@ -15,7 +15,7 @@ import { plural } from '../../../lib/text.ts'
 import { priceText, type CompanyProduct } from '../company.ts'
 import { LongWork } from '../editor/LongWork.tsx'
 import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
-import { useOfRows } from '../rows/useRows.ts'
+import { useRowsState } from '../rows/useRows.ts'
 import type { ProductList } from './products.ts'
 import {
   identicalCopies,
@@ -43,7 +43,9 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const [review, setReview] = useState<DuplicateReview | null>(null)
   const [cleanupId, setCleanupId] = useState<string | null>(null)
   const selection = useSelection<number>()
-  const hasEdits = useOfRows(rows, (state) => someRow(state, (row) => isUnsaved(row) || row.saving))
+  const hasEdits = useRowsState(rows, (state) =>
+    someRow(state, (row) => isUnsaved(row) || row.saving),
+  )
   const isBlocked = importing || hasEdits
   const isBusy = label !== null
 

@@ -1,7 +1,7 @@
 import { Button, Select } from '../../../kit/ui/index.ts'
 import { wordsOf, type CompanyProduct } from '../company.ts'
 import type { Rows } from '../rows/createRows.ts'
-import { useOfRows } from '../rows/useRows.ts'
+import { useRowsState } from '../rows/useRows.ts'
 import { PRODUCT_FIELDS } from './products.ts'
 
 interface ProductSortProps {
@@ -13,7 +13,7 @@ const FIELDS = [...PRODUCT_FIELDS, 'source']
 
 /** Sorts the products where they have no headings. */
 export function ProductSort({ rows, onSort }: ProductSortProps) {
-  const sort = useOfRows(rows, (state) => state.sort)
+  const sort = useRowsState(rows, (state) => state.sort)
   const change = (by: string, dir: 'asc' | 'desc') => {
     rows.sort({ by, dir })
     onSort()

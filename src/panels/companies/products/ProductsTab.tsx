@@ -16,7 +16,7 @@ import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index
 import { readProduct } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
-import { refuseTwin } from '../rows/refuseTwin.ts'
+import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { focusRow } from '../rows/RowsTable.tsx'
 import { useRows } from '../rows/useRows.ts'
 import { CsvImportDialog } from './CsvImportDialog.tsx'
@@ -80,7 +80,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
     focusRow(rows.add({}, 'first', begins), 'name')
   }
   function applyProductSuggestion({ values }: GuidedSetupSuggestion) {
-    refuseTwin(
+    refuseDuplicate(
       rows,
       'name',
       values['name'],

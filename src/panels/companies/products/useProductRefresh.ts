@@ -59,13 +59,13 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
       return
     }
     await run(isAsked ? 'Refreshing products…' : null, async (signal) => {
-      const news = rows.news()
+      const news = rows.serviceVersion()
       const known = isAsked ? '' : revision.current
       const snapshot = await within(LONGEST_MS, signal, (limited) =>
         loadSnapshot(companyId, known, limited),
       )
       // Of what was saved or typed meanwhile it can't know: the next one will.
-      if (!snapshot || signal.aborted || isBlocked() || news !== rows.news()) return
+      if (!snapshot || signal.aborted || isBlocked() || news !== rows.serviceVersion()) return
       onSnapshot(snapshot)
       revision.current = snapshot.revision
     })

@@ -2,7 +2,7 @@ import { IconButton } from '../../../kit/ui/index.ts'
 import { isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
 import { saveRow } from './saveRow.ts'
-import { useOfRow } from './useRows.ts'
+import { useRowState } from './useRows.ts'
 
 interface RowActionsProps<Row extends Stored> {
   rows: Rows<Row>
@@ -11,8 +11,8 @@ interface RowActionsProps<Row extends Stored> {
 
 /** Each row is saved and deleted by itself. */
 export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Row>) {
-  const isSaving = useOfRow(rows, row, ({ saving }) => saving)
-  const hasNews = useOfRow(rows, row, isUnsaved)
+  const isSaving = useRowState(rows, row, ({ saving }) => saving)
+  const hasNews = useRowState(rows, row, isUnsaved)
   const about = { 'aria-describedby': nameId(row) }
   return (
     <>

@@ -3,7 +3,7 @@ import { readNumber } from '../../../lib/numbers.ts'
 import { currentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
 import { saveRow } from './saveRow.ts'
-import { useOfRow } from './useRows.ts'
+import { useRowState } from './useRows.ts'
 
 /** How a field of a row is edited. */
 export type CellKind = 'text' | 'number' | 'flag' | readonly SelectOption[]
@@ -22,8 +22,8 @@ interface RowCellProps<Row extends Stored> {
 /** One value in a table. It alone is drawn again while it is typed. */
 export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
   const { rows, row, field, kind, heading, name } = props
-  const isAdded = useOfRow(rows, row, isNew)
-  const value = useOfRow(rows, row, (state) => currentValue(state, field))
+  const isAdded = useRowState(rows, row, isNew)
+  const value = useRowState(rows, row, (state) => currentValue(state, field))
   const change = (next: string | number | null) => {
     const values: Partial<Row> = {}
     values[field] = next as Row[typeof field]

@@ -1,5 +1,5 @@
 import type { RowKey, Rows, Stored } from './createRows.ts'
-import { useOfRow } from './useRows.ts'
+import { useRowState } from './useRows.ts'
 
 export const nameId = (row: RowKey) => `qv-row-${row}`
 
@@ -12,6 +12,6 @@ interface RowNameProps<Row extends Stored> {
 /** What the fields and buttons of a row are called after; the row shows it in a field. */
 export const RowName = <Row extends Stored>({ rows, row, nameOf }: RowNameProps<Row>) => (
   <span id={nameId(row)} hidden>
-    {useOfRow(rows, row, ({ saved }) => nameOf(saved)) || 'new row'}
+    {useRowState(rows, row, ({ saved }) => nameOf(saved)) || 'new row'}
   </span>
 )

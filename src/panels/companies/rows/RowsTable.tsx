@@ -5,7 +5,7 @@ import type { RowKey, Rows, Stored } from './createRows.ts'
 import { RowActions } from './RowActions.tsx'
 import { RowCell, type CellKind } from './RowCell.tsx'
 import { RowName } from './RowName.tsx'
-import { useOfRow, useOfRows } from './useRows.ts'
+import { useRowState, useRowsState } from './useRows.ts'
 import './rows.css'
 
 export interface RowColumn<Row> {
@@ -32,9 +32,9 @@ interface RowsTableProps<Row extends Stored> {
 /** Rows as a sheet: each cell is a field, each row has its own buttons and its own error. */
 export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
   const { label, rows, keys, columns, onSort } = props
-  const sort = useOfRows(rows, (state) => state.sort)
+  const sort = useRowsState(rows, (state) => state.sort)
   // As a text, so that a key in a field doesn't draw the table.
-  const failed = useOfRows(rows, (state) =>
+  const failed = useRowsState(rows, (state) =>
     keys.filter((key) => state.rows.get(key)?.error).join(),
   ).split(',')
   const nameField = columns[0]?.field
@@ -92,13 +92,13 @@ interface RowValueProps<Row extends Stored> extends OfRowProps<Row> {
 }
 
 function RowValue<Row extends Stored>({ rows, row, field, show = String }: RowValueProps<Row>) {
-  const value = useOfRow(rows, row, ({ saved }) => saved[field])
+  const value = useRowState(rows, row, ({ saved }) => saved[field])
   return show(value)
 }
 
 /** Why a row couldn't be saved or deleted. */
 export function RowError<Row extends Stored>({ rows, row }: OfRowProps<Row>) {
-  const error = useOfRow(rows, row, (state) => state.error)
+  const error = useRowState(rows, row, (state) => state.error)
   return (
     error && (
       <Refusal className="qv-row-error" onDismiss={() => rows.clearError(row)}>

@@ -59,7 +59,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   const saves = new Map<RowKey, Promise<boolean>>()
   const removals = new Map<RowKey, Promise<boolean>>()
   let lastKey = 0
-  let news = 0
+  let serviceVersion = 0
   /** Loaded while a new row waited for its id: one of them may be that row. */
   let unplaced: readonly Row[] = []
   /** The ids of those that are deleted here. */
@@ -82,7 +82,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   function update(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
     const row = find(key)
     if (!row) return
-    const changed = rested({ ...row, ...change(row) })
+    const changed = withoutUnchanged({ ...row, ...change(row) })
     const rows = new Map(store.getState().rows).set(key, changed)
     if (changed.saved === row.saved) store.setState({ rows })
     else set({ rows })
@@ -99,7 +99,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
    * After a lost answer the list has the row a second time: once it is known by its id, that one goes,
    * and what is typed into it is the row's own.
    */
-  function takeDouble(key: RowKey, id: number | undefined): Partial<Row> {
+  function absorbDuplicate(key: RowKey, id: number | undefined): Partial<Row> {
     for (const [other, { saved, typed }] of store.getState().rows)
       if (id && saved.id === id && other !== key) {
         drop(other)
@@ -110,7 +110,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
   /** Adds those that aren't here yet. */
   function append(list: readonly Row[]) {
-    news++
+    serviceVersion++
     const { keys, rows } = store.getState()
     const known = new Set([...rows.values()].map(({ saved }) => saved.id))
     const added = list.filter(({ id }) => !known.has(id)).map((row) => made(row))
@@ -132,8 +132,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       // A repeated request names what it has made before, and that was deleted here: the next makes it anew.
       if (!sent.id && stored.id && deleted.has(stored.id))
         stored = await send(() => options.save(sent, key, row.typed), row.typed)
-      news++
-      const typedThere = takeDouble(key, stored.id)
+      serviceVersion++
+      const typedThere = absorbDuplicate(key, stored.id)
       update(key, ({ typed }) => ({
         saved: { ...sent, ...stored },
         typed: { ...typedThere, ...typedSince(typed, sent) },
@@ -165,7 +165,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         refused(key, failure)
         return false
       }
-      news++
+      serviceVersion++
     }
     drop(key)
     if (row && !isNew(row)) onWrite?.()
@@ -211,7 +211,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     save: (key: RowKey) =>
       once(saves, key, async () => {
         const isSaved = await save(key)
-        if (unplaced.length > 0 && !someRow(store.getState(), isComing)) {
+        if (unplaced.length > 0 && !someRow(store.getState(), isBeingCreated)) {
           append(unplaced)
           unplaced = []
         }
@@ -257,7 +257,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
      * also one that somebody has deleted meanwhile; rows that are new here follow.
      */
     load(list: readonly Row[]) {
-      news++
+      serviceVersion++
       const { keys, rows } = store.getState()
       const latest = new Map(list.flatMap((row) => (row.id ? [[row.id, row]] : [])))
       const next = new Map<RowKey, RowState<Row>>()
@@ -267,10 +267,13 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         const saved = latest.get(row.saved.id)
         latest.delete(row.saved.id)
         if (saved)
-          next.set(key, sameJsonContent(saved, row.saved) ? row : rested({ ...row, saved }))
+          next.set(
+            key,
+            sameJsonContent(saved, row.saved) ? row : withoutUnchanged({ ...row, saved }),
+          )
         else if (isNew(row) || row.saving || hasTyped(row)) next.set(key, row)
       }
-      if (someRow(store.getState(), isComing)) unplaced = [...latest.values()]
+      if (someRow(store.getState(), isBeingCreated)) unplaced = [...latest.values()]
       else for (const row of latest.values()) next.set(...made(row))
       set({ keys: [...next.keys()], rows: next })
     },
@@ -279,7 +282,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     append,
 
     /** How often something new has come from the service: a list that was asked for before is old. */
-    news: () => news,
+    serviceVersion: () => serviceVersion,
   }
 }
 
@@ -290,7 +293,7 @@ const UNTOUCHED = {}
  * What was put back isn't kept: it would stand against what others save. While the row is on its way,
  * it counts.
  */
-function rested<Row extends Stored>(row: RowState<Row>): RowState<Row> {
+function withoutUnchanged<Row extends Stored>(row: RowState<Row>): RowState<Row> {
   if (row.saving || row.typed === UNTOUCHED) return row
   const typed = changedFields(row.typed, row.saved)
   const count = Object.keys(typed).length
@@ -307,7 +310,7 @@ export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>):
 export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
 
 /** It is being made, and has no id yet. */
-const isComing = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving
+const isBeingCreated = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving
 
 /** One field of it. */
 export const currentValue = <Row extends Stored, Name extends keyof Row>(

@@ -1,14 +1,14 @@
 import type { FormEvent } from 'react'
 import { showUnfinished } from '../../../kit/data/unfinished.ts'
 import { currentRow, isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
-import { useOfRow } from './useRows.ts'
+import { useRowState } from './useRows.ts'
 
 /**
  * One row as a form: `<TextField label="Name" {...row.field('name')} />`. Null once it has gone.
  * `family` goes before the names under which the assistant reads the fields: "service.name".
  */
 export function useRowFields<Row extends Stored>(rows: Rows<Row>, key: RowKey, family: string) {
-  const row = useOfRow(rows, key, (state) => state)
+  const row = useRowState(rows, key, (state) => state)
   if (!row) return null
   const values = currentRow(row)
   return {

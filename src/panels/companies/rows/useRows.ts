@@ -30,13 +30,13 @@ export function useLatestRows<Row extends Stored>(rows: Rows<Row>, latest: reado
 }
 
 /** Something of all rows; draws again only when that changes. */
-export const useOfRows = <Row extends Stored, Part>(
+export const useRowsState = <Row extends Stored, Part>(
   rows: Rows<Row>,
   read: (state: RowsState<Row>) => Part,
 ): Part => useStore(rows, read)
 
 /** Something of one row, undefined once that has gone. */
-export const useOfRow = <Row extends Stored, Part>(
+export const useRowState = <Row extends Stored, Part>(
   rows: Rows<Row>,
   key: RowKey,
   read: (row: RowState<Row>) => Part,

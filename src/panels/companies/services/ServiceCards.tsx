@@ -14,7 +14,7 @@ import {
 import { plural } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
-import { useOfRow, useOfRows } from '../rows/useRows.ts'
+import { useRowState, useRowsState } from '../rows/useRows.ts'
 import { ServiceForm } from './ServiceForm.tsx'
 import { NEW_SERVICE, priceLine } from './services.ts'
 
@@ -37,7 +37,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
   const [editedKey, edit] = useState<RowKey | null>(null)
   const [search, setSearch] = useState('')
   const tell = useTell()
-  const { keys, rows: all, sort } = useOfRows(rows, (state) => state)
+  const { keys, rows: all, sort } = useRowsState(rows, (state) => state)
   const edited = editedKey === null ? undefined : all.get(editedKey)
 
   usePanelAdapter({
@@ -145,8 +145,8 @@ interface ServiceCardProps extends ServiceCardsProps {
 }
 
 function ServiceCard({ rows, row, onOpen }: ServiceCardProps) {
-  const service = useOfRow(rows, row, ({ saved }) => saved)
-  const hasNews = useOfRow(rows, row, isUnsaved)
+  const service = useRowState(rows, row, ({ saved }) => saved)
+  const hasNews = useRowState(rows, row, isUnsaved)
   if (!service) return null
   const state = hasNews ? 'Unsaved' : service.is_active ? 'Active' : 'Inactive'
   return (

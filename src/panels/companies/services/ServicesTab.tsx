@@ -5,9 +5,9 @@ import { readService, type CompanyService } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
 import type { Rows } from '../rows/createRows.ts'
-import { refuseTwin } from '../rows/refuseTwin.ts'
+import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { focusRow, RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
-import { useLatestRows, useOfRows, useRows } from '../rows/useRows.ts'
+import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
 import { ServiceCards } from './ServiceCards.tsx'
 import { NEW_SERVICE, PRICE_TYPES, serviceRows } from './services.ts'
 
@@ -45,7 +45,7 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
           target="services"
           companyId={detail.company.id}
           onUse={({ values }) => {
-            refuseTwin(rows, 'name', values['name'], LISTED)
+            refuseDuplicate(rows, 'name', values['name'], LISTED)
             rows.add({ ...readService({ ...NEW_SERVICE, ...values, id: 1 }), id: 0, is_active: 1 })
           }}
         />
@@ -57,7 +57,7 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
 
 function ServicesSheet({ rows }: { rows: Rows<CompanyService> }) {
   usePanelAdapter({ view: 'company:services' })
-  const keys = useOfRows(rows, (state) => state.keys)
+  const keys = useRowsState(rows, (state) => state.keys)
   return (
     <>
       <Hint>

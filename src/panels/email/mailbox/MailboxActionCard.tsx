@@ -12,7 +12,7 @@ import {
   type Tone,
 } from '../../../kit/ui/index.ts'
 import { ACTION_ICONS } from './actions.tsx'
-import { decide, isUnderWay, statusLabel, type Decision, type MailboxAction } from './mailbox.ts'
+import { decide, isRunning, statusLabel, type Decision, type MailboxAction } from './mailbox.ts'
 
 interface MailboxActionCardProps {
   action: MailboxAction
@@ -76,7 +76,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       )}
       <Refusal>{action.error}</Refusal>
       {status === 'completed' && <p role="status">{result.message || message}</p>}
-      {isUnderWay(action) && (
+      {isRunning(action) && (
         <Notice>
           {status === 'working'
             ? 'Your action is being processed.'

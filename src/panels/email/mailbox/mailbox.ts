@@ -117,7 +117,7 @@ export const statusLabel = (status: string) =>
   Object.hasOwn(ACTION_STATUS, status) ? ACTION_STATUS[status] : status
 
 /** The service still works on it. */
-export const isUnderWay = ({ status }: MailboxAction) =>
+export const isRunning = ({ status }: MailboxAction) =>
   ['queued_draft', 'composing', 'working'].includes(status)
 
 const readStep = record({

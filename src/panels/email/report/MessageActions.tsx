@@ -16,7 +16,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { ACTION_KEYS, actionsIn, factsOf, type MailboxActionKey } from '../mailbox/actions.tsx'
 import { FolderSelect } from '../mailbox/FolderSelect.tsx'
-import { isUnderWay, type MailboxAction } from '../mailbox/mailbox.ts'
+import { isRunning, type MailboxAction } from '../mailbox/mailbox.ts'
 import { MailboxActionCard } from '../mailbox/MailboxActionCard.tsx'
 import { MailboxSection } from '../mailbox/MailboxSection.tsx'
 import {
@@ -120,7 +120,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
     })
   const follow = useEffectEvent(() => look())
   useEffect(() => followRecords(() => follow()), [])
-  usePoll(look, { everyMs: 4000, when: record !== null && isUnderWay(record) })
+  usePoll(look, { everyMs: 4000, when: record !== null && isRunning(record) })
   const unsaved = useUnsaved(options.instructions?.trim())
 
   const change = (part: ActionOptions) => setOptions((known) => ({ ...known, ...part }))

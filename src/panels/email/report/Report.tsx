@@ -21,7 +21,7 @@ import {
   filterName,
   filtersOf,
   headlineOf,
-  isAtWork,
+  isRunning,
   isSearch,
   loadReport,
   observeReport,
@@ -72,7 +72,7 @@ export function Report(props: ReportProps) {
   )
   useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
   const run = list.data?.last.run
-  const isActive = run !== undefined && isAtWork(run)
+  const isActive = run !== undefined && isRunning(run)
   usePoll(() => list.reload(), { everyMs: 3000, when: isActive })
   const { items, hasMore } = list
   usePanelAdapter({
@@ -193,7 +193,7 @@ interface ReportHeadProps {
 }
 
 function ReportHead({ run, shown, isAbout, children }: ReportHeadProps) {
-  const isActive = isAtWork(run)
+  const isActive = isRunning(run)
   const isFinished = !isActive && run.status !== 'failed'
   const { mail_app: app, review_progress: progress } = run
   const account = run.provider_account_label || run.provider.toUpperCase()

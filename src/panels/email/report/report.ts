@@ -297,7 +297,7 @@ export const CONTACT_TYPES = [
 ]
 
 export const isSearch = ({ scope }: ReportRun) => scope === 'search'
-export const isAtWork = ({ status }: ReportRun) => status === 'queued' || status === 'running'
+export const isRunning = ({ status }: ReportRun) => status === 'queued' || status === 'running'
 
 const SEARCHED = ['name', 'email', 'subject', 'date_from', 'date_to']
 
@@ -305,7 +305,7 @@ const SEARCHED = ['name', 'email', 'subject', 'date_from', 'date_to']
 export function headlineOf(run: ReportRun): string {
   const { status, requested_count: asked, fetched_count: fetched } = run
   if (status === 'failed') return run.stopped ? 'Stop requested' : 'Check could not be completed'
-  if (isAtWork(run))
+  if (isRunning(run))
     return isSearch(run)
       ? `Search ${status} · up to ${plural(asked, 'match', 'matches')}`
       : `${formatCount(asked)}-message bounded review ${status}`
@@ -337,7 +337,7 @@ export const filterName = (name: string) =>
 
 /** What the report may not hold, though the mailbox does. */
 export function coverageOf(run: ReportRun): string | null {
-  if (!run.source_has_more || isAtWork(run) || run.status === 'failed') return null
+  if (!run.source_has_more || isRunning(run) || run.status === 'failed') return null
   if (isSearch(run))
     return run.manual_request
       ? 'More matching mail or unchecked folders may remain. Narrow the filters or run another search; unrelated messages are not included.'

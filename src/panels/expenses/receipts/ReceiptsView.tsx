@@ -104,7 +104,7 @@ export function ReceiptsView({
     tell(<SavedElsewhere day={day} message={message} onShow={() => onShowDay(day)} />)
   }
   const closeReview = () => {
-    if (reviewed) uploads.take(reviewed.id)
+    if (reviewed) uploads.dismissReceived(reviewed.id)
     leave(null)
   }
   const remove = (receipt: ExpenseReceipt) => {
@@ -140,13 +140,13 @@ export function ReceiptsView({
           expenses={expenses}
           categories={categories}
           isDiscarding={action.isBusy(`remove ${reviewed.id}`)}
-          onLater={closeReview}
+          onPostpone={closeReview}
           onDiscard={() => remove(reviewed)}
           onChanged={async (message, day) => {
             tellSaved(message, day)
             await Promise.all([list.reload(), onSaved()])
             // Whoever has left the form meanwhile finds it reviewed.
-            uploads.take(reviewed.id)
+            uploads.dismissReceived(reviewed.id)
           }}
         />
       ) : (

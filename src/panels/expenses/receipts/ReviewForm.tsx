@@ -32,7 +32,7 @@ interface ReviewFormProps {
   categories: readonly ExpenseCategory[]
   /** Gets the day of a new expense; one that was there before keeps its own. */
   onChanged: (message: string, day: string | null) => Promise<void>
-  onLater: () => void
+  onPostpone: () => void
   /** Tells whether the receipt is gone. */
   onDiscard: () => Promise<boolean>
   isDiscarding: boolean
@@ -44,7 +44,7 @@ const isTyped = (value: unknown): value is Partial<ReceiptDraft> =>
 
 /** What the service has read from a receipt, to be put right and saved. */
 export function ReviewForm(props: ReviewFormProps) {
-  const { receipt, expenses, categories, onChanged, onLater, onDiscard, isDiscarding } = props
+  const { receipt, expenses, categories, onChanged, onPostpone, onDiscard, isDiscarding } = props
   const [isShown, setShown] = useState(false)
   const userId = useSession(({ user }) => user?.id)
   const draft = useDraft(`qv-expense-receipt-${userId}-${receipt.id}`, NOTHING, isTyped)
@@ -57,18 +57,18 @@ export function ReviewForm(props: ReviewFormProps) {
       await onChanged(message, typed.entry_id === '' ? typed.transaction_date : null)
       return typed
     },
-    { onSaved: onLater },
+    { onSaved: onPostpone },
   )
-  const putOff = () => {
+  const postpone = () => {
     if (form.dirty) draft.change(form.values)
     form.discard()
-    onLater()
+    onPostpone()
   }
   const discard = async () => {
     if (!(await onDiscard())) return
     draft.clear()
     form.discard()
-    onLater()
+    onPostpone()
   }
   const { entry_id, currency, category } = form.values
   // The expenses are those of the month in view.
@@ -90,7 +90,7 @@ export function ReviewForm(props: ReviewFormProps) {
           size="small"
           tone="quiet"
           disabled={form.saving}
-          onClick={putOff}
+          onClick={postpone}
           data-qv-way-back=""
         >
           Save draft for later

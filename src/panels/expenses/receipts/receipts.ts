@@ -2,7 +2,7 @@ import type { Period } from '../../../lib/period.ts'
 import { anyId, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
 import { path, serviceAddress } from '../../../lib/urls.ts'
-import { daysOf, made, request } from '../expenses.ts'
+import { daysOf, madeFileFields, request } from '../expenses.ts'
 
 const readFile = record({
   id: anyId,
@@ -120,7 +120,7 @@ export async function saveReceipt(id: number, draft: ReceiptDraft): Promise<stri
   return message || 'Saved to My Expenses.'
 }
 
-const readExport = record({ ...made, missing_receipts: number })
+const readExport = record({ ...madeFileFields, missing_receipts: number })
 
 export type ReceiptExport = Read<typeof readExport>
 

@@ -61,7 +61,7 @@ export function createUploads(send: typeof sendReceipt = sendReceipt) {
     },
     giveUp: remove,
     /** Somebody looks at it now, or has put it off. */
-    take: (id: number) =>
+    dismissReceived: (id: number) =>
       store.setState(({ received }) => ({
         received: received.filter((receipt) => receipt.id !== id),
       })),

@@ -30,7 +30,7 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hou
 /** When the assistant helps with the goal by itself, and with what. */
 export function CheckIns({ open }: { open: OpenGoal }) {
   const next = parseServiceTime(open.goal.support.next_check_at)
-  const [said, setSaid] = useState('')
+  const [message, setSaid] = useState('')
   const saved: GoalSupport = {
     ...open.goal.support,
     next_check_at: next ? localDateTime(next) : '',
@@ -47,7 +47,7 @@ export function CheckIns({ open }: { open: OpenGoal }) {
   const form = useGoalForm(open, 'support', saved, save, { checks: CHECKS })
   const isScheduled = form.values.mode === 'scheduled'
   const isOff = form.saving || open.action.busy
-  const skip = () => open.press('skip', {}, () => setSaid('Next check-in skipped.'))
+  const skip = () => open.runAction('skip', {}, () => setSaid('Next check-in skipped.'))
   return (
     <form className="qv-goal-form" noValidate onSubmit={form.submit}>
       <SelectField
@@ -109,7 +109,7 @@ export function CheckIns({ open }: { open: OpenGoal }) {
         </>
       )}
       <Refusal>{form.error && `Not saved. ${form.error}`}</Refusal>
-      {said && !form.dirty && <Notice tone="success">{said}</Notice>}
+      {message && !form.dirty && <Notice tone="success">{message}</Notice>}
       <Toolbar>
         <Button
           type="submit"

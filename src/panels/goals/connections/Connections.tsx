@@ -99,7 +99,7 @@ function OutputRow({ open, output, related }: OutputRowProps) {
               icon: 'close',
               label: `Remove link to ${title}`,
               disabled: isOff,
-              onSelect: () => open.press('unlink', { output_id: id }),
+              onSelect: () => open.runAction('unlink', { output_id: id }),
             },
           ]}
         />
@@ -173,7 +173,9 @@ function LinkWork({ open }: { open: OpenGoal }) {
           />
           <Button
             disabled={busy || !chosen}
-            onClick={() => open.press('link', { kind, resource_id: chosen }, () => setChosen(''))}
+            onClick={() =>
+              open.runAction('link', { kind, resource_id: chosen }, () => setChosen(''))
+            }
           >
             Link item
           </Button>

@@ -27,7 +27,7 @@ export function SourcePicker({ open }: { open: OpenGoal }) {
     setLog('')
   }
   const use = () =>
-    open.press('link', { kind: 'plan', resource_id: planId, log_id: log }, () => choose(''))
+    open.runAction('link', { kind: 'plan', resource_id: planId, log_id: log }, () => choose(''))
   return (
     <>
       <Heading

@@ -17,7 +17,7 @@ const once = createOnce(goalsRequest, 'client_request_id')
 const runs = createOnce(goalsRequest)
 
 /** Makes a plan and tasks from a goal. Each is made by itself: one that fails holds back no other. */
-export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
+export function useRelatedWork({ goal, enqueue, reload, write }: OpenGoal) {
   const action = useAction()
   const [failures, setFailures] = useState('')
 
@@ -48,7 +48,7 @@ export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
   const finish = (work: (revision: number) => Promise<void>, saves?: string) =>
     write(
       () =>
-        inTurn(async ({ revision }) => {
+        enqueue(async ({ revision }) => {
           setFailures('')
           try {
             await work(revision)

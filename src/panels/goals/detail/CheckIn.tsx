@@ -71,7 +71,7 @@ export function CheckIn({ open }: { open: OpenGoal }) {
             disabled={action.busy || isTyped}
             onClick={() =>
               confirmAction(TRACK_HERE) &&
-              open.press('link', {
+              open.runAction('link', {
                 kind: 'plan',
                 resource_id: String(source.plan_id),
                 relationship: 'support',

@@ -13,12 +13,17 @@ interface GoalDetailProps {
   open: OpenGoal
   onEdit: () => void
   /** The question whether it is to be deleted stands there. */
-  isAsked: boolean
-  onAsk: (isAsked: boolean) => void
+  isAskingDelete: boolean
+  onAskingDeleteChange: (isAsked: boolean) => void
 }
 
 /** One goal: where it stands, and all that moves it. */
-export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
+export function GoalDetail({
+  open,
+  onEdit,
+  isAskingDelete,
+  onAskingDeleteChange,
+}: GoalDetailProps) {
   const { goal, action, isTyped } = open
   const { title, steps, status } = goal
   const isDeleted = status === 'deleted'
@@ -26,18 +31,23 @@ export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
   return (
     <article className="qv-goal-detail">
       <Failures action={action} />
-      {isAsked && !isDeleted && (
+      {isAskingDelete && !isDeleted && (
         <div className="qv-goal-question qv-shape-container" role="group" aria-label="Delete goal">
           <p>Delete “{title}”? Linked work will stay in its original tools.</p>
           <Toolbar>
-            <Button size="small" autoFocus disabled={action.busy} onClick={() => onAsk(false)}>
+            <Button
+              size="small"
+              autoFocus
+              disabled={action.busy}
+              onClick={() => onAskingDeleteChange(false)}
+            >
               Cancel
             </Button>
             <Button
               size="small"
               tone="danger"
               busy={action.busy}
-              onClick={() => open.press('delete', {}, () => onAsk(false))}
+              onClick={() => open.runAction('delete', {}, () => onAskingDeleteChange(false))}
             >
               Delete goal
             </Button>
@@ -73,7 +83,7 @@ export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
       </Section>
       <Toolbar>
         {goal.can_undo && (
-          <Button size="small" disabled={isResting} onClick={() => open.press('undo')}>
+          <Button size="small" disabled={isResting} onClick={() => open.runAction('undo')}>
             {isDeleted ? 'Restore goal' : 'Undo last change'}
           </Button>
         )}
@@ -95,7 +105,7 @@ export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
               icon="delete"
               label="Delete goal"
               disabled={isResting}
-              onClick={() => onAsk(true)}
+              onClick={() => onAskingDeleteChange(true)}
             />
           </>
         )}

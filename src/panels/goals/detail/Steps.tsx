@@ -68,7 +68,7 @@ export function Steps({ open }: { open: OpenGoal }) {
 function StepRow({ open, step }: { open: OpenGoal; step: GoalStep }) {
   const { id, title, completed, linked_task } = step
   const tick = (isDone: boolean) =>
-    open.pressEarly('step', { step_id: id, completed: isDone }, (goal) => ({
+    open.runOptimistic('step', { step_id: id, completed: isDone }, (goal) => ({
       ...goal,
       steps: goal.steps.map((it) => (it.id === id ? { ...it, completed: isDone } : it)),
     }))

@@ -29,7 +29,7 @@ export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }
             disabled={isResting}
             options={isDeleted ? [{ value: 'deleted', label: 'Deleted' }] : STATUSES}
             onChange={(status) =>
-              open.pressEarly('status', { status }, (known) => ({ ...known, status }))
+              open.runOptimistic('status', { status }, (known) => ({ ...known, status }))
             }
           />
           <HelpTrigger title="About goal progress">

@@ -5,7 +5,7 @@ import { Button, Failures, Notice, ProgressBar, Skeleton, useTell } from '../../
 import { plural } from '../../../lib/text.ts'
 import { checkedTime } from '../workspace/dates.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { isUnderWay, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
+import { isRefreshing, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import { SavedActivity } from '../workspace/SavedActivity.tsx'
 import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
 import { useFollowing } from '../workspace/useWorkspace.ts'
@@ -56,7 +56,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const people = snapshots['people']
   const follow = useFollowing(
     'people',
-    Object.values(snapshots).some(isUnderWay),
+    Object.values(snapshots).some(isRefreshing),
     false,
     load.reload,
     5000,

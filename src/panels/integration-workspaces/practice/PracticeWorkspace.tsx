@@ -20,7 +20,7 @@ import { checkedTime, recordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/description.ts'
 import { Given, GivenStatus } from '../workspace/Given.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { createRequests, isUnderWay, valueText, type Snapshot } from '../workspace/records.ts'
+import { createRequests, isRefreshing, valueText, type Snapshot } from '../workspace/records.ts'
 import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
 import { tellOfWrite, useFollowing } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
@@ -65,7 +65,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   )
   const follow = useFollowing(
     'overview',
-    overview.data !== undefined && isUnderWay(overview.data),
+    overview.data !== undefined && isRefreshing(overview.data),
     false,
     overview.reload,
   )

@@ -17,7 +17,7 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import type { ActionForm, Description, Place } from './description.ts'
-import { isFirstCheck, isUnderWay, nameOf, type WorkspaceRecord } from './records.ts'
+import { isFirstCheck, isRefreshing, nameOf, type WorkspaceRecord } from './records.ts'
 import { Given, GivenStatus } from './Given.tsx'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
@@ -163,7 +163,7 @@ function NoRecords({ description, workspace, isFiltered, onClear }: NoRecordsPro
         }
       />
     )
-  if (snapshot && isUnderWay(snapshot) && isUpdating)
+  if (snapshot && isRefreshing(snapshot) && isUpdating)
     return <EmptyState icon="refresh" title="Loading this view…" />
   if (isSample || snapshot?.synced_at)
     return <EmptyState icon="folder" title="No records in this saved view." />

@@ -11,10 +11,10 @@ import { ActionDialog } from './ActionDialog.tsx'
 import { checkedTime } from './dates.ts'
 import type { ActionForm, Description, Fact } from './description.ts'
 import { RecordList } from './RecordList.tsx'
-import { isFirstCheck, isUnderWay, type WorkspaceRecord } from './records.ts'
+import { isFirstCheck, isRefreshing, type WorkspaceRecord } from './records.ts'
 import { SavedActivity } from './SavedActivity.tsx'
 import type { Filters } from './shownRecords.ts'
-import { UpdateSettings, USUAL_WORDS } from './UpdateSettings.tsx'
+import { UpdateSettings, DEFAULT_WORDS } from './UpdateSettings.tsx'
 import { useWorkspace } from './useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
 
@@ -127,7 +127,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           <SettingsReport description={description} workspace={workspace} />
           <UpdateSettings
             settings={snapshot.settings}
-            words={{ ...USUAL_WORDS, about: description.aboutUpdates }}
+            words={{ ...DEFAULT_WORDS, about: description.aboutUpdates }}
             views={description.updated(place)}
             save={async (settings) => {
               await requests.saveSettings(settings)
@@ -173,7 +173,7 @@ function UpdateState({ workspace }: { workspace: State }) {
   const { place, isUpdating, isLate, refresh } = workspace
   const { snapshot } = place
   if (!snapshot) return null
-  if (isUpdating && isUnderWay(snapshot))
+  if (isUpdating && isRefreshing(snapshot))
     return (
       <div className="qv-workspace-progress">
         <ProgressBar label="Updating this view…" value={null} />

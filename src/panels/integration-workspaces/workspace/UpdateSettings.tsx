@@ -25,7 +25,7 @@ export interface SettingsWords {
   about: string
 }
 
-export const USUAL_WORDS: Omit<SettingsWords, 'about'> = {
+export const DEFAULT_WORDS: Omit<SettingsWords, 'about'> = {
   title: 'Workspace settings',
   enabled: 'Keep my saved workspace updated',
   schedule: 'Update schedule',

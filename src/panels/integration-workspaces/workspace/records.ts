@@ -198,12 +198,12 @@ export function createRequests(provider: WorkspaceProvider) {
 
 export type WorkspaceRequests = ReturnType<typeof createRequests>
 
-export const isUnderWay = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
+export const isRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
   state === 'queued' || state === 'running'
 
 /** A view that is being read for the first time: it isn't known yet what there is. */
 export const isFirstCheck = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_at'>) =>
-  isUnderWay(snapshot) && !snapshot.synced_at
+  isRefreshing(snapshot) && !snapshot.synced_at
 
 /** Records without a name are called by their number. */
 export const nameOf = ({ name, number, id }: WorkspaceRecord): string => name || number || id

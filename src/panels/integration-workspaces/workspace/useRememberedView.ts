@@ -6,7 +6,7 @@ import { localStore } from '../../../lib/storage.ts'
 const VIEW = /^[a-z0-9:_-]{1,80}$/i
 
 /** The saved view that each user of each account has looked at last. */
-export function useRememberedView(provider: WorkspaceProvider, usual: string) {
+export function useRememberedView(provider: WorkspaceProvider, defaultView: string) {
   const key = useSession(({ user }) =>
     user?.id
       ? `qv:integration:last-view:${user.account_id ?? 'user'}:${user.id}:${provider}`
@@ -14,7 +14,7 @@ export function useRememberedView(provider: WorkspaceProvider, usual: string) {
   )
   const recall = () => {
     const known = key && localStore.read(key)
-    return { key, view: known && VIEW.test(known) ? known : usual }
+    return { key, view: known && VIEW.test(known) ? known : defaultView }
   }
   const [state, setState] = useState(recall)
   const current = state.key === key ? state : recall()

@@ -4,7 +4,7 @@ import { announce } from '../../../lib/events.ts'
 import type { Description, Place } from './description.ts'
 import {
   createRequests,
-  isUnderWay,
+  isRefreshing,
   type Descriptor,
   type Thread,
   type WorkspaceRecord,
@@ -48,7 +48,7 @@ export function useWorkspace(
   const snapshot = load.data
   const follow = useFollowing(
     scope,
-    when && snapshot !== undefined && isUnderWay(snapshot),
+    when && snapshot !== undefined && isRefreshing(snapshot),
     stopsAtErrors && Boolean(load.error ?? action.error),
     load.reload,
   )
@@ -78,7 +78,7 @@ export function useWorkspace(
   }
   // What is being read now may be older than a write: another refresh follows it.
   const staleUpdate = useRef<string | null>(null)
-  const isSettled = snapshot !== undefined && !isUnderWay(snapshot)
+  const isSettled = snapshot !== undefined && !isRefreshing(snapshot)
   const catchUp = useEffectEvent(() => {
     if (staleUpdate.current !== scope) return
     staleUpdate.current = null
@@ -140,7 +140,7 @@ export function useWorkspace(
               }),
             })
             const found = await requests.snapshot({ scope: opened.scope })
-            if (!found.synced_at && !isUnderWay(found)) await requests.refresh(opened.scope)
+            if (!found.synced_at && !isRefreshing(found)) await requests.refresh(opened.scope)
             goTo(opened.scope, found.descriptor)
           }),
 

@@ -2,7 +2,7 @@ import { Sign } from '../../../kit/icons/index.ts'
 import { useFlash } from '../../../kit/data/index.ts'
 import { alertUser, Button } from '../../../kit/ui/index.ts'
 import { isConnected } from '../catalogue.ts'
-import { hasTest, wayToConnect } from '../providers.ts'
+import { hasTest, connectionMethod } from '../providers.ts'
 import type { IntegrationCardProps } from './IntegrationCard.tsx'
 
 interface CardActionsProps extends IntegrationCardProps {
@@ -26,15 +26,15 @@ export function CardActions(props: CardActionsProps) {
 }
 
 function ConnectButton({ integration, integrations, onAsk }: IntegrationCardProps) {
-  const way = wayToConnect(integration)
+  const method = connectionMethod(integration)
   const connect = () => {
-    if ('path' in way) integrations.signIn(way.path, integration)
-    else if ('says' in way) alertUser(way.says)
+    if ('path' in method) integrations.signIn(method.path, integration)
+    else if ('says' in method) alertUser(method.says)
     else onAsk({ what: 'connect', integration })
   }
   return (
-    <Button tone={way.isQuiet ? 'secondary' : 'primary'} size="small" onClick={connect}>
-      {way.label}
+    <Button tone={method.isQuiet ? 'secondary' : 'primary'} size="small" onClick={connect}>
+      {method.label}
     </Button>
   )
 }

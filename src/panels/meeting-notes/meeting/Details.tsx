@@ -15,7 +15,7 @@ import {
   exportPath,
   formatMeetingDate,
   formatMeetingDuration,
-  isInWork,
+  isProcessing,
   saveMeeting,
   textOf,
 } from '../meetings.ts'
@@ -27,7 +27,7 @@ export function Details(props: MeetingViewProps) {
   const { whole, action, isWorking, mayLeave, onDeleted } = props
   const { meeting } = whole
   // A transcription that never ends locks nobody out.
-  const rests = isWorking && !isInWork(meeting)
+  const rests = isWorking && !isProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
   const remove = () => {
     if (!mayLeave() || !confirmAction('Delete this meeting and its transcript?')) return

@@ -1,6 +1,6 @@
 import { usePoll, type Action, type Loaded } from '../../../kit/data/index.ts'
 import { Failures, Spinner } from '../../../kit/ui/index.ts'
-import { isInWork, type WholeMeeting } from '../meetings.ts'
+import { isProcessing, type WholeMeeting } from '../meetings.ts'
 import { AddAudio } from '../recorder/AddAudio.tsx'
 import { Details } from './Details.tsx'
 import { RecordingCard } from './RecordingCard.tsx'
@@ -26,7 +26,7 @@ export interface MeetingViewProps {
 export function MeetingView(props: MeetingViewProps) {
   const { whole, record, action, isWorking, limit } = props
   const { meeting, segments } = whole
-  const isBusy = isInWork(meeting)
+  const isBusy = isProcessing(meeting)
   usePoll(() => record.refresh(() => true), { everyMs: 3000, when: isBusy })
   return (
     <>

@@ -14,11 +14,11 @@ import {
   clearRecording,
   formatMeetingDuration,
   formatSize,
-  isInWork,
+  isProcessing,
   requestAnalysis,
   requestTranscription,
   stepOf,
-  waysOn,
+  allowedActions,
   type Meeting,
 } from '../meetings.ts'
 import type { MeetingViewProps } from './MeetingView.tsx'
@@ -31,7 +31,7 @@ export function RecordingCard(props: MeetingViewProps) {
   const { whole, record, action, isWorking, retentionDays } = props
   const { meeting, segments } = whole
   const { id, status, error_message } = meeting
-  const ways = waysOn(meeting, segments.length > 0)
+  const allowed = allowedActions(meeting, segments.length > 0)
 
   /** It shows as begun at once; the service's own words follow. */
   const begin = (name: string, ask: () => Promise<unknown>, begun: Partial<Meeting>) =>
@@ -41,7 +41,7 @@ export function RecordingCard(props: MeetingViewProps) {
       } catch (failure) {
         // Only the answer may be lost: work that has begun is followed all the same.
         await record.refresh(() => true).catch(() => {})
-        if (isInWork((await record.current()).meeting)) return
+        if (isProcessing((await record.current()).meeting)) return
         throw failure
       }
       record.change((known) => ({ ...known, meeting: { ...known.meeting, ...begun } }))
@@ -70,7 +70,7 @@ export function RecordingCard(props: MeetingViewProps) {
           <ServiceDownload size="small" href={audioPath(id)}>
             Download
           </ServiceDownload>
-          {ways.transcribe && (
+          {allowed.transcribe && (
             <Button
               size="small"
               tone="primary"
@@ -85,7 +85,7 @@ export function RecordingCard(props: MeetingViewProps) {
               {isWorking ? 'Working...' : 'Transcribe'}
             </Button>
           )}
-          {ways.analyze && (
+          {allowed.analyze && (
             <Button
               size="small"
               tone="primary"
@@ -100,7 +100,7 @@ export function RecordingCard(props: MeetingViewProps) {
               {isWorking ? 'Analyzing...' : 'Analyze with AI'}
             </Button>
           )}
-          {ways.clear && (
+          {allowed.clear && (
             <Button size="small" tone="quiet" disabled={isWorking} onClick={clear}>
               Clear Recording
             </Button>

@@ -54,9 +54,9 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
 
   const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id) =>
     action.run('change', async () => {
-      const { said, isWhole } = await shareResource(projectId, kind, id)
-      if (isWhole) tell(said)
-      else tell(said, 'warning', 'kept')
+      const { message, isWhole } = await shareResource(projectId, kind, id)
+      if (isWhole) tell(message)
+      else tell(message, 'warning', 'kept')
       await list.reload()
     })
   const remove = (item: ProjectResource) => {

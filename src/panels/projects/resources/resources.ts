@@ -110,7 +110,7 @@ export async function shareResource(projectId: number, kind: ResourceKind, resou
     read: record({ message: text, issues: list(text) }),
   })
   tellOthers(projectId)
-  return { said: [message, ...issues].filter(Boolean).join(' '), isWhole: issues.length === 0 }
+  return { message: [message, ...issues].filter(Boolean).join(' '), isWhole: issues.length === 0 }
 }
 
 export async function removeResource(

@@ -10,7 +10,7 @@ import { useResults } from '../results/useResults.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { loadRoutines, type RoutineFilters, type RoutineList } from '../routines.ts'
 import { MyRoutines } from './MyRoutines.tsx'
-import { isAtWork } from './setups.ts'
+import { isRunning } from './setups.ts'
 import { useInFlight } from './useInFlight.ts'
 
 type Tab = 'results' | 'routines'
@@ -56,7 +56,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     if (known.current && known.current !== runs) lookAgain()
     known.current = runs
   }, [runs])
-  usePoll(list.reload, { everyMs: 3000, when: preparations.some(isAtWork) })
+  usePoll(list.reload, { everyMs: 3000, when: preparations.some(isRunning) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
     view: tab,

@@ -4,7 +4,7 @@ import { request, type RoutinePreparation } from '../routines.ts'
 
 const AT_WORK = new Set(['queued', 'extracting', 'planning', 'saving'])
 
-export const isAtWork = ({ state }: RoutinePreparation) => AT_WORK.has(state)
+export const isRunning = ({ state }: RoutinePreparation) => AT_WORK.has(state)
 
 const act = ({ build_id }: RoutinePreparation, action: string, fallback: string) =>
   request(`${path`/conformance/build/${build_id}`}/${action}`, {

@@ -7,7 +7,7 @@ interface PendingApprovalsProps {
   users: readonly AdminUser[]
   /** Hears whom it asks about deleting. */
   onAsking: (userId: number | null) => void
-  onDone: (said: string) => unknown
+  onDone: (message: string) => unknown
 }
 
 /** Who has registered and waits to be let in. */

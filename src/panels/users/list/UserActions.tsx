@@ -10,7 +10,7 @@ interface UserActionsProps {
   onEdit: () => void
   /** Hears when it asks whether the user is to be deleted. */
   onAsking: (isAsking: boolean) => void
-  onDone: (said: string) => unknown
+  onDone: (message: string) => unknown
 }
 
 /** What can be done with somebody. A new role counts once it is saved. */

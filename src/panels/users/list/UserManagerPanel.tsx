@@ -25,11 +25,11 @@ import {
 import { formatCount, plural } from '../../../lib/text.ts'
 import { HINT } from '../intro.ts'
 import {
-  financeSign,
+  financeBadge,
   loadUsers,
-  memorySign,
-  roleSign,
-  statusSign,
+  memoryBadge,
+  roleBadge,
+  statusBadge,
   type AdminUser,
   type AdminUserList,
 } from '../users.ts'
@@ -62,8 +62,8 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
   const { users = [], stats } = load.data ?? {}
   const growing = useGrowing(users, 'users')
 
-  const onDone = (said: string) => {
-    tell(said)
+  const onDone = (message: string) => {
+    tell(message)
     return load.reload()
   }
   const actionsOf = (user: AdminUser) => (
@@ -118,15 +118,15 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
                   name={<Name user={user} />}
                   badges={
                     <>
-                      <Sign {...statusSign(user.account_status)} />
-                      <Sign {...roleSign(user.role)} />
+                      <StatusBadge {...statusBadge(user.account_status)} />
+                      <StatusBadge {...roleBadge(user.role)} />
                     </>
                   }
                   email={user.email}
                   company={companyOf(user)}
                   permissions={[
-                    { label: 'Memory', value: <Sign {...memorySign(user)} /> },
-                    { label: 'Financials', value: <Sign {...financeSign(user)} /> },
+                    { label: 'Memory', value: <StatusBadge {...memoryBadge(user)} /> },
+                    { label: 'Financials', value: <StatusBadge {...financeBadge(user)} /> },
                   ]}
                   actions={
                     <>
@@ -155,7 +155,9 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
   )
 }
 
-const Sign = ({ label, ...sign }: ReturnType<typeof memorySign>) => <Badge {...sign}>{label}</Badge>
+const StatusBadge = ({ label, ...sign }: ReturnType<typeof memoryBadge>) => (
+  <Badge {...sign}>{label}</Badge>
+)
 
 const companyOf = ({ company_name: name, company_is_internal }: AdminUser) =>
   name ? `${name}${company_is_internal ? ' (Internal)' : ''}` : '—'
@@ -197,10 +199,13 @@ const COLUMNS: Column<AdminUser>[] = [
   },
   { name: 'Email', cell: ({ email }) => <Email address={email} /> },
   { name: 'Company', cell: companyOf },
-  { name: 'Status', cell: ({ account_status }) => <Sign {...statusSign(account_status)} /> },
-  { name: 'Role', cell: ({ role }) => <Sign {...roleSign(role)} /> },
-  { name: 'Memory', cell: (user) => <Sign {...memorySign(user)} /> },
-  { name: 'Financials', cell: (user) => <Sign {...financeSign(user)} /> },
+  {
+    name: 'Status',
+    cell: ({ account_status }) => <StatusBadge {...statusBadge(account_status)} />,
+  },
+  { name: 'Role', cell: ({ role }) => <StatusBadge {...roleBadge(role)} /> },
+  { name: 'Memory', cell: (user) => <StatusBadge {...memoryBadge(user)} /> },
+  { name: 'Financials', cell: (user) => <StatusBadge {...financeBadge(user)} /> },
 ]
 
 /** The company stands below the email there. */

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
 import { Button, HelpTrigger, Hint, RecordStates, Refusal, Section } from '../../../kit/ui/index.ts'
-import { isWorking, loadStatus, type ItemFilter } from './automation.ts'
+import { isRunning, loadStatus, type ItemFilter } from './automation.ts'
 import { ImportedEvents } from './ImportedEvents.tsx'
 import { WorkflowCard } from './WorkflowCard.tsx'
 import { WorkflowEditor } from './WorkflowEditor.tsx'
@@ -60,7 +60,7 @@ function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: b
   if (status.data && status.data !== known) setKnown(status.data)
   const workflows = status.data?.sources ?? []
   usePoll(() => action.busy || status.reload(), {
-    everyMs: workflows.some(isWorking) ? SOON_MS : LATER_MS,
+    everyMs: workflows.some(isRunning) ? SOON_MS : LATER_MS,
     when: isOpen,
   })
   usePanelAdapter({
@@ -70,14 +70,14 @@ function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: b
   })
 
   /** Then what the service has by now. */
-  const finish = async (said: string, work: () => Promise<unknown>) => {
+  const finish = async (message: string, work: () => Promise<unknown>) => {
     await work()
-    tell(said)
+    tell(message)
     await status.reload()
   }
-  const write: Write = (where, what, said, work) => {
+  const write: Write = (where, what, message, work) => {
     setPressed(where)
-    return action.run(`${where} ${what}`, () => finish(said, work))
+    return action.run(`${where} ${what}`, () => finish(message, work))
   }
   const isListed = [
     ...workflows.map(({ id }) => `workflow ${id}`),
@@ -93,9 +93,9 @@ function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: b
   const edit = (next: typeof edited) => {
     if (next !== edited) typed.mayLeave(() => setEdited(next))
   }
-  const close = (said: string) => {
+  const close = (message: string) => {
     setEdited(null)
-    tell(said)
+    tell(message)
     void status.reload()
   }
   return (
@@ -196,8 +196,8 @@ export type Write = (
   /** "event 12": shows why it failed. */
   where: string,
   what: string,
-  said: string,
+  message: string,
   work: () => Promise<unknown>,
 ) => Promise<boolean>
 /** The same for a question, which shows by itself why it failed. */
-export type Finish = (said: string, work: () => Promise<unknown>) => Promise<void>
+export type Finish = (message: string, work: () => Promise<unknown>) => Promise<void>

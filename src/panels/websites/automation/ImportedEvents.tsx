@@ -115,9 +115,9 @@ function ItemCard({ siteId, item, zone, action, error, write }: ItemCardProps) {
   )
   const act = (what: ItemAction) => {
     const isUnsure = what === 'dismiss' && state === 'uncertain'
-    const said = isUnsure ? 'Dismissed. Automatic retries stopped.' : SAID[what]
+    const message = isUnsure ? 'Dismissed. Automatic retries stopped.' : SAID[what]
     if (!action.busy)
-      void write(`event ${id}`, what, said, () => changeItem(siteId, item, what, format))
+      void write(`event ${id}`, what, message, () => changeItem(siteId, item, what, format))
   }
   const button = (what: ItemAction, label: string, isMain = false) => (
     <Button

@@ -47,10 +47,10 @@ export function WorkflowCard(props: WorkflowCardProps) {
   const { id, label, enabled, policy, timezone, counts, last_error: fault } = workflow
   const isCancelled = policy.cancelled_at !== ''
   const isRunning = workflow.processing || workflow.run_queued
-  const run = (action: WorkflowAction, said: string) =>
-    write(`workflow ${id}`, action, said, () => changeWorkflow(siteId, id, action))
-  const confirmed = (action: WorkflowAction, said: string) =>
-    finish(said, () => changeWorkflow(siteId, id, action))
+  const run = (action: WorkflowAction, message: string) =>
+    write(`workflow ${id}`, action, message, () => changeWorkflow(siteId, id, action))
+  const confirmed = (action: WorkflowAction, message: string) =>
+    finish(message, () => changeWorkflow(siteId, id, action))
   const imported = Object.entries(counts).filter(([, count]) => count > 0)
   return (
     <section className="qv-automation-card qv-shape-container" aria-label={label}>

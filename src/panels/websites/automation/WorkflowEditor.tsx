@@ -43,7 +43,7 @@ interface WorkflowEditorProps {
   saved: CalendarWorkflow | null
   /** Reads the brand kits anew, with all else. */
   refresh: () => Promise<boolean>
-  onSaved: (said: string) => void
+  onSaved: (message: string) => void
   onClose: () => void
 }
 

@@ -265,7 +265,7 @@ export const saveWorkflow = (
   })
 
 /** Something of it is under way, and will soon be different. */
-export const isWorking = (workflow: CalendarWorkflow): boolean => {
+export const isRunning = (workflow: CalendarWorkflow): boolean => {
   const { enabled, last_error: error, processing, run_queued: isQueued } = workflow
   return enabled && !error && (processing || isQueued || (workflow.pending_count ?? 0) > 0)
 }

@@ -126,7 +126,7 @@ const COPIED = 'Copied. Paste it into your new article or writing brief.'
 const NOT_COPIED = 'Clipboard access is unavailable. Select and copy the text below.'
 
 function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
-  const [said, setSaid] = useState('')
+  const [message, setSaid] = useState('')
   const copy = async (text: string) => {
     const isCopied = await navigator.clipboard?.writeText(text).then(
       () => true,
@@ -156,7 +156,7 @@ function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
         )}
         {post.url && <OutsideLink href={post.url}>View original post</OutsideLink>}
       </Toolbar>
-      {said && <Notice>{said}</Notice>}
+      {message && <Notice>{message}</Notice>}
       {post.truncated && (
         <Hint>
           This very long article is shortened here. Open the original for the full content.

@@ -65,7 +65,7 @@ export function SiteBlog(props: SiteScreenProps) {
         <PostsCalendar
           siteId={site.id}
           month={month}
-          onMonth={setMonth}
+          onMonthChange={setMonth}
           onOpen={({ id }) => openPost(id)}
         />
       )}

@@ -29,7 +29,7 @@ interface ClonePageProps {
   pages: readonly SitePage[]
   /** The page that was chosen in the list. */
   chosen: ChosenPage | null
-  onCloned: (said: string) => unknown
+  onCloned: (message: string) => unknown
 }
 
 const INCOMPLETE = 'Choose a source page and at least one target location.'
@@ -52,7 +52,7 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
       }
       setAsked(null)
       setDone(true)
-      await onCloned(answer.said)
+      await onCloned(answer.message)
       return clone
     },
     {

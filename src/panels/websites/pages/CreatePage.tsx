@@ -17,7 +17,7 @@ import { PlacementFields } from './PlacementFields.tsx'
 interface CreatePageProps {
   site: WordPressSite
   menus: readonly SiteMenu[]
-  onCreated: (said: string) => unknown
+  onCreated: (message: string) => unknown
 }
 
 const NO_IMAGE: FeaturedImageValue = { ready: true }
@@ -31,9 +31,9 @@ export function CreatePage({ site, menus, onCreated }: CreatePageProps) {
   const form = useForm(
     EMPTY,
     async ({ image, ...page }) => {
-      const said = await createPage(site.id, page, image.file)
+      const message = await createPage(site.id, page, image.file)
       setPagesMade((count) => count + 1)
-      await onCreated(said)
+      await onCreated(message)
       return EMPTY
     },
     {

@@ -46,8 +46,8 @@ export function SitePages(props: SiteScreenProps) {
   })
   const answer = list.data?.last
   const menus = answer?.menus ?? []
-  const made = async (said: string) => {
-    tell(said)
+  const made = async (message: string) => {
+    tell(message)
     await list.reload()
   }
   return (

@@ -101,7 +101,7 @@ export const placesIn = (locations: string): string[] =>
     .filter(Boolean)
 
 /** What came of it: copies on the site, or a question that comes before them. */
-type Cloned = { said: string } | { question: string }
+type Cloned = { message: string } | { question: string }
 
 /** Pages of a page builder can't be copied; `asFresh` writes them anew in the standard editor. */
 export async function clonePage(
@@ -148,5 +148,5 @@ function readCloned(value: unknown): Cloned {
     status: 'succeeded',
     ...answer,
   })
-  return { said: verified.response || DONE }
+  return { message: verified.response || DONE }
 }

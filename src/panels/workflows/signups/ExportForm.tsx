@@ -16,7 +16,7 @@ import { loadFolders, startExport, type ContactExport, type SignupSetup } from '
 
 interface ExportFormProps {
   setup: SignupSetup
-  onStarted: (said: string) => unknown
+  onStarted: (message: string) => unknown
 }
 
 const ZONES = [

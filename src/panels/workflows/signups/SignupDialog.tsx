@@ -29,7 +29,7 @@ interface SignupDialogProps {
   workflow: SignupWorkflow | null
   setup: SignupSetup
   onClose: () => void
-  onSaved: (said: string) => void
+  onSaved: (message: string) => void
 }
 
 const settingsOf = (draft: SignupDraft) => JSON.stringify(configOf(draft))

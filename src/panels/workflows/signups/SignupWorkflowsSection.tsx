@@ -37,8 +37,8 @@ export function SignupWorkflowsSection() {
   const [editing, setEditing] = useState<SignupWorkflow | 'new' | null>(null)
   const tell = useTell(5000)
   const { workflows = [], exports = [] } = activity.data ?? {}
-  const onDone = (said: string) => {
-    tell(said)
+  const onDone = (message: string) => {
+    tell(message)
     return activity.reload()
   }
   return (
@@ -91,7 +91,7 @@ export function SignupWorkflowsSection() {
           }
           setup={setup.data}
           onClose={() => setEditing(null)}
-          onSaved={(said) => void onDone(said)}
+          onSaved={(message) => void onDone(message)}
         />
       )}
     </Section>
@@ -102,7 +102,7 @@ interface SignupCardProps {
   workflow: SignupWorkflow
   setup: SignupSetup | undefined
   onEdit: () => void
-  onDone: (said: string) => unknown
+  onDone: (message: string) => unknown
 }
 
 function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {

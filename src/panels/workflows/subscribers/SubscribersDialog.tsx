@@ -23,7 +23,11 @@ const chosenOf = ({ subscribers }: Pick<WorkflowChoices, 'subscribers'>): Chosen
 })
 
 /** What was added and taken out here, done to the list as it is now. */
-const over = <Item,>(now: readonly Item[], before: readonly Item[], after: readonly Item[]) => [
+const mergeChanges = <Item,>(
+  now: readonly Item[],
+  before: readonly Item[],
+  after: readonly Item[],
+) => [
   ...now.filter((item) => after.includes(item) || !before.includes(item)),
   ...after.filter((item) => !before.includes(item) && !now.includes(item)),
 ]
@@ -37,8 +41,8 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
       await saveOver(
         async () => chosenOf(await loadSubscribers(slug)),
         (now) => ({
-          users: over(now.users, before.users, chosen.users),
-          roles: over(now.roles, before.roles, chosen.roles),
+          users: mergeChanges(now.users, before.users, chosen.users),
+          roles: mergeChanges(now.roles, before.roles, chosen.roles),
         }),
         (all) => saveSubscribers(slug, { user_ids: [...all.users], roles: [...all.roles] }),
       )

@@ -42,9 +42,9 @@ export function WebsiteFormsSection() {
   const [secret, setSecret] = useState('')
   const tell = useTell()
   const settings = load.data
-  const settle = (next: string, said: string) => {
+  const settle = (next: string, message: string) => {
     if (next) setSecret(next)
-    tell(said)
+    tell(message)
     return load.reload()
   }
   return (

@@ -76,7 +76,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     const sent = copy.store.getState().document
     const latest = await loadDocument(companyId, id)
     if (!isStillValid()) return false
-    copy.settle(sent, latest)
+    copy.replaceUnlessChanged(sent, latest)
     return true
   })
 
@@ -87,7 +87,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
       const answer = await typed.save(() =>
         saveOver(
           () => loadDocument(companyId, id),
-          copy.over,
+          copy.mergedWith,
           (whole) => saveDocument(companyId, id, savedFields(whole)),
         ),
       )

@@ -11,7 +11,7 @@ import {
 import type { ChangeBlock } from '../blocks/SectionHost.ts'
 import type { Clause, DocumentBlock, OpenDocument, Recipient } from '../records.ts'
 import type { AddableBlock } from '../vocabulary.ts'
-import { layOver } from './layOver.ts'
+import { mergeDocuments } from './mergeDocuments.ts'
 
 export interface CopyState {
   document: OpenDocument
@@ -71,7 +71,7 @@ export function createWorkingCopy(saved: OpenDocument) {
     return id
   }
 
-  function settle(seen: OpenDocument, latest: OpenDocument): boolean {
+  function replaceUnlessChanged(seen: OpenDocument, latest: OpenDocument): boolean {
     const { document, typing } = store.getState()
     if (document !== seen || typing.size > 0) return false
     before = latest
@@ -149,14 +149,14 @@ export function createWorkingCopy(saved: OpenDocument) {
     },
 
     /** The document as it is to be saved over what the service has by now. */
-    over: (latest: OpenDocument) => layOver(before, store.getState().document, latest),
+    mergedWith: (latest: OpenDocument) => mergeDocuments(before, store.getState().document, latest),
 
     /** Takes over what the service has, unless the copy has changed since it was `seen`. */
-    settle,
+    replaceUnlessChanged,
 
     /** After `sent` was saved. Whoever has gone on meanwhile goes on from there. */
     noteSaved(sent: OpenDocument, answer: OpenDocument) {
-      if (!settle(sent, answer)) before = sent
+      if (!replaceUnlessChanged(sent, answer)) before = sent
     },
   }
 }

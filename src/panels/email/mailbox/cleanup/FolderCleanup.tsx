@@ -17,7 +17,7 @@ import { formatMoment } from '../../../../lib/time.ts'
 import { path } from '../../../../lib/urls.ts'
 import { loadInboxFolders, type Permissions } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
-import type { BatchUsual } from './batch.ts'
+import type { BatchDefaults } from './batch.ts'
 import {
   cleanupActionLabel,
   cleanupLabel,
@@ -48,7 +48,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
   const runs = useLoad(['cleanups', uuid], (signal) => loadCleanups(uuid, signal))
   const [chosen, setChosen] = useState<number | null>(null)
   const [page, setPage] = useState(0)
-  const [usual, setUsual] = useState<BatchUsual>({ action: 'move', destination: '' })
+  const [defaults, setDefaults] = useState<BatchDefaults>({ action: 'move', destination: '' })
   const id = chosen ?? runs.data?.[0]?.id ?? null
   const detail = useLoad(['cleanup', id, page], (signal) => loadCleanup(id ?? 0, page, signal), {
     when: id !== null,
@@ -132,8 +132,8 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
                           folders={list}
                           permissions={permissions}
                           configuredFolders={configuredFolders}
-                          usual={usual}
-                          onUsual={setUsual}
+                          defaults={defaults}
+                          onDefaultsChange={setDefaults}
                           action={action}
                           onPrepare={(batch) =>
                             void write('prepare', () =>

@@ -21,7 +21,7 @@ import {
   NO_CHOICES,
   readBatch,
   type BatchChoices,
-  type BatchUsual,
+  type BatchDefaults,
   type OwnWay,
 } from './batch.ts'
 import {
@@ -41,8 +41,8 @@ interface GroupReviewProps {
   folders: readonly MailFolder[]
   permissions: Permissions
   configuredFolders: Readonly<Record<string, string>>
-  usual: BatchUsual
-  onUsual: (usual: BatchUsual) => void
+  defaults: BatchDefaults
+  onDefaultsChange: (defaults: BatchDefaults) => void
   action: Action
   onPrepare: (batch: ReturnType<typeof readBatch>['sent']) => void
 }
@@ -50,13 +50,13 @@ interface GroupReviewProps {
 /** The groups of a scan: which of them go, which emails stay, and where the rest is to lie. */
 export function GroupReview(props: GroupReviewProps) {
   const { detail, page, onPage, turning, folders, permissions, configuredFolders } = props
-  const { usual, onUsual, action, onPrepare } = props
+  const { defaults, onDefaultsChange, action, onPrepare } = props
   const [choices, setChoices] = useState(NO_CHOICES)
   const [opened, setOpened] = useState<string | null>(null)
   const toggle = useSteady((key: string) => setOpened(opened === key ? null : key))
-  const batch = readBatch(choices, usual, permissions, configuredFolders)
+  const batch = readBatch(choices, defaults, permissions, configuredFolders)
   const count = plural(batch.count, 'email')
-  const configured = configuredFolders[usual.action]
+  const configured = configuredFolders[defaults.action]
   const place = folders.find(({ value }) => value === configured)?.label ?? configured
 
   return (
@@ -80,7 +80,7 @@ export function GroupReview(props: GroupReviewProps) {
           own={choices.own[group.key]}
           kept={opened === group.key ? choices.kept : null}
           onChoices={setChoices}
-          usualAction={usual.action}
+          defaultAction={defaults.action}
           permissions={permissions}
           folders={folders}
           disabled={action.busy}
@@ -100,12 +100,12 @@ export function GroupReview(props: GroupReviewProps) {
         <SelectField
           label="For the selected emails"
           field="batchAction"
-          value={usual.action}
+          value={defaults.action}
           disabled={action.busy}
-          onChange={(next) => onUsual({ ...usual, action: next })}
+          onChange={(next) => onDefaultsChange({ ...defaults, action: next })}
           options={CLEANUP_ACTIONS}
         />
-        {usual.action === 'move' ? (
+        {defaults.action === 'move' ? (
           <FolderSelect
             label="Destination folder"
             aria-label="Cleanup destination"
@@ -113,8 +113,8 @@ export function GroupReview(props: GroupReviewProps) {
             empty="Choose where these emails should go"
             folders={folders}
             disabled={action.busy}
-            value={usual.destination}
-            onChange={(destination) => onUsual({ ...usual, destination })}
+            value={defaults.destination}
+            onChange={(destination) => onDefaultsChange({ ...defaults, destination })}
           />
         ) : (
           <p>
@@ -122,9 +122,9 @@ export function GroupReview(props: GroupReviewProps) {
             <b>{place || 'Choose and save this destination under What Quorvin can do.'}</b>
           </p>
         )}
-        {!isPermitted(permissions, usual.action) && (
+        {!isPermitted(permissions, defaults.action) && (
           <Notice>
-            First enable and acknowledge <b>{cleanupActionLabel(usual.action)}</b> under{' '}
+            First enable and acknowledge <b>{cleanupActionLabel(defaults.action)}</b> under{' '}
             <b>What Quorvin can do</b> for this inbox.
           </Notice>
         )}
@@ -155,7 +155,7 @@ interface GroupProps {
   /** Which emails stay, while its own are shown. */
   kept: BatchChoices['kept'] | null
   onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
-  usualAction: BatchUsual['action']
+  defaultAction: BatchDefaults['action']
   permissions: Permissions
   folders: readonly MailFolder[]
   disabled: boolean
@@ -164,7 +164,7 @@ interface GroupProps {
 
 /** There may be hundreds, each with all folders to choose from: a tick draws its own. */
 const Group = memo(function Group(props: GroupProps) {
-  const { group, run, isChosen, own = {}, kept, onChoices, usualAction, disabled } = props
+  const { group, run, isChosen, own = {}, kept, onChoices, defaultAction, disabled } = props
   const { permissions, folders, onToggle } = props
   const { key, count, samples } = group
   const change = (part: OwnWay) =>
@@ -205,7 +205,7 @@ const Group = memo(function Group(props: GroupProps) {
               ...CLEANUP_ACTIONS.filter(({ value }) => isPermitted(permissions, value)),
             ]}
           />
-          {(own.action || usualAction) === 'move' && (
+          {(own.action || defaultAction) === 'move' && (
             <FolderSelect
               label="Folder for this group"
               empty="Use batch destination"
@@ -215,7 +215,7 @@ const Group = memo(function Group(props: GroupProps) {
               onChange={(folder) => change({ folder })}
             />
           )}
-          {(own.action || usualAction) === 'move' && own.folder === NEW_FOLDER && (
+          {(own.action || defaultAction) === 'move' && own.folder === NEW_FOLDER && (
             <TextField
               label="New folder name"
               help="Created only after you approve this batch."

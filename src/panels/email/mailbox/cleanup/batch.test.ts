@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Permissions } from '../mailbox.ts'
-import { NEW_FOLDER, readBatch, type BatchChoices, type BatchUsual } from './batch.ts'
+import { NEW_FOLDER, readBatch, type BatchChoices, type BatchDefaults } from './batch.ts'
 
-const MOVE: BatchUsual = { action: 'move', destination: 'Old' }
+const MOVE: BatchDefaults = { action: 'move', destination: 'Old' }
 const ASKED: Permissions = { move: 'ask', archive: 'automatic', trash: 'off' }
 const FOLDERS = { archive: 'Archive', trash: 'Trash' }
 const read = (choices: Partial<BatchChoices>, usual = MOVE) =>
@@ -19,7 +19,7 @@ test('emails that are kept don’t count, and are named to the service wherever 
   expect(allKept.sent.groups).toEqual(['news'])
 })
 
-test.each<[what: string, boolean, Partial<BatchChoices>, BatchUsual?]>([
+test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
   ['nothing chosen', false, { groups: {} }],
   ['no destination', false, {}, { action: 'move', destination: '' }],
   [

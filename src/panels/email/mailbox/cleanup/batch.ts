@@ -22,7 +22,7 @@ export interface OwnWay {
 }
 
 /** What holds for all groups without a way of their own. */
-export interface BatchUsual {
+export interface BatchDefaults {
   action: CleanupAction
   destination: string
 }
@@ -45,7 +45,7 @@ export const canChoose = ({ sender, category }: CleanupGroup) => Boolean(sender 
 /** What the choices come to: the screen draws what this says, and the service gets it. */
 export function readBatch(
   { groups, kept, own }: BatchChoices,
-  usual: BatchUsual,
+  defaults: BatchDefaults,
   permissions: Permissions,
   folders: Readonly<Record<string, string>>,
 ) {
@@ -59,8 +59,8 @@ export function readBatch(
     const isNew = folder === NEW_FOLDER
     return {
       group,
-      action: action || usual.action,
-      destination: isNew || !folder ? usual.destination : folder,
+      action: action || defaults.action,
+      destination: isNew || !folder ? defaults.destination : folder,
       ...(isNew && { destination_name: name.trim() }),
     }
   })
@@ -75,8 +75,8 @@ export function readBatch(
     /** As the request has it. */
     sent: {
       groups: Object.keys(groups),
-      action: usual.action,
-      destination: usual.destination,
+      action: defaults.action,
+      destination: defaults.destination,
       selections: entries,
       excluded: Object.keys(kept).map(Number),
     },

@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { htmlToText } from '../editor/html.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { isAtWork, kindWord, readJob, type SiteJob } from './jobs.ts'
+import { isJobRunning, kindWord, readJob, type SiteJob } from './jobs.ts'
 import type { Generation } from './useGeneration.ts'
 
 interface JobCardProps extends SectionProps {
@@ -27,7 +27,7 @@ export function JobCard({ site, connection, action, tell, jobId, generation }: J
     connection.read('job', readJob, { job_id: jobId }, signal),
   )
   const [isLost, setLost] = useState(false)
-  const isRunning = load.data !== undefined && isAtWork(load.data)
+  const isRunning = load.data !== undefined && isJobRunning(load.data)
   usePoll(
     async () => {
       if (!(await load.reload())) throw new Error('No answer')

@@ -31,7 +31,7 @@ export const readJob = record({
   }),
 })
 
-export const isAtWork = ({ state }: Pick<SiteJob, 'state'>): boolean =>
+export const isJobRunning = ({ state }: Pick<SiteJob, 'state'>): boolean =>
   state === 'queued' || state === 'running'
 
 export const NEW_DRAFT = {

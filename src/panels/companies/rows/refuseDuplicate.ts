@@ -2,7 +2,7 @@ import { textOf } from '../../../lib/read.ts'
 import { currentValue, someRow, type Rows, type Stored } from './createRows.ts'
 
 /** Fails with `message` where a row says the same already, saved or not. */
-export function refuseTwin<Row extends Stored>(
+export function refuseDuplicate<Row extends Stored>(
   rows: Rows<Row>,
   name: keyof Row,
   text: string | undefined,

@@ -6,7 +6,7 @@ import type { DocumentBlock, OpenDocument } from '../records.ts'
  * What the user has made of a document, over what others have saved meanwhile: each field and each
  * section by itself, and their order. `before` is what the user began from.
  */
-export function layOver(
+export function mergeDocuments(
   before: OpenDocument,
   mine: OpenDocument,
   latest: OpenDocument,
