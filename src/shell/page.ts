@@ -1,4 +1,4 @@
-import { mayLoadAnew } from '../kit/context/guardPage.ts'
+import { confirmReload } from '../kit/context/guardPage.ts'
 import { shell } from './state.ts'
 
 /** By then a page that leaves is gone. */
@@ -6,7 +6,7 @@ const LEAVING_MS = 5000
 
 /** Loads the app at another address of its own, also when only the part behind "#" differs. */
 export function goTo(address: string): void {
-  if (!mayLoadAnew()) return
+  if (!confirmReload()) return
   const target = new URL(address, location.href)
   const isSamePage = target.href.split('#')[0] === location.href.split('#')[0]
   shell.isLeaving = true
@@ -20,5 +20,5 @@ export function goTo(address: string): void {
 
 /** Starts the app again where it is, unless the user wants to keep what is typed. */
 export function startAnew(): void {
-  if (mayLoadAnew()) location.reload()
+  if (confirmReload()) location.reload()
 }

@@ -1,4 +1,4 @@
-import { mayLeavePage } from '../../kit/context/index.ts'
+import { confirmLeavePage } from '../../kit/context/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import { Button, DialogFooter, ModalDialog } from '../../kit/ui/index.ts'
 import { nativeBridge } from '../../lib/session.ts'
@@ -19,7 +19,7 @@ export default function LogoutDialog({ onClose }: DialogProps<'logout'>) {
 
 /** Nothing of this user may stay for the next one; whoever stays after all loses nothing. */
 function logOut() {
-  if (!mayLeavePage()) return
+  if (!confirmLeavePage()) return
   localStorage.clear()
   sessionStorage.clear()
   // What is typed is written there again as the page goes.

@@ -13,6 +13,6 @@ const Told = lazyPiece(
 
 /** Says why a way out has to wait, where no panel does. */
 export function WaitingHere() {
-  const { wayOut } = use(TypedTextsContext)
-  return useStore(wayOut.store, ({ waiting }) => waiting !== null) && <Told />
+  const { pendingLeave } = use(TypedTextsContext)
+  return useStore(pendingLeave.store, ({ waiting }) => waiting !== null) && <Told />
 }

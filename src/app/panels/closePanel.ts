@@ -8,7 +8,7 @@ const AWAY_FROM_CHAT: readonly PanelId[] = ['users', 'user_edit']
 
 /** Asks the user, once, when the panel holds typed text that would be lost. */
 export const mayClose = (panels: Panels, id: PanelId): boolean =>
-  panels.typed(id)?.mayClose() ?? true
+  panels.typed(id)?.confirmClose() ?? true
 
 /** Closes one panel; false when the user wants to keep it. */
 export function closePanel({ panels, layout }: App, id: PanelId): boolean {

@@ -81,11 +81,11 @@ test('text with a question of its own asks that, a panel without one the usual o
 test('nobody is asked about text that was given up, is being saved or was taken back', () => {
   const { panels, type, host, settled } = setUp()
   panels.open('goals')
-  let isHeld = true
-  type('goals', { isHeld: () => isHeld })
-  type('goals', { isSent: () => true })
-  type('goals').giveUp()
-  isHeld = false
+  let isDirty = true
+  type('goals', { isDirty: () => isDirty })
+  type('goals', { isSaving: () => true })
+  type('goals').discard()
+  isDirty = false
   expect(host.close('goals')).toBe(true)
   expect(settled()).toEqual([])
   expect(asked).toEqual([])
@@ -95,8 +95,8 @@ test('text that stays after all is asked about again', () => {
   const { panels, type, host } = setUp()
   panels.open('goals')
   const text = type('goals')
-  text.giveUp()
-  text.tell({ isHeld: () => true })
+  text.discard()
+  text.update({ isDirty: () => true })
   host.close('goals')
   expect(asked).toEqual([GOALS])
 })
@@ -140,14 +140,14 @@ test('a panel that closes during saves stays until the last has ended, and comes
   panels.open('goals')
   const texts = panels.typed('goals')!
   const [one, other] = [
-    type('goals', { isSent: () => true }),
-    type('goals', { isSent: () => true }),
+    type('goals', { isSaving: () => true }),
+    type('goals', { isSaving: () => true }),
   ]
   expect(host.close('goals')).toBe(true)
-  one.giveUp()
-  expect(texts.settle(one, true)).toBe(false)
+  one.discard()
+  expect(texts.saveEnded(one, true)).toBe(false)
   expect(panels.getState().goals).toMatchObject({ isOpen: false, isSending: true })
-  expect(texts.settle(other, false)).toBe(true)
+  expect(texts.saveEnded(other, false)).toBe(true)
   expect(panels.getState().goals).toMatchObject({ isOpen: true, isSending: false })
 })
 
@@ -158,13 +158,13 @@ test.each([
   const { panels, type, host } = setUp()
   panels.open('goals', { focusGoalId: 3 })
   let isSaving = true
-  const text = type('goals', { isSent: () => true, isAwaited: () => isSaving })
+  const text = type('goals', { isSaving: () => true, delaysLeaving: () => isSaving })
   host.close('goals')
   panels.open('goals', { focusGoalId: 4 })
   expect(panels.getState().goals).toMatchObject({ isOpen: true, isWaiting: true })
   isSaving = false
-  if (hasWorked) text.giveUp()
-  panels.typed('goals')?.settle(text, hasWorked)
+  if (hasWorked) text.discard()
+  panels.typed('goals')?.saveEnded(text, hasWorked)
   await vi.advanceTimersByTimeAsync(0)
   expect(panels.getState().goals).toMatchObject({ isOpen: true, isWaiting: false, ...then })
   expect(asked).toEqual([])
@@ -173,11 +173,11 @@ test.each([
 test('a panel that comes back for its unsaved words stays, also when it was about to open on something else', () => {
   const { app, panels, type, host, own, settled } = setUp()
   panels.open('goals')
-  const text = type('goals', { isSent: () => true, isAwaited: () => true })
+  const text = type('goals', { isSaving: () => true, delaysLeaving: () => true })
   own().step('plans')
   vi.runAllTimers()
   createOwnHost(app, host, 'plans').step('goals', { focusGoalId: 4 })
-  panels.typed('goals')?.settle(text, false)
+  panels.typed('goals')?.saveEnded(text, false)
   expect(settled()).toEqual(['goals'])
   expect(panels.getState().goals).toMatchObject({ isWaiting: false, on: { focusGoalId: null } })
 })

@@ -16,7 +16,7 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
   if (!panels.getState()[from]?.isOpen) return
   const isKept = (id: PanelId) => panels.getState()[id]?.isKept === true
   // What the user gives up on the way must not be there again.
-  const left = panels.typed(from)?.areHeld() ? [] : [from]
+  const left = panels.typed(from)?.isDirty() ? [] : [from]
   const ahead = [panel, ...panelsBehind(panels, panel, on)]
   const kept = ahead.filter((id) => isKept(id) || left.includes(id))
   const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
@@ -39,7 +39,7 @@ export function stepBack(app: App, from: PanelId): void {
 
 /** The same once the user has seen that a new record was saved. Whoever types on meanwhile stays. */
 export const stepBackSoon = (app: App, from: PanelId) =>
-  app.panels.showNext(() => app.panels.typed(from)?.areHeld() || stepBack(app, from), 600, { from })
+  app.panels.showNext(() => app.panels.typed(from)?.isDirty() || stepBack(app, from), 600, { from })
 
 /** What a panel's own close control does. */
 export function dismissPanel(app: App, id: PanelId): void {

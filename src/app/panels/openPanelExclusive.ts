@@ -1,4 +1,4 @@
-import { tellKeptEdits } from '../../kit/context/index.ts'
+import { showKeptNotices } from '../../kit/context/index.ts'
 import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { leavePanels } from './leavePanels.ts'
@@ -12,10 +12,10 @@ export function openPanelExclusive(app: App, opening: Opening): void {
   const { panel, on } = opening
   if (!canOpen(app, opening)) return
   if (needsMoreRoom(opening)) return app.dialogs.show({ name: 'creatives_notice' })
-  if (app.panels.typed(panel)?.areHeld()) {
+  if (app.panels.typed(panel)?.isDirty()) {
     app.menus.close()
     app.panels.open(panel)
-    return tellKeptEdits(app.panels.hasUnsavedText)
+    return showKeptNotices(app.panels.hasUnsavedText)
   }
   if (leavePanels(app, () => app.panels.open(panel, on), panel)) void app.panels.load(panel)
 }

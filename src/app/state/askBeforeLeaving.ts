@@ -7,7 +7,7 @@ export function askBeforeLeaving(typed: TypedTexts, chat: ChatStore): ChatStore 
   /** Ends when the user is there, or has to wait for what is being saved here. */
   async function leave(go: () => unknown) {
     let going: unknown
-    typed.mayLeave(() => {
+    typed.confirmLeave(() => {
       going = go()
     })
     await going
@@ -25,11 +25,12 @@ export function askBeforeLeaving(typed: TypedTexts, chat: ChatStore): ChatStore 
     openProjectView: (projectId) => leave(() => chat.openProjectView(projectId)),
     closeView: () => void leave(chat.closeView),
     send(input) {
-      if (stays() || typed.mayLeaveNow()) return chat.send(input)
+      if (stays() || typed.confirmLeaveNow()) return chat.send(input)
       return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
     },
     async sendMessage(text, onLost) {
-      if (!stays() && !typed.mayLeaveNow()) throw new RequestError('Nothing was sent.', 'aborted')
+      if (!stays() && !typed.confirmLeaveNow())
+        throw new RequestError('Nothing was sent.', 'aborted')
       await chat.sendMessage(text, onLost)
     },
   }

@@ -48,7 +48,7 @@ export function createTestApp(
   /** Types into a form of the panel. */
   const type = (id: PanelId, facts: Partial<TypedFacts> = {}) => {
     const text = createTypedText()
-    text.tell({ isHeld: () => true, ...facts })
+    text.update({ isDirty: () => true, ...facts })
     panels.typed(id)?.add(text)
     return text
   }

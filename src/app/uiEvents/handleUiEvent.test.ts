@@ -22,7 +22,7 @@ test('a plan that the assistant has changed comes into view, but never over an e
   panels.open('daily_tasks')
   const text = type('daily_tasks')
   expect(showPlan(7)).toEqual(['daily_tasks'])
-  text.giveUp()
+  text.discard()
   expect(showPlan(8)).toEqual(['plans'])
   expect(panels.getState().plans?.on).toEqual({ focusPlanId: 8 })
 })

@@ -108,7 +108,7 @@ test.each<[event: Partial<UiEvent>, panel: PanelId, on: object, startsAnew: bool
 test('an open panel turns to the tab that is named, unless somebody types there', () => {
   const { panels, type, route } = setUp()
   const heard = vi.fn()
-  onTestFinished(tabRequests.hear('system_settings', heard))
+  onTestFinished(tabRequests.handle('system_settings', heard))
   panels.open('account_settings')
   route({ panel: 'system_settings', tab: 'brand' })
   type('account_settings')

@@ -274,7 +274,7 @@ function StoredArtwork({ query, choose, view, disabled, onChoose }: StoredArtwor
   const list = usePagedList(
     ['artwork library', source, search.trim(), owner],
     (page, signal) => loadArtwork({ source, search: search.trim(), owner }, page, signal),
-    { when: !missing, news: ['files'] },
+    { when: !missing, reloadOn: ['files'] },
   )
   if (missing) return <Hint>{missing}</Hint>
   return (

@@ -22,14 +22,14 @@ export default function BrandKits({ isShown }: TabProps) {
   const [isOpening, setOpening] = useState(false)
   useEffect(() => void editor.recover(), [editor])
 
-  const mayDiscard = () =>
+  const confirmDiscard = () =>
     !editorNow().store.getState().dirty || confirmAction('Discard unsaved brand changes?')
   const start = (kit: BrandKit) => {
     editorNow().start(kit)
     setOpened((count) => count + 1)
   }
   const open = async (id: number) => {
-    if (!mayDiscard()) return
+    if (!confirmDiscard()) return
     await run(async () => {
       setOpening(true)
       try {
@@ -41,7 +41,7 @@ export default function BrandKits({ isShown }: TabProps) {
   }
   const draftNow = () => editorNow().store.getState().draft
   return (
-    <BrandsContext value={{ editor, draftNow, run, mayDiscard, start, open }}>
+    <BrandsContext value={{ editor, draftNow, run, confirmDiscard, start, open }}>
       <BrandList />
       {/* Another one is about to take its place: what is typed now would go. */}
       <div inert={isOpening}>

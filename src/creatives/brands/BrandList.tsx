@@ -19,11 +19,11 @@ const PLAN =
 /** All saved brand kits. */
 export function BrandList() {
   const { busy, ask } = useStudio()
-  const { mayDiscard, start } = useBrands()
+  const { confirmDiscard, start } = useBrands()
   const items = useItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
   const library = useLibrary(items, kits, ({ name }) => name)
-  const create = () => mayDiscard() && start(newBrandKit())
+  const create = () => confirmDiscard() && start(newBrandKit())
   const ways = [
     { label: 'Create a brand kit', disabled: busy, onClick: create },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN) },

@@ -21,7 +21,7 @@ interface Brands {
   /** Nothing else in the studio begins meanwhile; why it has failed stands in the panel's notice. */
   run: (work: () => unknown) => Promise<boolean>
   /** Asks about unsaved changes, which another kit would replace. */
-  mayDiscard: () => boolean
+  confirmDiscard: () => boolean
   /** Begins a new kit in the place of the open one: ask first. */
   start: (kit: BrandKit) => void
   /** Opens a saved kit. */

@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
-import { useNews } from '../../kit/context/index.ts'
+import { useReloadOn } from '../../kit/context/index.ts'
 
 /** Follows what others make of the open item, also what they did while its tab was out of sight. */
 export function useItemNews(editor: { refresh: () => Promise<unknown> }, isShown: boolean): void {
-  useNews(isShown ? ['creatives'] : [], async () => {
+  useReloadOn(isShown ? ['creatives'] : [], async () => {
     await editor.refresh()
     return true
   })

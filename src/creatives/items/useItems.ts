@@ -22,7 +22,7 @@ export interface Workspace {
 export function useWorkspace(): Loaded<Workspace> {
   const workspace = useLoad(['creative workspace'], loadWorkspace, {
     joins: true,
-    news: ['creatives'],
+    reloadOn: ['creatives'],
   })
   const change = useEffectEvent(workspace.change)
   useEffect(

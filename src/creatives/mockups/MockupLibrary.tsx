@@ -40,7 +40,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
   const [isChoosing, setChoosing] = useState(false)
   const [isPicking, setPicking] = useState(false)
   const [refused, setRefused] = useState<string | null>(null)
-  const list = usePagedList(['mockups'], loadMockups, { news: ['creatives'] })
+  const list = usePagedList(['mockups'], loadMockups, { reloadOn: ['creatives'] })
   usePanelAdapter({
     view: 'Web & App MockUps',
     selected: {},

@@ -42,7 +42,7 @@ interface OpenMockupProps {
 export function OpenMockup(props: OpenMockupProps) {
   const { id, onClose } = props
   const { busy, openDesign } = useStudio()
-  const design = useLoad(['mockup', id], () => loadDesign(id), { news: ['creatives'] })
+  const design = useLoad(['mockup', id], () => loadDesign(id), { reloadOn: ['creatives'] })
   return (
     <section className="qv-mockups" aria-label="Web & App MockUps">
       <Toolbar>

@@ -1,6 +1,6 @@
 import { Palette } from 'lucide-react'
 import { use, useEffect, useState } from 'react'
-import { guardPage, TypedTextsContext, useOwnNews } from '../../kit/context/index.ts'
+import { guardPage, TypedTextsContext, useOwnChanges } from '../../kit/context/index.ts'
 import { useTellIfLeft, useStore } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -48,7 +48,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   const isPhone = useIsPhone()
   const isBusy = isAnyBusy(work)
   useAssistant(core, isOpen)
-  useOwnNews(isBusy)
+  useOwnChanges(isBusy)
   // Each tab shows some of it, and finds it there.
   useWorkspace()
   useEffect(() => guardPage(core.isUnsaved), [core])
@@ -63,9 +63,9 @@ export default function StudioPanel(props: StudioPanelProps) {
   }, [core])
 
   const close = () => {
-    const isHeld = core.isUnsaved() || core.getState().typed.length > 0 || texts.areHeld()
+    const isHeld = core.isUnsaved() || core.getState().typed.length > 0 || texts.isDirty()
     if (isHeld && !confirmAction('Discard unsaved changes in Creatives?')) return
-    texts.giveUp()
+    texts.discard()
     core.discard()
     onClose()
   }

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import {
-  useNews,
+  useReloadOn,
   usePanelAdapter,
   usePanelTabRequests,
   type PanelFacts,
@@ -52,7 +52,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
     guidance: CREATIVES_PANEL_GUIDANCE,
   }
   usePanelAdapter(OWN_VOICE.includes(tab) ? {} : facts)
-  useNews(['creatives'], (isStillValid) => refreshOpenDesign(studio, isStillValid))
+  useReloadOn(['creatives'], (isStillValid) => refreshOpenDesign(studio, isStillValid))
   useEffect(() => followRecords(() => refreshOpenDesign(studio, () => true)), [studio])
   const isRetained = isDesignOpen && !isInView
   const { id: design_id, revision } = open.saved ?? {}

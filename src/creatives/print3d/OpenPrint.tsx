@@ -15,7 +15,7 @@ import { VersionsList } from './versions/VersionsList.tsx'
 /** The prototype that is open, stage by stage. */
 export function OpenPrint({ imports }: { imports: ImportWays }) {
   const { busy, tell } = useStudio()
-  const { run, editor, show, open, start, close, restore, mayDiscard } = usePrints()
+  const { run, editor, show, open, start, close, restore, confirmDiscard } = usePrints()
   const { saved, dirty, kept } = usePrintState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
@@ -34,7 +34,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
       tell('Prototype and design brief saved.')
     })
   const reload = () => {
-    if (!saved || !mayDiscard()) return
+    if (!saved || !confirmDiscard()) return
     void run(async () => {
       await open(saved.id)
       tell('Loaded the latest saved version. Your local draft was discarded.')
@@ -49,7 +49,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
           tone="quiet"
           icon="back"
           disabled={busy}
-          onClick={() => mayDiscard() && close()}
+          onClick={() => confirmDiscard() && close()}
         >
           All prototypes
         </Button>
@@ -58,7 +58,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
           tone="quiet"
           icon="add"
           disabled={busy}
-          onClick={() => mayDiscard() && start(newCadDocument())}
+          onClick={() => confirmDiscard() && start(newCadDocument())}
         >
           New prototype
         </Button>
@@ -121,7 +121,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
           key={`versions ${saved.id} ${saved.revision}`}
           id={saved.id}
           onRestore={(revision, data) => {
-            if (!mayDiscard()) return
+            if (!confirmDiscard()) return
             void run(async () => {
               await open(saved.id)
               restore(data)

@@ -37,14 +37,14 @@ export default function PrintStudio({ isShown }: TabProps) {
   }, [prints, tell])
   useItemNews(prints.editor, isShown)
 
-  const mayDiscard = () =>
+  const confirmDiscard = () =>
     !printsNow().editor.store.getState().dirty ||
     confirmAction('Discard unsaved prototype changes?')
   const given = useRef<Prototype | null>(null)
   const draftNow = () => printsNow().editor.store.getState().draft
   const mayReplace = () => {
     given.current = draftNow()
-    return mayDiscard()
+    return confirmDiscard()
   }
   const take = (work: () => Promise<Imported>) =>
     void run(async () => {
@@ -59,7 +59,7 @@ export default function PrintStudio({ isShown }: TabProps) {
       }
       setChoice(null)
       // Only what was there at the question has been given up.
-      if (draftNow() !== given.current && !mayDiscard()) return
+      if (draftNow() !== given.current && !confirmDiscard()) return
       printsNow().start(found.prototype, found.isModel ? 'Create STL' : 'Design')
       tell(
         found.isModel
@@ -73,7 +73,7 @@ export default function PrintStudio({ isShown }: TabProps) {
     pick: () => mayReplace() && setPicking(true),
   }
   return (
-    <PrintsContext value={{ ...prints, run, mayDiscard }}>
+    <PrintsContext value={{ ...prints, run, confirmDiscard }}>
       {isShown && (
         <section className="qv-print" aria-label="3D and print workspace">
           <Workspace imports={imports} />

@@ -8,7 +8,7 @@ interface Around extends Prints {
   /** Nothing else in the studio begins meanwhile; why it has failed stands in the panel's notice. */
   run: (work: () => unknown) => Promise<boolean>
   /** Asks about unsaved changes, which something else would replace. */
-  mayDiscard: () => boolean
+  confirmDiscard: () => boolean
 }
 
 export const PrintsContext = createContext<Around | null>(null)

@@ -1,4 +1,4 @@
-import { useNews, usePanelAdapter } from '../../kit/context/index.ts'
+import { useReloadOn, usePanelAdapter } from '../../kit/context/index.ts'
 import { videoFacts } from './facts.ts'
 import { refreshVideo } from './studio/refreshVideo.ts'
 import { useVideoStudio } from './useVideo.ts'
@@ -7,5 +7,5 @@ import { useVideoStudio } from './useVideo.ts'
 export function useAssistantFacts(isShown: boolean): void {
   const studio = useVideoStudio()
   usePanelAdapter(isShown ? videoFacts(studio) : {})
-  useNews(isShown ? ['creatives'] : [], (isStillValid) => refreshVideo(studio, isStillValid))
+  useReloadOn(isShown ? ['creatives'] : [], (isStillValid) => refreshVideo(studio, isStillValid))
 }

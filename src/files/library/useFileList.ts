@@ -14,7 +14,7 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
   const [searchText, typeSearch] = useState('')
   const list = useLoad(['files', query], (signal) => loadFiles(query, signal), {
     when: isOpen,
-    news: ['files', 'company_documents'],
+    reloadOn: ['files', 'company_documents'],
   })
 
   const [known, setKnown] = useState(NO_FILES)

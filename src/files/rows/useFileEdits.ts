@@ -27,7 +27,7 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const unsaved = useUnsaved(
     edits.filter(({ draft, sent, error }) => draft !== sent || error !== null),
     undefined,
-    { isInPassing: true },
+    { savesInBackground: true },
   )
 
   const change = (key: number, changed: Partial<FileEdit>) =>

@@ -6,15 +6,15 @@ const QUESTION = 'Leave this page? What isn’t saved yet will be lost.'
 /** The user has allowed it already. */
 let mayGo = false
 
-/** Makes the browser ask before the page is left while `isHeld()`. */
-export function guardPage(isHeld: () => boolean): () => void {
+/** Makes the browser ask before the page is left while `isDirty()`. */
+export function guardPage(isDirty: () => boolean): () => void {
   const ending = new AbortController()
   let stays = false
 
   const ask = (event: BeforeUnloadEvent) => {
-    if (!mayGo && !stays && isHeld()) event.preventDefault()
+    if (!mayGo && !stays && isDirty()) event.preventDefault()
   }
-  // To the browser a call or a mail is a way out too, though the page stays.
+  // To the browser a call or a mail leaves too, though the page stays.
   const look = ({ target }: MouseEvent) => {
     const link = target instanceof Element ? target.closest('a') : null
     stays = /^(tel|sms|mailto):/.test(link?.href ?? '')
@@ -29,16 +29,16 @@ export function guardPage(isHeld: () => boolean): () => void {
 }
 
 /** Asks in the browser's place, for what has to happen before the page goes; then nobody asks again. */
-export function mayLeavePage(): boolean {
+export function confirmLeavePage(): boolean {
   const isFree = window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
   mayGo = isFree || confirmAction(QUESTION)
   return mayGo
 }
 
 /** Whoever loads the page anew by code asks this first: the web views of iPhones ask nobody. */
-export const mayLoadAnew = (): boolean => nativePlatform() !== 'ios' || mayLeavePage()
+export const confirmReload = (): boolean => nativePlatform() !== 'ios' || confirmLeavePage()
 
 /** The session has ended. Whoever wants to keep what is typed stays. */
 export function leaveForSignIn(): void {
-  if (mayLoadAnew()) goToSignIn()
+  if (confirmReload()) goToSignIn()
 }

@@ -1,6 +1,6 @@
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
 export { OpenContext, PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
-export { guardPage, leaveForSignIn, mayLeavePage, mayLoadAnew } from './guardPage.ts'
+export { guardPage, leaveForSignIn, confirmLeavePage, confirmReload } from './guardPage.ts'
 export {
   buildPanelContext,
   emitResourceChanged,
@@ -10,18 +10,18 @@ export {
   requestPanelTab,
   setInteractivePreviewSnapshot,
   setObservationThread,
-  tellKeptEdits,
+  showKeptNotices,
 } from './page.ts'
 export { isResource, type Resource } from './resources.ts'
-export { useNews } from './useNews.ts'
-export { useOwnNews } from './useOwnNews.ts'
+export { useReloadOn } from './useReloadOn.ts'
+export { useOwnChanges } from './useOwnChanges.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
 export { createTypedText, type TypedFacts } from './typedText.ts'
 export { createTypedTexts, type TypedTexts } from './typedTexts.ts'
 export { TypedTextsContext } from './typedTextsContext.ts'
-export type { KeptForms, KeptWords } from './keptWords.ts'
-export { useKeptWords } from './useKeptWords.ts'
-export { useMayLeave } from './useMayLeave.ts'
+export type { KeptForms, KeptForm } from './keptForms.ts'
+export { useKeptForms } from './useKeptForms.ts'
+export { useConfirmLeave } from './useConfirmLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'
 export { useTypedPart } from './useTypedPart.ts'
 export { useView } from './useView.ts'

@@ -8,9 +8,9 @@ import {
   createTypedTexts,
   PanelWorkspace,
   TypedTextsContext,
-  useKeptWords,
+  useKeptForms,
   useView,
-  type KeptWords,
+  type KeptForm,
 } from './index.ts'
 
 /** The service answers the oldest request of all examples when its buttons say so. */
@@ -61,7 +61,7 @@ function Panel() {
   const { isOpen } = useStore(store)
   const [isSold, setSold] = useState(false)
   const show = (next: boolean) => store.setState({ isOpen: next })
-  const close = () => texts.mayClose() && show(false)
+  const close = () => texts.confirmClose() && show(false)
   return (
     <>
       {isOpen && (
@@ -99,7 +99,7 @@ function Report({ trip, onSaved }: { trip: string; onSaved: () => void }) {
 }
 
 /** What is written here stays while the user looks at a trip. */
-function Note({ kept }: { kept: KeptWords }) {
+function Note({ kept }: { kept: KeptForm }) {
   const form = useForm(
     EMPTY,
     async () => {
@@ -134,7 +134,7 @@ type View = { at: 'list' | 'sign' } | { at: 'trip'; trip: string }
 function Trips() {
   const { view, show, leave, typed } = useView<View>({ at: 'list' }, 'Discard it?')
   const toList = () => leave({ at: 'list' })
-  const kept = useKeptWords()
+  const kept = useKeptForms()
   return (
     <>
       <List aria-label="Trips">

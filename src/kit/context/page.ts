@@ -37,7 +37,7 @@ export const buildPanelContext = snapshots.build
 /** Whether any open panel holds an edit that leaving it would lose. */
 export const hasUnsavedEdits = snapshots.hasUnsavedEdits
 /** Says in the panels that hold such an edit that nothing else was opened because of it. */
-export const tellKeptEdits = snapshots.tellKeptEdits
+export const showKeptNotices = snapshots.showKeptNotices
 /** Which conversation the records that panels show belong to from now on. */
 export const setObservationThread = observations.setThread
 /** Settles when the records that panels show have been sent; never rejects. */

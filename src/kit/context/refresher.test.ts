@@ -8,13 +8,13 @@ test('only what depends on the news loads again, and only while the panel is ope
   const { refresher, add } = openPanel()
   const tasks = add(['daily_tasks'])
   const files = add(['files', 'projects'])
-  refresher.hear(['files', 'projects', 'memory'])
+  refresher.queue(['files', 'projects', 'memory'])
   await turn()
   expect([tasks.loads(), files.loads()]).toEqual([0, 1])
-  refresher.hear(['memory'])
+  refresher.queue(['memory'])
   expect(refresher.isPending()).toBe(false)
   refresher.close()
-  refresher.hear(['files'])
+  refresher.queue(['files'])
   await turn()
   expect(files.loads()).toBe(1)
 })
@@ -22,7 +22,7 @@ test('only what depends on the news loads again, and only while the panel is ope
 test('news waits for the end of an edit and says so', async () => {
   const { refresher, add, notices } = openPanel()
   const tasks = add(['daily_tasks'], { dirty: true })
-  refresher.hear(['daily_tasks'])
+  refresher.queue(['daily_tasks'])
   await turn()
   expect([tasks.loads(), notices.stale, refresher.isPending()]).toEqual([0, true, true])
   tasks.render({ dirty: false })
@@ -33,10 +33,10 @@ test('news waits for the end of an edit and says so', async () => {
 test('what the panel itself has saved loads after the edit, and isn’t told as news', async () => {
   const { refresher, add, notices } = openPanel()
   const leads = add(['lead_tracker'], { dirty: true })
-  refresher.hear(['lead_tracker'], true)
+  refresher.queue(['lead_tracker'], true)
   await turn()
   expect([leads.loads(), notices.stale]).toEqual([0, false])
-  refresher.hear(['lead_tracker'])
+  refresher.queue(['lead_tracker'])
   await turn()
   expect(notices.stale).toBe(true)
   leads.render({ dirty: false })
@@ -47,7 +47,7 @@ test('what the panel itself has saved loads after the edit, and isn’t told as 
 test('news waits without a word while the panel loads', async () => {
   const { refresher, add, notices } = openPanel()
   const designs = add(['creatives'], { loading: true })
-  refresher.hear(['creatives'])
+  refresher.queue(['creatives'])
   await turn()
   expect([designs.loads(), notices.stale]).toEqual([0, false])
   designs.render({ loading: false })
@@ -59,10 +59,10 @@ test('news during a pass leads to exactly one more', async () => {
   const { refresher, add } = openPanel()
   const answers = [gate(), gate()]
   const tasks = add(['daily_tasks'], {}, () => answers[tasks.loads() - 1]?.opened)
-  refresher.hear(['daily_tasks'])
+  refresher.queue(['daily_tasks'])
   await turn()
-  refresher.hear(['daily_tasks'])
-  refresher.hear(['daily_tasks'])
+  refresher.queue(['daily_tasks'])
+  refresher.queue(['daily_tasks'])
   tasks.render({})
   await turn()
   expect(tasks.loads()).toBe(1)
@@ -88,7 +88,7 @@ test.each<[change: string, facts: PanelFacts, loadsAfter: number, stale: boolean
     applied()
   })
   add([], { view: 'sidebar' })
-  refresher.hear(['files'])
+  refresher.queue(['files'])
   await turn()
   list.render(facts)
   answer.open()
@@ -105,7 +105,7 @@ test('whoever goes on twice while news loads sees it all the same', async () => 
     await answers[list.loads() - 1]?.opened
     return isStillValid()
   })
-  refresher.hear(['files'])
+  refresher.queue(['files'])
   for (const [index, view] of ['designs', 'design'].entries()) {
     await turn()
     list.render({ view })
@@ -118,7 +118,7 @@ test('whoever goes on twice while news loads sees it all the same', async () => 
 test('a panel that keeps dropping its result gets one more try at once, then one for each render', async () => {
   const { refresher, add } = openPanel()
   const list = add(['files'], {}, () => false)
-  refresher.hear(['files'])
+  refresher.queue(['files'])
   await turn()
   expect([list.loads(), refresher.isPending()]).toEqual([2, true])
   list.render({})
@@ -132,10 +132,10 @@ test('a failure shows until a pass succeeds, and is not repeated by itself', asy
     if (list.loads() === 1) throw new Error('No connection')
   })
   add(['files'])
-  refresher.hear(['files'])
+  refresher.queue(['files'])
   await turn()
   expect([list.loads(), notices.failed]).toEqual([1, ['files']])
-  refresher.hear(['files'])
+  refresher.queue(['files'])
   await turn()
   expect([list.loads(), notices.failed]).toEqual([2, []])
 })
@@ -149,7 +149,7 @@ test('a pass that ends after the panel closed leaves nothing behind', async () =
     seen.push(isStillValid())
     throw new Error('Stopped')
   })
-  refresher.hear(['files'])
+  refresher.queue(['files'])
   await turn()
   refresher.close()
   answer.open()
@@ -168,12 +168,12 @@ function gate() {
 function openPanel() {
   const adapters = new Map<object, Adapter>()
   const notices: Notices = { stale: false, failed: [] }
-  const settled = vi.fn()
+  const onSettled = vi.fn()
   const refresher = createRefresher({
     adapters: () => [...adapters.values()],
     show: (changes) => void Object.assign(notices, changes),
     keepScroll: () => () => {},
-    settled,
+    onSettled,
   })
 
   /** As a component does it: each render puts its adapter last and wakes the workspace. */
@@ -189,5 +189,5 @@ function openPanel() {
     return { render, loads: () => refresh.mock.calls.length }
   }
 
-  return { refresher, add, notices, settled }
+  return { refresher, add, notices, settled: onSettled }
 }

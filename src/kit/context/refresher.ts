@@ -14,7 +14,7 @@ export interface RefreshedPanel {
   /** Remembers how far everything is scrolled; what it returns puts that back. */
   keepScroll(): () => void
   /** Runs when a pass is over and nothing is being loaded any more. */
-  settled(): void
+  onSettled(): void
 }
 
 /**
@@ -61,7 +61,7 @@ export function createRefresher(panel: RefreshedPanel) {
       isNews ||= wasNews
     }
     if (again) void pass()
-    if (!running) panel.settled()
+    if (!running) panel.onSettled()
   }
 
   async function refreshAll(adapters: readonly Adapter[], targets: readonly string[]) {
@@ -94,7 +94,7 @@ export function createRefresher(panel: RefreshedPanel) {
 
   return {
     /** Something changed, maybe by the panel's own doing: refreshes the adapters that depend on it. */
-    hear(targets: readonly string[], isOwn = false) {
+    queue(targets: readonly string[], isOwn = false) {
       const watched = new Set(
         panel.adapters().flatMap(({ refresh, targets: own }) => (refresh ? own : [])),
       )

@@ -10,7 +10,7 @@ export interface OpenPanel {
   /** Reads the page: only for a message that is being sent. */
   capture(): PanelCapture
   /** Says there that its edit was left as it is, as long as it has one or holds typed text. */
-  tellKept?(holdsText: () => boolean): void
+  showKeptNotice?(holdsText: () => boolean): void
   /** Loads again what it shows, unless somebody types there. */
   refresh?(): void
 }
@@ -90,10 +90,10 @@ export function createSnapshots({ openPanels, observations, preview, isPhone }: 
     },
     hasUnsavedEdits: () => [...openPanels].some((panel) => panel.report().has_unsaved_edits),
     /** Some typed text is out of sight, such as what a form has left behind. */
-    tellKeptEdits(holdsText: (panel: string) => boolean) {
+    showKeptNotices(holdsText: (panel: string) => boolean) {
       for (const open of openPanels) {
         const { panel, has_unsaved_edits: hasEdits } = open.report()
-        if (hasEdits || holdsText(panel)) open.tellKept?.(() => holdsText(panel))
+        if (hasEdits || holdsText(panel)) open.showKeptNotice?.(() => holdsText(panel))
       }
     },
   }

@@ -33,7 +33,7 @@ export function createTabRequests() {
       deliver()
     },
     /** Returns its own removal, which leaves a later handler of the same panel alone. */
-    hear(panel: string, open: OpenTab): () => void {
+    handle(panel: string, open: OpenTab): () => void {
       handlers.set(panel, open)
       queueMicrotask(deliver)
       return () => {

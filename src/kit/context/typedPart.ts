@@ -4,11 +4,11 @@ import { createTypedTexts, type TypedTexts } from './typedTexts.ts'
 export function createTypedPart(panel: TypedTexts): TypedTexts {
   const part = createTypedTexts(panel.isOpen, {
     question: panel.question,
-    wayOut: panel.wayOut,
+    pendingLeave: panel.pendingLeave,
   })
   return {
     ...part,
-    settle: panel.settle,
+    saveEnded: panel.saveEnded,
     isInView: (text) => part.isInView(text) && panel.isInView(text),
     add(text) {
       const removals = [part.add(text), panel.add(text)]

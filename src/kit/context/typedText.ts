@@ -1,60 +1,60 @@
 /** What a form says of its text whenever it is drawn. */
 export interface TypedFacts {
   /** Something is typed that isn't saved. */
-  isHeld: () => boolean
+  isDirty: () => boolean
   /** It is being saved, and arrives without its panel too. */
-  isSent?: () => boolean
-  /** A way out waits for the answer to its save. */
-  isAwaited?: () => boolean
-  /** Keeps the words while their form is out of sight: they are lost with it alone. */
-  keeper?: object | undefined
-  /** It is such a keeper's own. */
-  keeps?: object
+  isSaving?: () => boolean
+  /** Leaving waits for the answer to its save. */
+  delaysLeaving?: () => boolean
+  /** What holds it while its form is out of sight: it is lost with that alone. */
+  keptIn?: object | undefined
+  /** It stands for such a place itself, and all that is kept there. */
+  container?: object
   /** Asked in place of the panel's own question. */
   question?: string | undefined
   /** The section that it stands in. */
-  place?: Place | null
-  /** The form, which rests while a way out waits. */
+  section?: SectionRef | null
+  /** The form, which rests while leaving waits. */
   form?: () => Element | null
 }
 
-export interface Place {
+export interface SectionRef {
   readonly current: HTMLElement | null
 }
 
 export type TypedText = ReturnType<typeof createTypedText>
 
-export function createTypedText(first: TypedFacts = { isHeld: () => false }) {
+export function createTypedText(first: TypedFacts = { isDirty: () => false }) {
   let facts = first
-  let isGivenUp = false
+  let isDiscarded = false
   /** The user has gone on without the answer. */
-  let isLetGo = false
-  const isHeld = () => !isGivenUp && facts.isHeld()
-  const isSent = () => facts.isSent?.() ?? false
-  const isAwaited = () => !isLetGo && (facts.isAwaited?.() ?? false)
+  let isDetached = false
+  const isDirty = () => !isDiscarded && facts.isDirty()
+  const isSaving = () => facts.isSaving?.() ?? false
+  const delaysLeaving = () => !isDetached && (facts.delaysLeaving?.() ?? false)
   return {
-    tell(latest: TypedFacts) {
+    update(latest: TypedFacts) {
       facts = latest
-      isGivenUp = false
+      isDiscarded = false
     },
     /** Counts at once, until the next drawing tells anew what is typed. */
-    giveUp() {
-      isGivenUp = true
+    discard() {
+      isDiscarded = true
     },
-    letGo(isSo: boolean) {
-      isLetGo = isSo
+    setDetached(isSo: boolean) {
+      isDetached = isSo
     },
-    isHeld,
-    isSent,
-    isAwaited,
-    keeps: () => facts.keeps,
-    /** Whether it would be lost with its form, and with these keepers. */
-    needsForm: (keepers: readonly unknown[] = []) =>
-      isHeld() && !isSent() && (!facts.keeper || keepers.includes(facts.keeper)),
+    isDirty,
+    isSaving,
+    delaysLeaving,
+    container: () => facts.container,
+    /** Whether it would be lost with its form, and with these containers. */
+    isLostWithForm: (containers: readonly unknown[] = []) =>
+      isDirty() && !isSaving() && (!facts.keptIn || containers.includes(facts.keptIn)),
     /** It would be lost with its form should its save fail. */
-    mayNeedForm: () => !facts.keeper && isAwaited(),
+    mayBeLostWithForm: () => !facts.keptIn && delaysLeaving(),
     question: () => facts.question,
-    place: () => facts.place?.current ?? null,
-    rest: (isResting: boolean) => void facts.form?.()?.toggleAttribute('inert', isResting),
+    section: () => facts.section?.current ?? null,
+    setInert: (isInert: boolean) => void facts.form?.()?.toggleAttribute('inert', isInert),
   }
 }

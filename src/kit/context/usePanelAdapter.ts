@@ -3,13 +3,13 @@ import type { PanelFacts } from './facts.ts'
 import { WorkspaceContext } from './PanelWorkspace.tsx'
 
 /**
- * Tells the workspace around a panel what the panel shows. What it follows of the assistant's news
- * stands with its loads: `useLoad(key, load, { news })`, or `useNews` for what is loaded otherwise.
+ * Tells the workspace around a panel what the panel shows. Which changes
+ * load it again stands with its loads: `useLoad(key, load, { reloadOn })`, or else in `useReloadOn`.
  */
 export function usePanelAdapter(facts: PanelFacts): void {
   const workspace = use(WorkspaceContext)
   const owner = useRef(null)
 
-  useLayoutEffect(() => workspace?.place(owner, { facts, targets: [] }))
-  useLayoutEffect(() => () => workspace?.remove(owner), [workspace])
+  useLayoutEffect(() => workspace?.setAdapter(owner, { facts, targets: [] }))
+  useLayoutEffect(() => () => workspace?.removeAdapter(owner), [workspace])
 }

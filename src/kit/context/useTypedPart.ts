@@ -6,7 +6,7 @@ import { TypedTextsContext } from './typedTextsContext.ts'
 /**
  * What is typed in one part of a panel, where the rest outlives the way that is taken:
  * `const part = useTypedPart()`, then `<TypedTextsContext value={part}>` around it, and
- * `part.mayLeave(showNext)`.
+ * `part.confirmLeave(showNext)`.
  */
 export function useTypedPart(): TypedTexts {
   const panel = use(TypedTextsContext)

@@ -1,10 +1,10 @@
 import { createContext, use, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { guardPage } from './guardPage.ts'
-import { createTypedText, type Place, type TypedFacts } from './typedText.ts'
+import { createTypedText, type SectionRef, type TypedFacts } from './typedText.ts'
 import { TypedTextsContext } from './typedTextsContext.ts'
 
 /** The section around: whoever asks about what is typed can lead there. */
-export const PlaceContext = createContext<Place | null>(null)
+export const SectionContext = createContext<SectionRef | null>(null)
 
 /**
  * Tells the panel around it what is typed: the app asks before the panel goes, and the browser
@@ -12,35 +12,35 @@ export const PlaceContext = createContext<Place | null>(null)
  */
 export function useTypedText(facts: TypedFacts) {
   const panel = use(TypedTextsContext)
-  const place = use(PlaceContext)
+  const section = use(SectionContext)
   const [text] = useState(() => createTypedText())
   const [, drawAgain] = useReducer((count: number) => count + 1, 0)
-  useLayoutEffect(() => text.tell({ ...facts, place }))
+  useLayoutEffect(() => text.update({ ...facts, section }))
   useLayoutEffect(() => panel.add(text), [panel, text])
-  useEffect(() => guardPage(text.isHeld), [text])
+  useEffect(() => guardPage(text.isDirty), [text])
   /** Its form has gone while it was being saved. */
   const isAlone = useRef(false)
   useLayoutEffect(
     () => () => {
       if (!panel.isOpen()) return
-      if (text.needsForm()) reportLoss()
-      isAlone.current = text.mayNeedForm()
+      if (text.isLostWithForm()) reportLoss()
+      isAlone.current = text.mayBeLostWithForm()
     },
     [panel, text],
   )
   return {
-    isHeld: text.isHeld,
-    isSent: text.isSent,
-    giveUp() {
-      text.giveUp()
+    isDirty: text.isDirty,
+    isSaving: text.isSaving,
+    discard() {
+      text.discard()
       drawAgain()
     },
-    settle(hasWorked: boolean) {
+    saveEnded(hasWorked: boolean) {
       if (isAlone.current && !hasWorked) reportLoss()
-      return panel.settle(text, hasWorked)
+      return panel.saveEnded(text, hasWorked)
     },
     isInView: () => panel.isInView(text),
-    mayLeave: (go: () => void, question?: string) => panel.mayLeaveText(text, go, question),
+    confirmLeave: (go: () => void, question?: string) => panel.confirmLeaveText(text, go, question),
   }
 }
 

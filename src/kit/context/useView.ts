@@ -27,12 +27,12 @@ export function useView<View>(first: View | (() => View), question?: string) {
         then?.()
       }
       if (next === view) go()
-      else typed.mayLeave(go, question)
+      else typed.confirmLeave(go, question)
     },
     leave(next: View): void {
       if (latest.current !== view) return
       // It was about something that is saved, deleted or given up.
-      typed.giveUp()
+      typed.discard()
       setView(() => next)
     },
   }

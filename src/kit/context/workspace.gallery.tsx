@@ -16,7 +16,7 @@ async function load(): Promise<string[]> {
 }
 
 function Appointments() {
-  const list = useLoad(['appointments'], load, { news: ['calendar'] })
+  const list = useLoad(['appointments'], load, { reloadOn: ['calendar'] })
   const titles = list.data ?? []
   // It also keeps news away from what is typed.
   const form = useForm({ title: '' }, ({ title }) => {
@@ -84,7 +84,7 @@ function Example() {
 const vans = ['Big van', 'Small van']
 
 function Vans() {
-  const list = useLoad(['vans'], async () => [...vans], { news: ['projects'] })
+  const list = useLoad(['vans'], async () => [...vans], { reloadOn: ['projects'] })
   return (
     <List aria-label="Vans">
       {list.data?.map((van) => (

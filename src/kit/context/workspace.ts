@@ -8,12 +8,12 @@ import { keepScroll } from './scroll.ts'
 /** One place in which a panel opens and closes, with the adapters of what it shows. */
 export interface Workspace {
   /** Puts the adapter last: the order is that of their latest renders. */
-  place(owner: object, adapter: Adapter): void
-  remove(owner: object): void
+  setAdapter(owner: object, adapter: Adapter): void
+  removeAdapter(owner: object): void
   /** What changes until the returned function runs is the panel's own doing. */
-  saving(): () => void
+  beginSave(): () => void
   /** These resources have been loaded, however that came: nothing is left to say about them. */
-  hasLoaded(targets: readonly string[]): void
+  markLoaded(targets: readonly string[]): void
   /** Makes the panel known to the assistant and keeps it current until the returned function runs. */
   open(host: WorkspaceHost): () => void
 }
@@ -40,22 +40,22 @@ export function createWorkspace(): Workspace {
   let show = (_: Partial<WorkspaceNotices>) => {}
 
   return {
-    place(owner, adapter) {
+    setAdapter(owner, adapter) {
       adapters.delete(owner)
       adapters.set(owner, adapter)
       changed()
     },
-    remove(owner) {
+    removeAdapter(owner) {
       adapters.delete(owner)
       changed()
     },
-    saving() {
+    beginSave() {
       saves++
       return () => {
         saves--
       }
     },
-    hasLoaded(targets) {
+    markLoaded(targets) {
       const left = failed.filter((target) => !targets.includes(target))
       if (left.length < failed.length) show({ failed: left })
     },
@@ -70,7 +70,7 @@ export function createWorkspace(): Workspace {
         adapters: current,
         show,
         keepScroll: () => keepScroll(root),
-        settled: () => observe(),
+        onSettled: () => observe(),
       })
       const report = () => reportPanel(subject(), current(), refresher.isPending())
       const observe = once(() => {
@@ -86,12 +86,12 @@ export function createWorkspace(): Workspace {
       const openPanel = {
         report,
         capture: () => capturePanel(report(), subject(), root),
-        tellKept(holds: () => boolean) {
+        showKeptNotice(holds: () => boolean) {
           holdsText = holds
           lookForKept()
         },
         refresh() {
-          if (!hasEdits(current())) refresher.hear(current().flatMap(({ targets }) => targets))
+          if (!hasEdits(current())) refresher.queue(current().flatMap(({ targets }) => targets))
         },
       }
 
@@ -104,7 +104,7 @@ export function createWorkspace(): Workspace {
       const timer = setInterval(changed, OBSERVE_EVERY_MS)
       document.addEventListener('visibilitychange', changed, closing)
       const stopListening = listen('quorvin:resource-changed', ({ targets }) =>
-        refresher.hear(Array.isArray(targets) ? targets : [], saves > 0),
+        refresher.queue(Array.isArray(targets) ? targets : [], saves > 0),
       )
       observe()
 

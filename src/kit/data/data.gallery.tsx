@@ -376,7 +376,7 @@ function Letter() {
         <Notice tone="warning">Your browser is full: the letter goes with this page.</Notice>
       )}
       <TextField label="Letter" value={letter.value} onChange={letter.change} />
-      <Button onClick={() => unsaved.mayDiscard(letter.clear)}>Start again</Button>
+      <Button onClick={() => unsaved.confirmDiscard(letter.clear)}>Start again</Button>
     </>
   )
 }

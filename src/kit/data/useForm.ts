@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } fro
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { fieldErrors } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import type { KeptWords } from '../context/keptWords.ts'
+import type { KeptForm } from '../context/keptForms.ts'
 import { changedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 import { loadListsAgain } from './shownLists.ts'
@@ -31,8 +31,8 @@ export interface Form<Values> {
   submit: (event?: FormEvent) => Promise<boolean>
   /** Gives up what is typed, at once. "Cancel" in the kit's forms does so by itself. */
   discard: () => void
-  /** The way to something that takes its place: `onBack={() => form.mayDiscard(showList)}`. */
-  mayDiscard: (go: () => void, question?: string) => void
+  /** The way to something that takes its place: `onBack={() => form.confirmDiscard(showList)}`. */
+  confirmDiscard: (go: () => void, question?: string) => void
 }
 
 interface FormField<Name, Value> {
@@ -53,10 +53,10 @@ export interface FormOptions<Values> {
    * `{ name: 'A name is required.', end: (end, { start }) => end < start && 'It ends too early.' }`.
    */
   checks?: Checks<Values>
-  /** Where its words stay while the user looks at something else in the panel: see `useKeptWords`. */
-  kept?: KeptWords
-  /** It is saved in passing, or takes long: no way out waits for the answer. */
-  isInPassing?: boolean
+  /** Where its values stay while the user looks at something else in the panel: see `useKeptForms`. */
+  kept?: KeptForm
+  /** It is saved in passing, or takes long: whoever leaves doesn’t wait for the answer. */
+  savesInBackground?: boolean
   /** Asked in place of the panel's own question. */
   question?: string
 }
@@ -76,13 +76,13 @@ export function useForm<Values extends object>(
   save: (values: Values, changed: Partial<Values>, saved: Values) => Values | Promise<Values>,
   options: FormOptions<Values> = {},
 ): Form<Values> {
-  const { onSaved, checks = {}, kept, isInPassing = false, question } = options
-  const words = useWords<Values>(kept)
-  const typed = useStore(words)
-  const setTyped = (part: Partial<Values>) => words.setState(part, true)
-  const [told, setTold] = useState<FieldErrors<Values>>({})
+  const { onSaved, checks = {}, kept, savesInBackground = false, question } = options
+  const typedStore = useTypedStore<Values>(kept)
+  const typed = useStore(typedStore)
+  const setTyped = (part: Partial<Values>) => typedStore.setState(part, true)
+  const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values>>({})
   /** The service has refused single fields: its sentence goes with the last of them. */
-  const [isOfFields, setOfFields] = useState(false)
+  const [isAboutFields, setAboutFields] = useState(false)
   /** The fields whose checks have failed: from then on they are checked with each key. */
   const [checked, setChecked] = useState<readonly string[]>([])
   const [isUnseen, setUnseen] = useState(false)
@@ -94,8 +94,8 @@ export function useForm<Values extends object>(
   const changed = changedFields(typed, saved)
   const dirty = Object.keys(changed).length > 0
   const unsaved = useUnsaved(dirty && typed, question, {
-    isInPassing,
-    keeper: kept?.keeper,
+    savesInBackground,
+    keptIn: kept?.keptIn,
     form: firstError.form,
   })
   const action = useAction(() => {
@@ -110,24 +110,24 @@ export function useForm<Values extends object>(
   useLayoutEffect(() => {
     // What was put back follows the record again. What is on its way counts until it is there.
     const isSame = Object.keys(changed).length === Object.keys(typed).length
-    if (!isSame && !action.busy) words.setState(changed, true)
+    if (!isSame && !action.busy) typedStore.setState(changed, true)
   })
   const leave = useEffectEvent(followGone)
   useLayoutEffect(() => () => leave(), [])
 
   const [change] = useState(() => (part: Partial<Values>) => {
-    words.setState(part)
-    setTold((known) => without(known, Object.keys(part)))
+    typedStore.setState(part)
+    setServiceErrors((known) => without(known, Object.keys(part)))
   })
   const [changeOf] = useState(() => createFieldChanges(change))
 
-  const wrong = only(checkFields(checks, values), checked)
-  const errors = { ...told, ...wrong }
+  const checkErrors = only(checkFields(checks, values), checked)
+  const errors = { ...serviceErrors, ...checkErrors }
   const unseen = isUnseen ? Object.values<string | undefined>(errors)[0] : undefined
-  const isMended = isOfFields && Object.keys(told).length === 0
+  const isMended = isAboutFields && Object.keys(serviceErrors).length === 0
 
   function clearErrors() {
-    setTold({})
+    setServiceErrors({})
     setChecked([])
     setUnseen(false)
   }
@@ -164,34 +164,34 @@ export function useForm<Values extends object>(
         } catch (failure) {
           const found = fieldErrors(failure) as FieldErrors<Values>
           const isRefused = Object.keys(found).length > 0
-          setTold(found)
-          setOfFields(isRefused)
-          if (isRefused && words.getState() === typed) firstError.show()
+          setServiceErrors(found)
+          setAboutFields(isRefused)
+          if (isRefused && typedStore.getState() === typed) firstError.show()
           throw failure
         }
         setSaved(record)
-        const rest = changedFields(words.getState(), values)
+        const rest = changedFields(typedStore.getState(), values)
         setTyped(rest)
         if (Object.keys(rest).length > 0) return
-        unsaved.giveUp()
+        unsaved.discard()
         if (unsaved.isInView()) onSaved?.(record)
       })
     },
     discard() {
-      unsaved.giveUp()
+      unsaved.discard()
       action.clearError()
       clearErrors()
       setTyped({})
       followGone()
     },
-    mayDiscard: unsaved.mayDiscard,
+    confirmDiscard: unsaved.confirmDiscard,
   }
 }
 
 /** What is typed. It ends with the form, or where the panel keeps it. */
-function useWords<Values extends object>(kept?: KeptWords) {
+function useTypedStore<Values extends object>(kept?: KeptForm) {
   const [own] = useState(() => createStore<object>(() => ({})))
-  useLayoutEffect(() => kept?.enter(), [kept])
+  useLayoutEffect(() => kept?.markShown(), [kept])
   return (kept?.store ?? own) as StoreApi<Partial<Values>>
 }
 

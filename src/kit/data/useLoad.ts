@@ -1,7 +1,7 @@
 import { keepPreviousData, useQuery, type QueryKey } from '@tanstack/react-query'
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { OpenContext } from '../context/PanelWorkspace.tsx'
-import { useNews, type NewsTarget } from '../context/useNews.ts'
+import { useReloadOn, type ReloadTarget } from '../context/useReloadOn.ts'
 import { createAnswers, loadAnew, type Load, type Update } from './answers.ts'
 import { createQueries } from './queries.ts'
 import { followRecords } from './shownLists.ts'
@@ -39,10 +39,10 @@ export interface LoadOptions {
   /** Takes what another part of the page shows already as it is, in place of loading it again. */
   joins?: boolean
   /**
-   * The resources whose news it follows: `{ news: ['plans'] }`. What is shown stays until the news
-   * is there, which waits while something is typed.
+   * The resources whose changes load it again: `{ reloadOn: ['plans'] }`. What is shown stays until the
+   * answer is there, and nothing loads while something is typed.
    */
-  news?: readonly NewsTarget[]
+  reloadOn?: readonly ReloadTarget[]
 }
 
 /** A change that shows before it is saved, and only on what it was made to. */
@@ -60,11 +60,11 @@ const queries = createQueries()
 export function useLoad<Data>(
   key: QueryKey,
   load: Load<Data>,
-  { when = true, keepOld = false, joins = false, news }: LoadOptions = {},
+  { when = true, keepOld = false, joins = false, reloadOn }: LoadOptions = {},
 ): Loaded<Data> {
   const answers = createAnswers(queries, key, load)
   const isOn = use(OpenContext) && when
-  const hasLoaded = useNews(news, isOn ? answers.refresh : () => true)
+  const hasLoaded = useReloadOn(reloadOn, isOn ? answers.refresh : () => true)
   const [ahead, setAhead] = useState<EarlyChange<Data>[]>([])
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   const [readError, setReadError] = useState<Error | null>(null)

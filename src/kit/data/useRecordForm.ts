@@ -21,11 +21,11 @@ export function useRecordForm<Data, Values extends object>(
   const kept = options?.kept
   const [standing, set] = useState(() => {
     const isTyped = kept && Object.keys(kept.store.getState()).length > 0
-    const before = isTyped ? (kept.over.getState() as Standing<Data> | undefined) : undefined
+    const before = isTyped ? (kept.base.getState() as Standing<Data> | undefined) : undefined
     return before ?? { begun: latest, over: latest, isOver: false }
   })
   const { begun, over, isOver } = standing
-  useLayoutEffect(() => kept?.over.setState(standing, true), [kept, standing])
+  useLayoutEffect(() => kept?.base.setState(standing, true), [kept, standing])
   const end = () => set((known) => ({ ...known, isOver: true }))
   const form = useForm(
     valuesOf(begun),

@@ -14,13 +14,13 @@ export type Unsaved = ReturnType<typeof useUnsaved>
 interface UnsavedOptions {
   /** Tells when news has to wait, where part of it is out of sight. */
   isEdited?: () => boolean
-  /** It is saved in passing, or takes long: no way out waits for the answer. */
-  isInPassing?: boolean
+  /** It is saved in passing, or takes long: whoever leaves doesn’t wait for the answer. */
+  savesInBackground?: boolean
   /** It stays in the panel whatever that shows: only its end would lose it. */
-  isKept?: boolean
-  /** What keeps it so far, where that isn't the panel: see `useKeptWords`. */
-  keeper?: object | undefined
-  /** The form, which rests while a way out waits. */
+  outlivesViews?: boolean
+  /** Where it stays until then, if that isn't the panel: see `useKeptForms`. */
+  keptIn?: object | undefined
+  /** The form, which rests while leaving waits. */
   form?: () => Element | null
 }
 
@@ -40,9 +40,9 @@ export function useUnsaved(
   question?: string,
   {
     isEdited,
-    isInPassing = false,
-    isKept = false,
-    keeper = isKept ? PANEL : undefined,
+    savesInBackground = false,
+    outlivesViews = false,
+    keptIn = outlivesViews ? PANEL : undefined,
     form,
   }: UnsavedOptions = {},
 ) {
@@ -53,10 +53,10 @@ export function useUnsaved(
   /** What each save that runs has taken along. */
   const saves = useRef<readonly unknown[][]>([])
   const text = useTypedText({
-    isHeld: () => read().length > 0 || saves.current.length > 0,
-    isSent: () => read().every((part) => saves.current.flat().includes(part)),
-    isAwaited: () => !isInPassing && saves.current.length > 0,
-    keeper,
+    isDirty: () => read().length > 0 || saves.current.length > 0,
+    isSaving: () => read().every((part) => saves.current.flat().includes(part)),
+    delaysLeaving: () => !savesInBackground && saves.current.length > 0,
+    keptIn,
     question,
     form: form ?? (() => pressedIn.current),
   })
@@ -74,7 +74,7 @@ export function useUnsaved(
      */
     async save<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
       const sent = part === undefined ? read() : [part]
-      const endOwn = workspace?.saving()
+      const endOwn = workspace?.beginSave()
       pressedIn.current = document.activeElement?.closest('form') ?? null
       const end = () => {
         endOwn?.()
@@ -86,16 +86,16 @@ export function useUnsaved(
         result = await work()
       } catch (failure) {
         end()
-        if (!text.settle(false) && !text.isInView() && !isAborted(failure))
+        if (!text.saveEnded(false) && !text.isInView() && !isAborted(failure))
           alertUser(`Your last changes may not be saved. ${messageOf(failure)}`)
         throw failure
       }
-      if (text.isSent() && saves.current.length === 1) text.giveUp()
+      if (text.isSaving() && saves.current.length === 1) text.discard()
       end()
-      text.settle(true)
+      text.saveEnded(true)
       return result
     },
-    /** The way to something that takes its place: `unsaved.mayDiscard(showNext)`. See `useMayLeave`. */
-    mayDiscard: (go: () => void, own = question): void => text.mayLeave(go, own),
+    /** Leads to something that takes its place: `unsaved.confirmDiscard(showNext)`. */
+    confirmDiscard: (go: () => void, own = question): void => text.confirmLeave(go, own),
   }
 }

@@ -80,7 +80,7 @@ function ExpensesPanel(props: PanelProps) {
   const action = useAction()
   const list = useLoad(['expenses', period.start, period.end], () => loadExpenses(period), {
     keepOld: true,
-    news: ['budget'],
+    reloadOn: ['budget'],
   })
   usePanelAdapter({
     view: tab,

@@ -25,7 +25,7 @@ export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCal
   const load = useLoad(
     ['blog-month', siteId, month.start],
     (signal) => loadMonthPosts(month.start.slice(0, 7), siteId, signal),
-    { keepOld: true, news: ['websites'] },
+    { keepOld: true, reloadOn: ['websites'] },
   )
   // The posts of another month say nothing about this one.
   const posts = load.outdated ? undefined : load.data?.posts

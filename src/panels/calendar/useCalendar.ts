@@ -55,7 +55,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const load = useFreshLoad(
     ['calendar', from, to, projectId],
     (isFresh, signal) => loadCalendar({ from, to, projectId }, isFresh, signal),
-    { when: isOpen, keepOld: true, news: ['calendar'] },
+    { when: isOpen, keepOld: true, reloadOn: ['calendar'] },
   )
   const { data } = load
   // It holds for all days, also for those that can't be loaded.
@@ -187,7 +187,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     },
     leave: () => go(CALENDAR),
     typed,
-    goBack: () => typed.mayLeave(() => go(CALENDAR), DISCARD),
+    goBack: () => typed.confirmLeave(() => go(CALENDAR), DISCARD),
     end: screens.end,
   }
 }

@@ -40,7 +40,7 @@ export function CampaignSection(props: CampaignSectionProps) {
   const alerts = useLoad(
     ['campaign alerts', campaign.id],
     (signal) => loadAlerts(campaign.id, signal),
-    { news: ['campaigns'] },
+    { reloadOn: ['campaigns'] },
   )
   useRefreshed(desk, alerts)
   const sections: Record<Section, () => ReactNode> = {

@@ -41,7 +41,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const load = useLoad(
     ['commerce', selected],
     (signal) => loadCommerceDashboard(selected, signal),
-    { news: ['commerce'] },
+    { reloadOn: ['commerce'] },
   )
   /** Which stores there are holds for all of them, also while one is being read. */
   const [known, setKnown] = useState<CommerceDashboard>()

@@ -43,7 +43,7 @@ const DISCARD = 'Discard unsaved Daily Tasks changes?'
 
 /** What the panel shows, and what the user can do with it. */
 export function useDailyTasks() {
-  const list = useLoad(['daily-tasks'], loadDailyTasks, { news: ['daily_tasks'] })
+  const list = useLoad(['daily-tasks'], loadDailyTasks, { reloadOn: ['daily_tasks'] })
   const action = useAction()
   const say = useTell('heard')
   const tellMoved = useTellMoved()
@@ -86,7 +86,7 @@ export function useDailyTasks() {
       return editing !== null && title !== editing.title && title
     },
     DISCARD,
-    { isInPassing: true },
+    { savesInBackground: true },
   )
 
   /** The service counts the tasks and gives them their places, so its list shows after a change. */
@@ -132,7 +132,7 @@ export function useDailyTasks() {
         setEditedId(task?.id ?? null)
       }
       // "Cancel" asks nothing.
-      if (task) unsavedTitle.mayDiscard(go)
+      if (task) unsavedTitle.confirmDiscard(go)
       else go()
     },
     async saveTaskTitle(task: DailyTask) {

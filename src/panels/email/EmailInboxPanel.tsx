@@ -70,7 +70,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const tell = useTell()
   /** What is typed in the report; that of the check outlives it. */
   const replies = useTypedPart()
-  const mayLeave = (go: () => void) => replies.mayLeave(go)
+  const confirmLeave = (go: () => void) => replies.confirmLeave(go)
 
   const page = list.data
   const runs = page?.items ?? []
@@ -106,7 +106,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     setSearch('')
     changeFilter('all')
     if (uuid === runUuid) return refresh()
-    mayLeave(() => host.retarget({ runUuid: uuid }))
+    confirmLeave(() => host.retarget({ runUuid: uuid }))
     return undefined
   }
   const act = ({ uuid }: EmailReviewRun, what: RunAction) => {
@@ -122,7 +122,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         showList()
         await list.reload()
       })
-    if (isShown && what !== 'cancel' && what !== 'retry') mayLeave(go)
+    if (isShown && what !== 'cancel' && what !== 'retry') confirmLeave(go)
     else go()
   }
   const stopAll = () =>
@@ -145,7 +145,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       refreshing={action.isBusy('refresh')}
       onRefresh={() => void action.run('refresh', refresh)}
       subject={runUuid ?? ''}
-      {...(runUuid && { backLabel: 'All reviews', onBack: () => mayLeave(showList) })}
+      {...(runUuid && { backLabel: 'All reviews', onBack: () => confirmLeave(showList) })}
       top={
         working && (
           <Progress

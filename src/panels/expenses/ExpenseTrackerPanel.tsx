@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import {
   TypedTextsContext,
-  useKeptWords,
+  useKeptForms,
   usePanelAdapter,
   useTypedPart,
   useView,
@@ -86,7 +86,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { isOpen, onOpenEmailSettings, ...frame } = props
   const { view, show, leave, typed } = useView<View>(DASHBOARD)
   const inTab = useTypedPart()
-  const kept = useKeptWords()
+  const kept = useKeptForms()
   const [chosenTab, setTab] = useState<Tab>('all')
   const [period, setPeriod] = useState(() => periodOf('month'))
   /** Where the add form begins: it keeps kind, category and day of the entry before. */
@@ -97,7 +97,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const tell = useTell()
   const say = useTell('heard')
   const phone = useIsPhone()
-  const follow = { news: ['budget'] } as const
+  const follow = { reloadOn: ['budget'] } as const
 
   const access = useLoad(['expense access'], loadAccess, follow)
   const key = [period.start, period.end]
@@ -227,7 +227,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           <PanelTabs
             label="My expense views"
             value={tab}
-            onChange={(next) => inTab.mayLeave(() => showDashboard(() => setTab(next)))}
+            onChange={(next) => inTab.confirmLeave(() => showDashboard(() => setTab(next)))}
             options={tabs}
           />
         )

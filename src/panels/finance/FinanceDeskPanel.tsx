@@ -56,7 +56,7 @@ interface FinanceDeskPanelProps extends PanelProps {
 export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const { onAskQuorvin, onOpenIntegrations, ...frame } = props
   const { onClose } = props
-  const follow = { news: ['finance'] } as const
+  const follow = { reloadOn: ['finance'] } as const
   const desk = useLoad(['finance attention'], loadAttention, follow)
   const settings = useLoad(['finance providers'], loadSettingsStatus, follow)
   const action = useAction()

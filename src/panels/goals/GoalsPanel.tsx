@@ -1,7 +1,7 @@
 import { use, useRef, useState } from 'react'
 import {
   TypedTextsContext,
-  useMayLeave,
+  useConfirmLeave,
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
@@ -50,7 +50,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const isNewOpen = useSteady(() => screen?.at === 'new')
   const [places] = useState(() => new Map<string, number>())
   const tell = useTell(5000)
-  const mayLeave = useMayLeave(DISCARD)
+  const confirmLeave = useConfirmLeave(DISCARD)
   const typed = use(TypedTextsContext)
 
   const past = screen?.at === 'history' ? screen.goal : undefined
@@ -59,7 +59,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     (signal) => loadProgress(past?.id ?? 0, signal),
     {
       when: past !== undefined,
-      news: GOAL_NEWS,
+      reloadOn: GOAL_NEWS,
     },
   )
   const shown = past ?? goal
@@ -77,7 +77,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   }
   const showList = () => openGoal(null)
   usePanelTabRequests('goals', frame.isOpen, (tab) => {
-    if (typed.areHeld() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
+    if (typed.isDirty() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
     goals.setStatus(tab)
     showList()
   })
@@ -115,7 +115,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
               />
             ),
           }
-        : { backLabel: 'All goals', onBack: () => mayLeave(showList) })}
+        : { backLabel: 'All goals', onBack: () => confirmLeave(showList) })}
     >
       {goalId !== null && record.error && (
         <Notice

@@ -21,13 +21,13 @@ export function useGoals(goalId: number | null) {
   const list = usePagedList<GoalsPage>(
     ['goals', status],
     (_page, signal, before) => loadGoals(status, signal, before),
-    { keepOld: true, news: GOAL_NEWS },
+    { keepOld: true, reloadOn: GOAL_NEWS },
   )
   const [goneId, setGoneId] = useState<number | null>(null)
   const record = useRecord(['goal', goalId], (signal) => load(goalId ?? 0, signal), {
     when: goalId !== null,
     keepOld: true,
-    news: GOAL_NEWS,
+    reloadOn: GOAL_NEWS,
   })
   async function load(id: number, signal: AbortSignal): Promise<Goal> {
     try {

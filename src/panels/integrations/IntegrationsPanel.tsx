@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
+import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
 import { Failures, PanelFrame, PanelTabs, Skeleton } from '../../kit/ui/index.ts'
 import { AddView } from './add/AddView.tsx'
@@ -70,7 +70,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
     setWanted(({ request }) => ({ category: null, request }))
     setView(next)
   }
-  const mayLeave = useMayLeave('Discard what is typed here?')
+  const confirmLeave = useConfirmLeave('Discard what is typed here?')
   const closeDialog = () => setAsked(null)
 
   return (
@@ -87,7 +87,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           <PanelTabs
             label="Integrations"
             value={view}
-            onChange={(next) => mayLeave(() => show(next))}
+            onChange={(next) => confirmLeave(() => show(next))}
             options={[
               { value: 'connected', label: 'Connected', count: connected.length || undefined },
               { value: 'add', label: 'Add Integrations' },

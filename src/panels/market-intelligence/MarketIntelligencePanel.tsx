@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
+import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import type { MarketLaunch, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -45,8 +45,8 @@ const AREAS = [
 
 /** Whom the company could work for, who else offers the same, and what a place is like. */
 export default function MarketIntelligencePanel(props: MarketPanelProps) {
-  const mayLeave = useMayLeave()
-  const [market] = useState(() => createMarket({ mayLeave }))
+  const confirmLeave = useConfirmLeave()
+  const [market] = useState(() => createMarket({ confirmLeave }))
   if (!props.isOpen) return null
   return (
     <MarketContext value={market}>

@@ -44,7 +44,7 @@ interface Ports {
   api?: SearchRequests & ListRequests & Pick<typeof requests, 'loadCompanies' | 'loadOwnCompany'>
   reports?: ReportRequests
   /** Asks about typed text before it goes. */
-  mayLeave?: (go: () => void) => void
+  confirmLeave?: (go: () => void) => void
 }
 
 /**
@@ -54,7 +54,7 @@ interface Ports {
 export function createMarket({
   api = requests,
   reports: reporting = { loadReport, requestAnalysis },
-  mayLeave = (go) => go(),
+  confirmLeave = (go) => go(),
 }: Ports = {}) {
   const store = createStore<MarketState>(() => ({
     ...FIRST,
@@ -69,7 +69,7 @@ export function createMarket({
 
   const { drop, ...searches } = createSearches(store, api)
   const lists = createLists(store, api, {
-    mayLeave,
+    confirmLeave,
     setCompany,
     onOpen(name, { results }) {
       drop(name)
@@ -77,7 +77,7 @@ export function createMarket({
     },
   })
   const { followReport, launchReport, ...reports } = createReports(store, reporting, {
-    mayLeave,
+    confirmLeave,
     setCompany,
   })
   const runs = createRuns(store, followReport)
@@ -115,7 +115,7 @@ export function createMarket({
   }
 
   const openArea = (areaResearchId: number) =>
-    mayLeave(() => {
+    confirmLeave(() => {
       goTo(store, 'find-leads')
       setState({ areaResearchId, searchType: 'residential' })
     })
@@ -152,18 +152,18 @@ export function createMarket({
       fillTrade()
     },
     chooseCompany(companyId: number | null) {
-      mayLeave(() => {
+      confirmLeave(() => {
         setCompany(companyId)
         setState({ areaResearchId: null })
       })
     },
 
-    switchArea: (area: Area) => mayLeave(() => goTo(store, area)),
+    switchArea: (area: Area) => confirmLeave(() => goTo(store, area)),
     openSaved: (savedView: SavedView) =>
-      mayLeave(() => setState({ area: 'my-research', savedView, scope: SCOPES[savedView] })),
+      confirmLeave(() => setState({ area: 'my-research', savedView, scope: SCOPES[savedView] })),
     /** Another kind among all that is saved. */
     showSaved: (savedView: SavedView) => setState({ savedView }),
-    chooseType: (searchType: SearchType) => mayLeave(() => setState({ searchType })),
+    chooseType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
     openArea,
 
     /** What the panel is opened on. */
@@ -196,7 +196,7 @@ export function createMarket({
     nearbyAnswers,
     setNearby,
     startAfresh: () =>
-      mayLeave(() => {
+      confirmLeave(() => {
         goTo(store, areaOf(now()))
         const { searchType, fresh } = now()
         setState({ fresh: fresh + 1 })

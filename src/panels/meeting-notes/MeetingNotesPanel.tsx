@@ -51,12 +51,12 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
     when: isAllowed && view.at === 'list',
     keepOld: true,
-    news: ['meeting_notes'],
+    reloadOn: ['meeting_notes'],
   })
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
     when: isAllowed && id !== null,
-    news: ['meeting_notes'],
+    reloadOn: ['meeting_notes'],
   })
   const isWorking = action.busy || uploading || isProcessing(record.data?.meeting)
 
@@ -93,7 +93,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
 
   useEffect(() => {
     // A way out that still waits for a save would lead away from what is recorded by now.
-    if (isHeld) typed.wayOut.forget()
+    if (isHeld) typed.pendingLeave.cancel()
   }, [isHeld, typed])
 
   /** The panel's own ways out stay closed while a recording needs it. */
@@ -167,7 +167,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                         isWorking={isWorking}
                         limit={limit}
                         retentionDays={retentionDays}
-                        mayLeave={isFree}
+                        confirmLeave={isFree}
                         onDeleted={() => ways.leave({ at: 'list' })}
                       />
                     )}

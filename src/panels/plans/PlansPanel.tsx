@@ -2,7 +2,7 @@ import { use, useEffect, useState } from 'react'
 import {
   emitResourceChanged,
   TypedTextsContext,
-  useMayLeave,
+  useConfirmLeave,
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
@@ -35,19 +35,19 @@ export default function PlansPanel(props: PlansPanelProps) {
   const [places] = useState(() => new Map<string, number>())
   const tell = useTell(5000)
   const typed = use(TypedTextsContext)
-  const mayLeave = useMayLeave()
+  const confirmLeave = useConfirmLeave()
   const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
     keepOld: true,
-    news: ['plans'],
+    reloadOn: ['plans'],
   })
   const record = useRecord(['plan', planId], (signal) => loadPlan(planId ?? 0, signal), {
     when: planId !== null,
     keepOld: true,
-    news: ['plans'],
+    reloadOn: ['plans'],
   })
   const folders = useLoad(['plan folders'], loadPlanFolders, {
     keepOld: true,
-    news: ['plans'],
+    reloadOn: ['plans'],
   })
   // The list stays until the plan is there.
   const plan = record.data?.id === planId ? record.data : undefined
@@ -80,7 +80,7 @@ export default function PlansPanel(props: PlansPanelProps) {
     setCreating(true)
   }
   usePanelTabRequests('plans', frame.isOpen && view !== 'create', (tab) => {
-    if (typed.areHeld() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
+    if (typed.isDirty() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
     setStatus(tab)
     showList()
   })
@@ -115,7 +115,7 @@ export default function PlansPanel(props: PlansPanelProps) {
       subject={view}
       closeLabel="Close Plans"
       {...(isCreating
-        ? { title: 'New plan', backLabel: 'Back to Plans', onBack: () => mayLeave(showList) }
+        ? { title: 'New plan', backLabel: 'Back to Plans', onBack: () => confirmLeave(showList) }
         : {
             title: 'Plans',
             note: list.data && plural(shown.length, 'plan'),
@@ -148,7 +148,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         <CreatePlan
           folders={folders.data ?? []}
           onCancel={() => {
-            typed.giveUp()
+            typed.discard()
             showList()
           }}
           onCreated={(id) => {

@@ -8,7 +8,7 @@ import { createPlanWrites } from './writes/planWrites.ts'
 export function usePlan(record: Loaded<Plan> & { data: Plan }) {
   const { data: plan } = record
   const { id } = plan
-  const follow = { news: ['plans'] } as const
+  const follow = { reloadOn: ['plans'] } as const
   const entries = useLoad(['plan entries', id], (signal) => loadPlanEntries(id, signal), follow)
   const resources = useLoad(
     ['plan resources', id],

@@ -104,7 +104,7 @@ export function AddReminder(props: AddReminderProps) {
       icon="clock"
       title="Add reminder"
       closeLabel="Cancel adding reminder"
-      onClose={() => form.mayDiscard(onClose)}
+      onClose={() => form.confirmDiscard(onClose)}
       footer={footer}
     >
       <ToolHint content={HINT} intro={<Intro />} />

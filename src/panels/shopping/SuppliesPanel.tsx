@@ -51,7 +51,7 @@ export default function SuppliesPanel(props: PanelProps) {
   const action = useAction()
   const phone = useIsPhone()
 
-  const follow = { news: ['supplies'] } as const
+  const follow = { reloadOn: ['supplies'] } as const
   const items = useLoad(['supplies', status], (signal) => loadSupplyItems(status, signal), {
     ...follow,
     keepOld: true,
@@ -114,7 +114,7 @@ export default function SuppliesPanel(props: PanelProps) {
           <PanelTabs
             label="Purchasing status"
             value={status}
-            onChange={(next) => typed.mayLeave(() => setStatus(next))}
+            onChange={(next) => typed.confirmLeave(() => setStatus(next))}
             options={STATUS_VIEWS}
           />
         )

@@ -45,7 +45,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const tell = useTell()
 
   const asked = { ...filters, ...rangeOf(filters, week) }
-  const follow = { news: ['time_tracking'] } as const
+  const follow = { reloadOn: ['time_tracking'] } as const
   const entries = useLoad(['time entries', asked], (signal) => loadEntries(asked, signal), {
     ...follow,
     keepOld: true,

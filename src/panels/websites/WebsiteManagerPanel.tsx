@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import {
   TypedTextsContext,
-  useKeptWords,
+  useKeptForms,
   useTypedPart,
   type KeptForms,
 } from '../../kit/context/index.ts'
@@ -55,7 +55,7 @@ const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
   const typed = useTypedPart()
-  const kept = useKeptWords()
+  const kept = useKeptForms()
   // Both lists stay known while another screen is there.
   useSites(false)
   useHostedSites(false)
@@ -64,7 +64,7 @@ export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
     host,
     kept,
     goTo: (initialScreen, initialSite) =>
-      typed.mayLeave(() => host.retarget({ initialScreen, initialSite: initialSite ?? null })),
+      typed.confirmLeave(() => host.retarget({ initialScreen, initialSite: initialSite ?? null })),
   }
   const SiteScreen = SITE_SCREENS[screen]
   const Screen = SCREENS[screen] ?? SiteList

@@ -50,7 +50,7 @@ export const useNewsletterImageAllowance = (): ImageAllowance =>
 function useAllowance(address: string, field: string, place: string, when: boolean) {
   const load = useLoad(['image guidance', address], () => loadGuidance(address, field, place), {
     when,
-    news: ['creatives'],
+    reloadOn: ['creatives'],
   })
   // Brand kits are made in another tab, too.
   useWindowFocus(load.reload, when)

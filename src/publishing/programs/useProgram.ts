@@ -10,5 +10,5 @@ export const useProgram = (
   useRecord(
     ['program', channel, programId],
     (signal) => loadProgram(channel, programId ?? 0, signal),
-    { when: programId !== null, news: [news] },
+    { when: programId !== null, reloadOn: [news] },
   )

@@ -19,7 +19,7 @@ export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
       key={name}
       text={textOf(fieldsOf(drafts.of(name).store.getState())['draft'])}
       onDiscard={() => {
-        drafts.drop(name)
+        drafts.discard(name)
         drawAgain()
       }}
     />

@@ -77,7 +77,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             aria-expanded={areFilesShown}
             aria-controls={`review-files-${key}`}
             onClick={() =>
-              typed.mayLeave(() => library.shownFiles.toggle(key), 'Discard unsaved changes?')
+              typed.confirmLeave(() => library.shownFiles.toggle(key), 'Discard unsaved changes?')
             }
           >
             Files ({files.length})

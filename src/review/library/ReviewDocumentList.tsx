@@ -58,7 +58,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                     label={`More actions for ${name}`}
                     aria-expanded={isManaged}
                     onClick={() =>
-                      typed.mayLeave(
+                      typed.confirmLeave(
                         () => manage(isManaged ? null : id),
                         'Discard unsaved changes?',
                       )

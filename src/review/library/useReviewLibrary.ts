@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
+import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useLoad, useRecord, useSelection, useSettled } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { confirmAction, useTell, type ListView } from '../../kit/ui/index.ts'
@@ -56,11 +56,11 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const listScroll = useRef({ top: 0, key: '' })
   const action = useAction()
   /** What takes the place of the list or of a review takes along what is typed there. */
-  const mayLeave = useMayLeave()
+  const confirmLeave = useConfirmLeave()
 
   const asked = useSettled(query, TYPING_MS)
   const list = useLoad(['document-reviews', asked], (signal) => loadReviews(asked, signal), {
-    news: ['document_review_library'],
+    reloadOn: ['document_review_library'],
   })
   const [known, setKnown] = useState(NO_REVIEWS)
   if (list.data && list.data !== known) setKnown(list.data)
@@ -83,13 +83,13 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     setSavedThread(next.savedThread ?? null)
   }
   function open(next: ReviewLibraryItem) {
-    mayLeave(() => {
+    confirmLeave(() => {
       listScroll.current.key = reviewKey(next)
       turnTo({ item: next })
     })
   }
   function backToList() {
-    mayLeave(() => {
+    confirmLeave(() => {
       turnTo({})
       void list.reload()
     })
@@ -115,7 +115,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     query,
     /** Another question begins on its first page. */
     changeQuery(change: Partial<ReviewQuery>) {
-      mayLeave(() => {
+      confirmLeave(() => {
         action.clearError()
         setQuery({ ...query, page: 1, ...change })
       })
@@ -157,7 +157,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         const found = documents.find(({ id }) => id === fileId)
         if (!found)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
-        mayLeave(() => {
+        confirmLeave(() => {
           if (from) listScroll.current.key = reviewKey(from)
           setPreviewed(found)
         })
@@ -168,7 +168,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
     savedThread,
     startSaving() {
-      if (threadId) mayLeave(() => turnTo({ savedThread: threadId }))
+      if (threadId) confirmLeave(() => turnTo({ savedThread: threadId }))
     },
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useKeptWords, usePanelAdapter } from '../../kit/context/index.ts'
+import { useKeptForms, usePanelAdapter } from '../../kit/context/index.ts'
 import { useLoad, useSteady } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -61,7 +61,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
   const [toCard, setToCard] = useState(NO_JUMP)
   const [toMark, setToMark] = useState(NO_JUMP)
   const [isChoosing, setChoosing] = useState(false)
-  const drafts = useKeptWords()
+  const drafts = useKeptForms()
   const reviewerList = useLoad(
     ['reviewers', record?.model ?? ''],
     () => loadReviewers(record?.model ?? ''),

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { mayLoadAnew } from '../../kit/context/index.ts'
+import { confirmReload } from '../../kit/context/index.ts'
 
 /** The news can be read before the page goes. */
 const READING_MS = 700
@@ -29,5 +29,5 @@ export function useConfidentialReload(isHeld: boolean): () => void {
 }
 
 function reload() {
-  if (mayLoadAnew()) window.location.reload()
+  if (confirmReload()) window.location.reload()
 }

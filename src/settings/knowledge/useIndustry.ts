@@ -123,7 +123,7 @@ export function useIndustry(
     typed,
     type: (list, words) => setTyped((known) => ({ ...known, [list]: words })),
     isTyping,
-    discard: unsaved.giveUp,
+    discard: unsaved.discard,
     add(list) {
       const topic = typed[list].trim()
       if (!topic) return

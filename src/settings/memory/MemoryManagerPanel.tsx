@@ -46,7 +46,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   const list = usePagedList(
     ['memories', filters],
     (page, signal) => loadMemories(filters, page, signal),
-    { keepOld: true, news: ['memory'] },
+    { keepOld: true, reloadOn: ['memory'] },
   )
   const answer = list.data?.last
   const inView = list.items.map(({ id }) => id)

@@ -66,11 +66,11 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   const part = useTypedPart()
   const show = (next: ProfileTab) => {
     const go = () => host.retarget({ initialTab: next, initialSection: null })
-    if (next !== tab) part.mayLeave(go)
+    if (next !== tab) part.confirmLeave(go)
   }
   usePanelTabRequests('profile', isOpen && !isDirty && !isSaving, (wanted) => {
     const known = tabsOf(role).find(({ value }) => value === wanted)
-    if (known && !part.areHeld()) show(known.value)
+    if (known && !part.isDirty()) show(known.value)
   })
 
   const content: Record<ProfileTab, () => ReactNode> = {

@@ -21,7 +21,7 @@ interface SaveRowProps {
 export function SaveRow({ form, thanks, warning, state, save, others }: SaveRowProps) {
   const [hasSaved, setSaved] = useState(false)
   const unsaved = useClock(hasSaved ? 1000 : null, () =>
-    hasSaved && others?.areHeld() ? nameOf(others.firstPlace()) : null,
+    hasSaved && others?.isDirty() ? nameOf(others.firstSection()) : null,
   )
   if (hasSaved && !unsaved) setSaved(false)
   const said = (form.saving ? null : thanks) ?? state
@@ -50,7 +50,7 @@ const Unsaved = ({ name, others }: { name: string; others: TypedTexts }) => (
       tone="quiet"
       size="small"
       className="qv-profile-link"
-      onClick={() => leadTo(others.firstPlace())}
+      onClick={() => leadTo(others.firstSection())}
     >
       {name}
     </Button>{' '}

@@ -86,7 +86,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
                 showAuthor={showAuthors}
                 isEdited={edited === note.id}
                 isBusy={isBusy(String(note.id))}
-                onEdit={() => typed.mayLeave(() => setEdited(note.id))}
+                onEdit={() => typed.confirmLeave(() => setEdited(note.id))}
                 onClose={() => setEdited(null)}
                 onSave={(changed) => save(note, changed)}
                 onDelete={() => remove(note)}

@@ -17,7 +17,7 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
   const unsaved = useUnsaved(title !== began && title)
   const [sent, setSent] = useState<string>()
   const cancel = () => {
-    unsaved.giveUp()
+    unsaved.discard()
     onCancel()
   }
   const save = () => {

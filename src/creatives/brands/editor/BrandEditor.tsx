@@ -32,7 +32,7 @@ import { UploadFont } from './UploadFont.tsx'
 /** The kit that is open. */
 export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
   const { busy } = useStudio()
-  const { editor, mayDiscard } = useBrands()
+  const { editor, confirmDiscard } = useBrands()
   const { isSaved, kept } = useKitState(({ saved, kept: isKept }) => ({
     isSaved: saved !== null,
     kept: isKept,
@@ -57,7 +57,7 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
           tone="quiet"
           size="small"
           disabled={busy}
-          onClick={() => mayDiscard() && editor.close()}
+          onClick={() => confirmDiscard() && editor.close()}
         >
           Close editor
         </Button>

@@ -11,17 +11,17 @@ import { useBrands } from '../useKit.ts'
 /** Makes a kit of what a style guide says. */
 export function GuidelineImport() {
   const { busy, model, tell, report } = useStudio()
-  const { draftNow, run, mayDiscard, start } = useBrands()
+  const { draftNow, run, confirmDiscard, start } = useBrands()
   const [isChoosing, choose] = useState(false)
   const given = useRef<BrandKit | null>(null)
   const mayReplace = () => {
     given.current = draftNow()
-    return mayDiscard()
+    return confirmDiscard()
   }
   const read = async (file: number) => {
     const { kit, says } = await importGuidelines(file, model)
     // Only what was there at the question has been given up.
-    if (draftNow() !== given.current && !mayDiscard()) return
+    if (draftNow() !== given.current && !confirmDiscard()) return
     start(kit)
     tell(says, 'success', Infinity)
   }

@@ -18,7 +18,7 @@ export function SavedLayouts({ isFull }: { isFull: boolean }) {
   const [chosen, choose] = useState(NONE)
   const designs = useLoad(['designs for brands'], loadDesigns, {
     when: isBrowsing,
-    news: ['creatives'],
+    reloadOn: ['creatives'],
   })
   const add = () =>
     run(async () => {

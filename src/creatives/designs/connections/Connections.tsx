@@ -79,7 +79,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   const { ask, scope, report } = useStudio()
   const places = useLoad(['creative destinations'], loadDestinations)
   const history = useLoad(['handoffs', id], (signal) => loadHandoffs(id, signal), {
-    news: ['creatives'],
+    reloadOn: ['creatives'],
   })
   const [targets, setTargets] = useState<readonly HandoffTarget[]>([])
   const handoff = { design_id: id, expected_revision: revision, targets }

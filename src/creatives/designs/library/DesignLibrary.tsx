@@ -19,7 +19,7 @@ export function DesignLibrary() {
   useShownOn('Designs', ({ archived }) => setArchived(archived))
   const active = useDesigns()
   const archived = useLoad(['archived designs'], loadArchivedDesigns, {
-    news: ['creatives'],
+    reloadOn: ['creatives'],
     when: isArchived,
   })
   const starts = useStarts()

@@ -68,7 +68,7 @@ export default function DesignReview(props: DesignReviewProps) {
     : { design_id: designId, revision }
   const key = JSON.stringify(target)
   const review = useLoad(['design review', key], (signal) => loadReview(target, signal), {
-    news: ['creatives', 'projects'],
+    reloadOn: ['creatives', 'projects'],
   })
   const isShared = handoffId !== undefined
   return (

@@ -58,7 +58,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   const work = useSiteTemplate(isShown)
   const { document: template, revision, history, layout, isDirty, busy, edit, addGraphics } = work
   const [width, setWidth] = useState('100%')
-  const list = useLoad(['site templates'], loadSiteTemplates, { news: ['creatives'] })
+  const list = useLoad(['site templates'], loadSiteTemplates, { reloadOn: ['creatives'] })
   const sections = template.layouts[layout] ?? []
   usePanelAdapter(
     isShown
@@ -87,7 +87,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
   return (
     <section className="qv-site-templates" aria-label="QV site templates">
       <Toolbar>
-        <Button tone="quiet" icon="back" onClick={() => work.mayDiscard(onBack)}>
+        <Button tone="quiet" icon="back" onClick={() => work.confirmDiscard(onBack)}>
           Mockups
         </Button>
         <Select

@@ -60,7 +60,7 @@ export function useSiteTemplate(isShown: boolean) {
     /** Another takes its place: what would be typed now would be lost. */
     isOpening: isBusy('open'),
     error,
-    mayDiscard: (go: () => void) => unsaved.mayDiscard(go),
+    confirmDiscard: (go: () => void) => unsaved.confirmDiscard(go),
     edit,
     editSections: (change: (sections: readonly SiteSection[]) => readonly SiteSection[]) =>
       edit((now) => ({
@@ -72,7 +72,7 @@ export function useSiteTemplate(isShown: boolean) {
       edit((now) => ({ ...now, base, layouts: newSiteTemplate(base).layouts }))
       setOpen((now) => ({ ...now, layout: 'home' }))
     },
-    begin: () => unsaved.mayDiscard(() => setOpen(begin)),
+    begin: () => unsaved.confirmDiscard(() => setOpen(begin)),
     open(key: string, earlier?: number) {
       const load = async () => {
         const stored = await loadSiteTemplate(key, earlier)
@@ -85,7 +85,7 @@ export function useSiteTemplate(isShown: boolean) {
         }))
         if (isEarlier) tell('Earlier layout loaded. Save to create a new revision.')
       }
-      unsaved.mayDiscard(() => void run('open', load))
+      unsaved.confirmDiscard(() => void run('open', load))
     },
     save: () =>
       void run('save', async () => {

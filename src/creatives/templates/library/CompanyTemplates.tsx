@@ -47,7 +47,7 @@ export function CompanyTemplates({ company, onCompany }: CompanyTemplatesProps) 
   const templates = useLoad(
     ['company templates', company],
     (signal) => loadCompanyTemplates(company, signal),
-    { when: company !== NO_COMPANY, news: ['company_documents'] },
+    { when: company !== NO_COMPANY, reloadOn: ['company_documents'] },
   )
   const library = useLibrary(templates, templates.data, ({ name }) => name, company)
   useTemplateFacts(

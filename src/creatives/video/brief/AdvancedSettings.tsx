@@ -43,7 +43,7 @@ function Belonging() {
   const places = useLoad(
     ['video destinations'],
     (signal) => studio.request('destinations', null, { signal, read: readDestinations }),
-    { news: ['companies', 'projects'] },
+    { reloadOn: ['companies', 'projects'] },
   )
   return (
     <>

@@ -41,7 +41,7 @@ export function VideoAssetsBrowser() {
   const list = usePagedList(
     ['video assets', scope],
     (page, signal) => loadAssets(page, scope, signal),
-    { news: ['files'] },
+    { reloadOn: ['files'] },
   )
   const wanted = search.trim().toLocaleLowerCase()
   const found = list.items.filter((asset) => {

@@ -30,7 +30,7 @@ export function VideoSessions() {
   const list = usePagedList(
     ['video sessions', search],
     (page, signal) => loadSessions(page, search, signal),
-    { news: ['creatives'] },
+    { reloadOn: ['creatives'] },
   )
   const entryOf = (session: VideoSession) => ({
     title: session.name,

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import {
   setInteractivePreviewSnapshot,
-  useNews,
+  useReloadOn,
   usePanelAdapter,
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
@@ -94,7 +94,7 @@ export default function InteractivePreview({
     guidance: managed ? DESIGN_GUIDANCE : GUIDANCE,
   })
 
-  useNews(['files'], page.refresh)
+  useReloadOn(['files'], page.refresh)
 
   return (
     <div className="qv-preview" data-panel-section="Interactive preview">

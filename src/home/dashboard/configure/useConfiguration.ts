@@ -63,7 +63,7 @@ export function useConfiguration() {
       }
       return choices
     },
-    { isInPassing: true },
+    { savesInBackground: true },
   )
 
   const isSaving = form.saving || busy

@@ -5,7 +5,7 @@ import { FieldGrid } from './FieldGrid.tsx'
 import { FormButtons } from './FormFooter.tsx'
 
 interface EditDialogProps {
-  form: Pick<Form<object>, 'dirty' | 'submit' | 'saving' | 'error' | 'discard' | 'mayDiscard'>
+  form: Pick<Form<object>, 'dirty' | 'submit' | 'saving' | 'error' | 'discard' | 'confirmDiscard'>
   title: string
   /** What its button says: "Add expense". */
   save?: string

@@ -27,7 +27,7 @@ export function EditInPlace(props: EditInPlaceProps) {
   const { label, value, onSave, placeholder = 'Add', whenEmpty = 'drop', disabled } = props
   const [draft, setDraft] = useState<string | null>(null)
   const { run, busy, error, clearError } = useAction()
-  const unsaved = useUnsaved(draft !== value && draft, undefined, { isInPassing: true })
+  const unsaved = useUnsaved(draft !== value && draft, undefined, { savesInBackground: true })
   const returnsFocus = useRef(false)
 
   async function save() {

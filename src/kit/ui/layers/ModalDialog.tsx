@@ -23,7 +23,7 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
    * What is typed there. Once there is something, only buttons close the dialog, and "×" asks first.
    * Forms that are made within the dialog are known without it.
    */
-  form?: Pick<Form<object>, 'dirty' | 'discard' | 'mayDiscard'>
+  form?: Pick<Form<object>, 'dirty' | 'discard' | 'confirmDiscard'>
   /** Its work is running: the dialog stays until that has ended. */
   busy?: boolean
   closableWhileBusy?: boolean
@@ -77,8 +77,8 @@ export function ModalDialog({
       form?.discard()
       rest.onClose()
     }
-    if (form?.dirty && !typed.areHeld()) form.mayDiscard(close, DISCARD)
-    else typed.mayLeave(close, DISCARD)
+    if (form?.dirty && !typed.isDirty()) form.confirmDiscard(close, DISCARD)
+    else typed.confirmLeave(close, DISCARD)
   }
   return (
     <DialogShell

@@ -91,7 +91,10 @@ export default {
         <>
           <Button onClick={() => setOpen(true)}>Write a letter</Button>
           {open && (
-            <ModalDialog title="Letter" onClose={() => unsaved.mayDiscard(() => setOpen(false))}>
+            <ModalDialog
+              title="Letter"
+              onClose={() => unsaved.confirmDiscard(() => setOpen(false))}
+            >
               <p>Dear Dana, the shingles have arrived.</p>
             </ModalDialog>
           )}

@@ -20,11 +20,11 @@ const KNOWN_AFTER_MS = 100
  */
 export function ToldHere() {
   const { told } = useOutcomes()
-  const { wayOut } = use(TypedTextsContext)
+  const { pendingLeave } = use(TypedTextsContext)
   const [place] = useState(() => ({}))
   const isOnTop = useStore(told.store, ({ places }) => places.at(-1) === place)
   const said = useStore(told.store, (now) => (isOnTop ? now.said : NOTHING))
-  const waiting = useStore(wayOut.store, (now) => (isOnTop ? now.waiting : null))
+  const waiting = useStore(pendingLeave.store, (now) => (isOnTop ? now.waiting : null))
   const box = useRef<HTMLDivElement>(null)
   // Out of sight it is no place either: what a form has saved is told once its list is back.
   const isOpen = use(OpenContext)
@@ -66,7 +66,7 @@ export function ToldHere() {
       )}
       {waiting === 'told' && <Notice>Saving first, then it goes on…</Notice>}
       {waiting === 'long' && (
-        <Notice tone="warning" onRetry={wayOut.goNow} retryLabel="Go without waiting">
+        <Notice tone="warning" onRetry={pendingLeave.goNow} retryLabel="Go without waiting">
           Still saving. If you go now and it fails, what you typed here is lost.
         </Notice>
       )}

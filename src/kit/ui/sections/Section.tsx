@@ -1,7 +1,7 @@
 import { ChevronRight, Receipt, SlidersHorizontal, TextAlignStart } from 'lucide-react'
 import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
-import { PlaceContext } from '../../context/useTypedText.ts'
+import { SectionContext } from '../../context/useTypedText.ts'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { AnimatedDetails } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
@@ -79,7 +79,7 @@ function OpenSection({ request, named, family, className, children, ...heading }
         <Title {...heading} />
       </h3>
       <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>
-        <PlaceContext value={section}>{children}</PlaceContext>
+        <SectionContext value={section}>{children}</SectionContext>
       </div>
     </section>
   )
@@ -134,7 +134,7 @@ function FoldedSection(props: PartProps) {
         />
       </summary>
       <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>
-        <PlaceContext value={details}>{mounted && children}</PlaceContext>
+        <SectionContext value={details}>{mounted && children}</SectionContext>
       </div>
     </AnimatedDetails>
   )

@@ -29,7 +29,7 @@ const VIEWS: readonly TabOption<View>[] = [
 export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelProps) {
   const [view, setView] = useState<View>('sites')
   const [month, setMonth] = useState(() => periodOf('month'))
-  const sites = useLoad(['wordpress-sites'], loadSites, { news: ['websites'] })
+  const sites = useLoad(['wordpress-sites'], loadSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
   const mayAdd = sites.data?.can_manage_connection !== false
   const add = {

@@ -29,7 +29,7 @@ const COLUMNS: readonly Column<BlogPost>[] = [
 /** What is online, on all sites. */
 export function BlogPublishingHistory() {
   const load = useLoad(['blog history'], (signal) => loadPublishedPosts(undefined, signal), {
-    news: ['websites'],
+    reloadOn: ['websites'],
   })
   const posts = load.data?.posts ?? []
   return (

@@ -30,7 +30,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   const { host, postId, ...frame } = props
   const load = useRecord(['blog post', postId], (signal) => loadPreview(postId ?? 0, signal), {
     when: postId !== null,
-    news: ['websites'],
+    reloadOn: ['websites'],
   })
   const action = useAction()
   const tellIfLeft = useTellIfLeft()

@@ -43,7 +43,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   const list = usePagedList(
     ['blog posts', siteId, query],
     (page, signal) => loadPosts(siteId, page, query, signal),
-    { keepOld: true, news: ['websites'] },
+    { keepOld: true, reloadOn: ['websites'] },
   )
   const action = useAction()
   const tell = useTell()

@@ -53,7 +53,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   const list = useLoad(
     ['blog programs'],
     (signal) => marketingFetchJson(programsPath('wordpress'), { read: readDesk, signal }),
-    { news: ['websites'] },
+    { reloadOn: ['websites'] },
   )
   const program = useProgram(BLOG_PROGRAMS, openId)
   useEditorialPlanChanges('wordpress', () =>

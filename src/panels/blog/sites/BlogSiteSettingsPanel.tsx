@@ -30,7 +30,7 @@ export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps)
   const { host, siteId, ...frame } = props
   const load = useRecord(['blog site', siteId], (signal) => loadSettings(siteId ?? 0, signal), {
     when: siteId !== null,
-    news: ['websites'],
+    reloadOn: ['websites'],
   })
   return (
     <PanelFrame

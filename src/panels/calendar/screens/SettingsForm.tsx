@@ -71,7 +71,7 @@ function Form({ calendar, workspace }: FormProps) {
       <Button
         size="small"
         icon="add"
-        onClick={() => form.mayDiscard(() => calendar.go({ name: 'new-calendar' }))}
+        onClick={() => form.confirmDiscard(() => calendar.go({ name: 'new-calendar' }))}
       >
         New calendar
       </Button>

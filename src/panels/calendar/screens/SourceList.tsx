@@ -51,7 +51,7 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
         <Button
           icon="add"
           size="small"
-          onClick={() => form.mayDiscard(() => calendar.go({ name: 'new-calendar' }))}
+          onClick={() => form.confirmDiscard(() => calendar.go({ name: 'new-calendar' }))}
         >
           New calendar
         </Button>

@@ -29,7 +29,7 @@ interface AssetsProps {
 export function Assets({ desk, settings, onChange }: AssetsProps) {
   const { id } = desk.campaign
   const assets = useLoad(['campaign assets', id], (signal) => loadAssets(id, signal), {
-    news: ['campaigns'],
+    reloadOn: ['campaigns'],
   })
   useRefreshed(desk, assets)
   return (

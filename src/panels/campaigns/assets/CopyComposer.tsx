@@ -40,7 +40,7 @@ export function CopyComposer({ desk, settings, onChange, assets }: CopyComposerP
       await assets.reload()
       return NOTHING
     },
-    { kept: desk.kept.of('emphasis'), isInPassing: true },
+    { kept: desk.kept.of('emphasis'), savesInBackground: true },
   )
   const order = `copy ${campaign.id}`
   // It may have been ordered before the user looked at something else.

@@ -38,7 +38,7 @@ export function Brief({ desk, onEditChannel, archive }: BriefProps) {
   const { id, name, platforms } = campaign
   const action = useAction()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
-    news: ['campaigns'],
+    reloadOn: ['campaigns'],
   })
   useRefreshed(desk, pacing)
   const remove = (channel: Channel) => {

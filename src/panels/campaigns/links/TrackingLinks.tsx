@@ -23,7 +23,7 @@ export function TrackingLinks({ desk }: { desk: Desk }) {
   const links = useLoad(
     ['campaign links', campaign.id],
     (signal) => loadLinks(campaign.id, signal),
-    { news: ['campaigns'] },
+    { reloadOn: ['campaigns'] },
   )
   useRefreshed(desk, links)
   const action = useAction()

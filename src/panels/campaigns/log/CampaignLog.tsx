@@ -11,7 +11,7 @@ const NO_NOTE = { note: '' }
 export function CampaignLog({ desk }: { desk: Desk }) {
   const { campaign, tell } = desk
   const log = useLoad(['campaign log', campaign.id], (signal) => loadLog(campaign.id, signal), {
-    news: ['campaigns'],
+    reloadOn: ['campaigns'],
   })
   useRefreshed(desk, log)
   const form = useForm(

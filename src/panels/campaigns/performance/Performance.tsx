@@ -40,7 +40,7 @@ export function Performance({ desk, reports, onFiguresChanged }: PerformanceProp
   const { campaign, onAsk, tell } = desk
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadRows(id, signal), {
-    news: ['campaigns'],
+    reloadOn: ['campaigns'],
   })
   useRefreshed(desk, rows)
   const [isEntering, setEntering] = useState(false)

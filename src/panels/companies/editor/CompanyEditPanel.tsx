@@ -33,7 +33,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
     ['company', isNew ? newId : companyId],
     (signal) => (isNew ? Promise.resolve(newCompany(isOwn)) : loadEditable(companyId, signal)),
     // What was just created would begin anew with it.
-    { news: isNew ? [] : ['companies'] },
+    { reloadOn: isNew ? [] : ['companies'] },
   )
   const detail = record.data ?? newCompany(isOwn)
   const { company, role } = detail
@@ -47,7 +47,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
 
   const openTab = (id: TabId, on: Partial<TabOpening> = {}) => {
     const go = () => onTab(id, { ...NOTHING, ...on })
-    if (id !== tab?.id) typedInTab.mayLeave(go)
+    if (id !== tab?.id) typedInTab.confirmLeave(go)
   }
   const name = company.company_name || 'Company'
   return (

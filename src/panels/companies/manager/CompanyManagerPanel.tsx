@@ -43,7 +43,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   const list = usePagedList(
     ['companies', filters],
     (page, signal) => loadCompanies(page, filters, signal),
-    { keepOld: true, news: ['companies'] },
+    { keepOld: true, reloadOn: ['companies'] },
   )
   useTellMade('companies', onView)
   usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })

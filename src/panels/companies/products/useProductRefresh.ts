@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useNews } from '../../../kit/context/index.ts'
+import { useReloadOn } from '../../../kit/context/index.ts'
 import { usePoll, useWindowFocus } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { CompanyProduct } from '../company.ts'
@@ -75,7 +75,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   useWindowFocus(() => refresh(false))
   useEffect(() => () => running.current?.controller.abort(), [])
   // What the assistant changes shows at once.
-  useNews(['companies'], () => refresh(true))
+  useReloadOn(['companies'], () => refresh(true))
 
   return { label, error: error?.text, status, setStatus, run, refresh: () => refresh(true) }
 }

@@ -29,7 +29,7 @@ export function CompanyRelationship({ companyId }: { companyId: number }) {
   const record = useLoad(
     ['company relationship', companyId],
     (signal) => loadRelationship(companyId, signal),
-    { when: companyId > 0, news: ['companies'] },
+    { when: companyId > 0, reloadOn: ['companies'] },
   )
   const support = useTypedPart()
   if (!companyId) return <Hint>Save the company first to choose Client or Our business.</Hint>
@@ -53,7 +53,9 @@ export function CompanyRelationship({ companyId }: { companyId: number }) {
               data={data}
               record={record}
               // A client has no support knowledge: what is typed there would go.
-              mayBeClient={(save) => support.mayLeave(save, 'Discard unsaved support knowledge?')}
+              mayBeClient={(save) =>
+                support.confirmLeave(save, 'Discard unsaved support knowledge?')
+              }
             />
           )
         }

@@ -24,7 +24,7 @@ type Shown = { detail: CompanyDetail } | { missing: NoCompany }
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   const { companyId, isAdmin, onEdit, onDocuments, onCreate, ...frame } = props
   const record = useRecord(['company page', companyId], (signal) => loadShown(companyId, signal), {
-    news: ['companies'],
+    reloadOn: ['companies'],
   })
   usePanelAdapter({ view: 'detail', loading: record.loading })
 

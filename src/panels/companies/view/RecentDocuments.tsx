@@ -19,7 +19,7 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
   const list = useLoad(
     ['recent documents', companyId],
     (signal) => loadGeneratedDocuments(companyId, SHOWN, signal),
-    { news: ['company_documents'] },
+    { reloadOn: ['company_documents'] },
   )
   return (
     <Section title="Contracts & Documents" folds="phone">

@@ -32,7 +32,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
     ['person alerts', address],
     (signal) => request(address, { signal, read: readAlerts }),
     // A new address can make alerts possible.
-    { news: ['contacts', 'lead_tracker'] },
+    { reloadOn: ['contacts', 'lead_tracker'] },
   )
   const action = useAction()
   const state = alerts.data

@@ -58,12 +58,12 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const contacts = usePagedList(
     ['contacts', filters],
     (page, signal) => loadContacts(filters, page, signal),
-    { when: !isStaff, keepOld: true, news: ['contacts'] },
+    { when: !isStaff, keepOld: true, reloadOn: ['contacts'] },
   )
   const staff = useLoad(['staff', search], (signal) => loadStaff(search, signal), {
     when: isStaff,
     keepOld: true,
-    news: ['contacts'],
+    reloadOn: ['contacts'],
   })
   const list = isStaff ? staff : contacts
   usePanelAdapter({

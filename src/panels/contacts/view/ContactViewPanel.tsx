@@ -46,7 +46,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
   const load = useRecord(['contact', contactId], (signal) => loadContact(contactId ?? 0, signal), {
     when: contactId !== null,
     keepOld: true,
-    news: ['contacts'],
+    reloadOn: ['contacts'],
   })
   usePanelAdapter({
     view: 'detail',

@@ -37,7 +37,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
             tone="quiet"
             size="small"
             icon="back"
-            onClick={() => form.mayLeave(() => setOther(false), 'Discard unsaved changes?')}
+            onClick={() => form.confirmLeave(() => setOther(false), 'Discard unsaved changes?')}
           >
             Choose a different provider
           </Button>

@@ -192,7 +192,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
               busy={busy}
               disabled={!isReady}
               // The next draft takes the place of this one.
-              onClick={() => card.mayLeave(order)}
+              onClick={() => card.confirmLeave(order)}
             >
               {busy
                 ? 'Preparing…'

@@ -1,7 +1,7 @@
 import { isGone } from '../../../lib/http.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
-import { usePanelAdapter, useMayLeave, type TypedTexts } from '../../../kit/context/index.ts'
+import { usePanelAdapter, useConfirmLeave, type TypedTexts } from '../../../kit/context/index.ts'
 import { usePagedList, usePoll, useSteady } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
@@ -54,7 +54,7 @@ export function Report(props: ReportProps) {
   const { ref, runUuid, threadId, onGone, actions, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
   const [opened, setOpened] = useState<readonly number[]>([])
-  const mayLeave = useMayLeave()
+  const confirmLeave = useConfirmLeave()
   /** What is typed in each email. */
   const [typed] = useState(() => new Map<number | string, TypedTexts>())
   const list = usePagedList<ReportPage>(
@@ -64,11 +64,11 @@ export function Report(props: ReportProps) {
         return await loadReport(runUuid, category, before?.nextOffset ?? 0, signal)
       } catch (failure) {
         // Typed words stay in view for their writer.
-        if (isGone(failure) && ![...typed.values()].some((texts) => texts.areHeld())) onGone()
+        if (isGone(failure) && ![...typed.values()].some((texts) => texts.isDirty())) onGone()
         throw failure
       }
     },
-    { keepOld: true, keeps: ({ id }) => typed.get(id)?.areHeld() ?? false },
+    { keepOld: true, keeps: ({ id }) => typed.get(id)?.isDirty() ?? false },
   )
   useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
   const run = list.data?.last.run
@@ -125,7 +125,7 @@ export function Report(props: ReportProps) {
               field="reportCategory"
               value={category}
               onChange={(next) =>
-                mayLeave(() => {
+                confirmLeave(() => {
                   setOpened([])
                   setCategory(next)
                 })

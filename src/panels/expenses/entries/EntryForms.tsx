@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { usePanelAdapter, type KeptWords } from '../../../kit/context/index.ts'
+import { usePanelAdapter, type KeptForm } from '../../../kit/context/index.ts'
 import { saveOver, useAction, useForm, type Form } from '../../../kit/data/index.ts'
 import {
   confirmAction,
@@ -27,7 +27,7 @@ import {
 
 interface AddEntryProps {
   /** What is typed stays until it is logged. */
-  kept: KeptWords
+  kept: KeptForm
   start: EntryDraft
   categories: readonly ExpenseCategory[]
   /** Answers what the next one begins with. */

@@ -72,7 +72,7 @@ export function ReceiptsView({
   const list = usePagedList(
     ['receipts', period.start, period.end, search],
     (page, signal) => loadReceipts(period, page, search, signal),
-    { keepOld: true, news: ['budget'] },
+    { keepOld: true, reloadOn: ['budget'] },
   )
   const follow = useEffectEvent(() => void list.reload())
   const newest = received.at(-1)?.id

@@ -16,7 +16,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const action = useAction()
   const busy = action.busy
   // Closed meanwhile, the panel comes back to say that it has failed.
-  const sent = useUnsaved(null, undefined, { isKept: true, isInPassing: true })
+  const sent = useUnsaved(null, undefined, { outlivesViews: true, savesInBackground: true })
   return {
     busy,
     send(statement: File | undefined) {

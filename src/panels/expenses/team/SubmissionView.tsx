@@ -37,7 +37,7 @@ interface SubmissionViewProps {
 /** Expenses as they were when somebody submitted them. */
 export function SubmissionView({ id, period, mine, owner, onWithdrawn }: SubmissionViewProps) {
   const detail = useRecord(['submission', id], (signal) => loadSubmission(id, signal), {
-    news: ['budget'],
+    reloadOn: ['budget'],
   })
   usePanelAdapter({
     view: 'expense_submission',

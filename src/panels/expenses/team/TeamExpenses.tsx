@@ -36,7 +36,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
   const list = usePagedList(
     ['submissions', mine, period.start, period.end],
     (page, signal) => loadSubmissions(period, mine, page, signal),
-    { when: openId === null, keepOld: true, news: ['budget'] },
+    { when: openId === null, keepOld: true, reloadOn: ['budget'] },
   )
 
   const active = list.items.filter(isActive).map(({ id }) => id)

@@ -50,7 +50,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const tell = useTell()
   const action = useAction()
   const load = useLoad<PeopleData>(['zoho people workspace'], loadPeople, {
-    news: ['zoho_people', 'zoho_people_workspace'],
+    reloadOn: ['zoho_people', 'zoho_people_workspace'],
   })
   const { isConnected = false, scopes = [], snapshots = {}, problem, revision } = load.data ?? {}
   const people = snapshots['people']
@@ -73,9 +73,9 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       tell('Refresh queued. Saved results stay visible while each view updates.')
     })
   const go = (next: string, on: Omit<ListStart, 'scope'> = {}) => {
-    if (view === 'settings' && next !== 'settings' && typed.areHeld())
+    if (view === 'settings' && next !== 'settings' && typed.isDirty())
       return tell('Save or cancel the settings changes first.', 'warning')
-    return typed.mayLeave(() => {
+    return typed.confirmLeave(() => {
       setView(next)
       if (scopes.includes(next)) setStart({ scope: next, ...on })
     }, 'Discard unsaved changes?')

@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState, type Ref } from 'react'
-import { useMayLeave, usePanelAdapter } from '../../../kit/context/index.ts'
+import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useRecord, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -59,7 +59,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const [form, setForm] = useState<ActionForm | null>(null)
   const action = useAction()
   const lookup = useRef<HTMLFormElement>(null)
-  const mayLeave = useMayLeave('Discard unsaved settings?')
+  const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   const overview = useLoad(['practice overview', provider], (signal) =>
     requests.snapshot({ scope: 'overview' }, signal),
   )
@@ -130,7 +130,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       }))}
       tab={isSetting ? '' : view}
       onTab={(next) =>
-        mayLeave(() => {
+        confirmLeave(() => {
           setSetting(false)
           if (next === view) return
           setView(next)
@@ -144,7 +144,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           : undefined
       }
       refreshing={live.refreshing}
-      onSettings={overview.data && (() => mayLeave(() => setSetting(!isSetting)))}
+      onSettings={overview.data && (() => confirmLeave(() => setSetting(!isSetting)))}
     >
       <Failures load={overview} action={action} />
       {isSetting && overview.data ? (
@@ -160,7 +160,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
             <Button
               busy={action.busy}
               onClick={() =>
-                mayLeave(
+                confirmLeave(
                   () =>
                     void action.run('refresh', async () => {
                       await requests.refresh('overview')

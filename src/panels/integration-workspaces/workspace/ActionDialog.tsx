@@ -61,7 +61,7 @@ export function ActionDialog(props: ActionDialogProps) {
   const [retryIds] = useState(() => createRetryIds({ isEndless: true, keepAfter: () => true }))
   const work = useAction()
   const isDeciding = work.isBusy('approve') || isUnsure
-  useUnsaved(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { isKept: true })
+  useUnsaved(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { outlivesViews: true })
 
   const form = useForm(asked.values, async (typed) => {
     const wanted = {

@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react'
 import {
   buildRecentActivityObservation,
   usePanelAdapter,
-  useMayLeave,
+  useConfirmLeave,
 } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Failures, Notice, ProgressBar, useTell } from '../../../kit/ui/index.ts'
@@ -44,12 +44,12 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const [sort, setSort] = useState<Filters['sort']>('updated')
   const [form, setForm] = useState<ActionForm | null>(null)
   const tell = useTell()
-  const mayLeave = useMayLeave('Discard unsaved settings?')
+  const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
   // What isn't the user's to see any more takes its history along.
   const isLost = !snapshot && Boolean(load.error)
   const shown = isLost && description.lostAfter.length > 0 ? 'list' : view
-  const leaveSettings = (go: () => void) => (view === 'settings' ? mayLeave(go) : go())
+  const leaveSettings = (go: () => void) => (view === 'settings' ? confirmLeave(go) : go())
   const go = (next: typeof view) => leaveSettings(() => setView(next))
   const ask = (record?: WorkspaceRecord, request?: string) =>
     onAsk(

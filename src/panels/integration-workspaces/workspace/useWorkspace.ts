@@ -43,7 +43,7 @@ export function useWorkspace(
     ['integration workspace', provider, connection, scope],
     (signal) =>
       isSample ? requests.sample(sampleView, signal) : requests.snapshot({ scope }, signal),
-    { when, lostAfter, news: [provider, `${provider}_workspace`] },
+    { when, lostAfter, reloadOn: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
   const follow = useFollowing(

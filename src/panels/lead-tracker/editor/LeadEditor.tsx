@@ -41,7 +41,7 @@ export interface LeadEditorProps {
 export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
   const load = useRecord(['lead', leadId], (signal) => loadLead(leadId ?? 0, signal), {
     when: leadId !== null,
-    news: ['lead_tracker'],
+    reloadOn: ['lead_tracker'],
   })
   usePanelAdapter({ loading: load.loading })
   if (leadId === null) return <LeadForm {...props} lead={null} />

@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { useMayLeave } from '../../../kit/context/index.ts'
+import { useConfirmLeave } from '../../../kit/context/index.ts'
 import { tieFields, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -50,14 +50,14 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const [month, setMonth] = useState(() => new Date().getMonth())
   const [isCumulative, setCumulative] = useState(false)
   const tell = useTell(5000)
-  const mayLeave = useMayLeave('Discard the unsaved sales target?')
+  const confirmLeave = useConfirmLeave('Discard the unsaved sales target?')
   const sales = useLoad(
     ['sales', query],
     (signal) => request('/summary', { query: { ...query }, signal, read: readSales }),
-    { keepOld: true, news: ['lead_tracker'] },
+    { keepOld: true, reloadOn: ['lead_tracker'] },
   )
   /** A typed target belongs to what is shown. */
-  const ask = (part: Partial<SalesQuery>) => mayLeave(() => setQuery({ ...query, ...part }))
+  const ask = (part: Partial<SalesQuery>) => confirmLeave(() => setQuery({ ...query, ...part }))
   const { currency, year } = query
   const money = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
@@ -77,7 +77,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
           size="small"
           icon="refresh"
           busy={sales.refreshing}
-          onClick={() => mayLeave(() => void sales.reload())}
+          onClick={() => confirmLeave(() => void sales.reload())}
         >
           Refresh sales
         </Button>
@@ -96,7 +96,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                   months={summary.months}
                   canSet={summary.can_set_target}
                   money={money}
-                  onMonth={(next) => mayLeave(() => setMonth(next))}
+                  onMonth={(next) => confirmLeave(() => setMonth(next))}
                 >
                   <MonthTarget
                     // No month, no unsaved target.

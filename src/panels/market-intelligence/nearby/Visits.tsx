@@ -59,14 +59,14 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
 
     /** Where something else takes its place, that is said here: what is typed may have to stay. */
     close: (then?: () => void) =>
-      unsaved.mayDiscard(() => {
+      unsaved.confirmDiscard(() => {
         if (open) show(null)
         then?.()
       }),
     openList: (id: number) =>
-      unsaved.mayDiscard(() => void run('Opening your visit list…', () => read(id, 1))),
+      unsaved.confirmDiscard(() => void run('Opening your visit list…', () => read(id, 1))),
     turn: (next: number) =>
-      unsaved.mayDiscard(() => {
+      unsaved.confirmDiscard(() => {
         if (!open) return
         const doing = next > page ? 'Opening next visits…' : 'Opening previous visits…'
         void run(doing, () => read(open.id, next))

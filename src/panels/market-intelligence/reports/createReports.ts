@@ -19,7 +19,7 @@ export interface ReportRequests {
 
 interface Ports {
   /** Asks about typed text before it goes. */
-  mayLeave: (go: () => void) => void
+  confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
 }
 
@@ -33,7 +33,7 @@ export const typedReport = (): ReportForm =>
 export function createReports(
   store: MarketStore,
   api: ReportRequests,
-  { mayLeave, setCompany }: Ports,
+  { confirmLeave, setCompany }: Ports,
 ) {
   const { getState: now, setState } = store
   const change = (part: Partial<Reports>) =>
@@ -54,7 +54,7 @@ export function createReports(
   /** Fails where it was asked for. */
   async function openReport(id: number) {
     const found = await api.loadReport(id)
-    mayLeave(() => show(found))
+    confirmLeave(() => show(found))
   }
 
   return {

@@ -8,7 +8,7 @@ export type ListRequests = Pick<typeof requests, 'loadList'>
 
 interface Ports {
   /** Asks about typed text before it goes. */
-  mayLeave: (go: () => void) => void
+  confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
   /** A list is about to take the place of what stands in a search area. */
   onOpen: (name: SlotName, opened: OpenedList) => void
@@ -20,7 +20,7 @@ const SLOT_NAMES = ['find-leads', 'competitors'] as const
 export function createLists(
   store: MarketStore,
   api: ListRequests,
-  { mayLeave, setCompany, onOpen }: Ports,
+  { confirmLeave, setCompany, onOpen }: Ports,
 ) {
   const { getState: now, setState } = store
   /** Lists come with the answer that opened them, which is large: nobody asks for it twice. */
@@ -58,7 +58,7 @@ export function createLists(
   function openList(id: number, resultId: number | null = null): Promise<void> {
     let opening = Promise.resolve()
     if (now().opening === null)
-      mayLeave(() => {
+      confirmLeave(() => {
         opening = bringBack(id, resultId)
       })
     return opening

@@ -24,13 +24,13 @@ import type { MeetingViewProps } from './MeetingView.tsx'
 
 /** When it was, who was there, and what can be done with all of it. */
 export function Details(props: MeetingViewProps) {
-  const { whole, action, isWorking, mayLeave, onDeleted } = props
+  const { whole, action, isWorking, confirmLeave, onDeleted } = props
   const { meeting } = whole
   // A transcription that never ends locks nobody out.
   const rests = isWorking && !isProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
   const remove = () => {
-    if (!mayLeave() || !confirmAction('Delete this meeting and its transcript?')) return
+    if (!confirmLeave() || !confirmAction('Delete this meeting and its transcript?')) return
     void action.run('delete', async () => {
       await deleteMeeting(meeting.id)
       onDeleted()

@@ -18,7 +18,7 @@ export interface MeetingViewProps {
   limit: number
   retentionDays: number
   /** False while a recording needs the panel, which then says so. */
-  mayLeave: () => boolean
+  confirmLeave: () => boolean
   onDeleted: () => void
 }
 

@@ -91,9 +91,9 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [name, setName] = useState(speaker)
   const phone = useIsPhone()
   const action = useAction()
-  const unsaved = useUnsaved(name !== speaker && name, undefined, { isInPassing: true })
+  const unsaved = useUnsaved(name !== speaker && name, undefined, { savesInBackground: true })
   const close = () => {
-    unsaved.giveUp()
+    unsaved.discard()
     onClose()
   }
   const save = async () => {

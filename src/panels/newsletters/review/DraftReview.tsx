@@ -48,7 +48,7 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
     if (action.busy) return
     if ((image?.id ?? '') === change.blockId) then()
     else
-      unsaved.mayDiscard(() => {
+      unsaved.confirmDiscard(() => {
         action.clearError()
         setChange(startChange(image))
         then()

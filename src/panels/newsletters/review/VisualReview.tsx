@@ -27,10 +27,10 @@ const PREVIEWS =
 export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProps) {
   const { openId, open, wishes, setWishes } = reviewing
   const typed = useTypedPart()
-  const list = useLoad(['newsletter drafts'], loadDrafts, { news: ['newsletters'] })
+  const list = useLoad(['newsletter drafts'], loadDrafts, { reloadOn: ['newsletters'] })
   const draft = useRecord(['newsletter draft', openId], (signal) => loadDraft(openId, signal), {
     when: openId > 0,
-    news: ['newsletters'],
+    reloadOn: ['newsletters'],
   })
   usePanelAdapter({
     view: 'Newsletter visual review',
@@ -72,7 +72,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
             ...drafts.map((each) => ({ value: each.id, label: draftLabel(each) })),
             ...(openId > 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
           ]}
-          onChange={(id) => typed.mayLeave(() => open(id))}
+          onChange={(id) => typed.confirmLeave(() => open(id))}
         />
       )}
       {openId > 0 && (

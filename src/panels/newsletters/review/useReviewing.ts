@@ -26,7 +26,7 @@ export function useReviewing(draftId: number | null) {
   // It changes no draft, so news of those needn't wait.
   useUnsaved(style !== wishes.usedStyle && style, undefined, {
     isEdited: () => false,
-    isKept: true,
+    outlivesViews: true,
   })
   return {
     /** The open draft, or 0. */

@@ -1,5 +1,9 @@
 import { useState } from 'react'
-import { emitResourceChanged, useMayLeave, usePanelAdapter } from '../../../kit/context/index.ts'
+import {
+  emitResourceChanged,
+  useConfirmLeave,
+  usePanelAdapter,
+} from '../../../kit/context/index.ts'
 import { useAction, useForm, usePagedList, useRecord } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
@@ -40,12 +44,14 @@ interface DesignChooserProps {
 /** A saved design, one of its pages, the email that becomes of it: then it can be imported. */
 export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps) {
   const [chosen, setChosen] = useState<number | null>(null)
-  const mayLeave = useMayLeave()
-  const designs = usePagedList(['designs for newsletters'], loadDesigns, { news: ['creatives'] })
+  const confirmLeave = useConfirmLeave()
+  const designs = usePagedList(['designs for newsletters'], loadDesigns, {
+    reloadOn: ['creatives'],
+  })
   const design = useRecord(
     ['design for newsletters', chosen],
     (signal) => loadDesign(chosen ?? 0, signal),
-    { when: chosen !== null, news: ['creatives'] },
+    { when: chosen !== null, reloadOn: ['creatives'] },
   )
   usePanelAdapter({ selected: { design_id: chosen ?? undefined }, loading: design.loading })
   return (
@@ -97,7 +103,7 @@ export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps
               size="small"
               tone="quiet"
               icon="back"
-              onClick={() => mayLeave(() => setChosen(null))}
+              onClick={() => confirmLeave(() => setChosen(null))}
             >
               Back to designs
             </Button>

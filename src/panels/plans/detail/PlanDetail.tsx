@@ -1,5 +1,5 @@
 import { use, useState } from 'react'
-import { useMayLeave } from '../../../kit/context/index.ts'
+import { useConfirmLeave } from '../../../kit/context/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
 import type { OwnHost } from '../../../kit/panels/index.ts'
 import {
@@ -44,7 +44,7 @@ export function PlanDetail(props: PlanDetailProps) {
   const { text } = plan
   // The assistant would read what is saved.
   const [isTyped, setTyped] = useState(false)
-  const mayOpenGoal = useMayLeave('Discard unsaved Plan changes and open the Goal?')
+  const mayOpenGoal = useConfirmLeave('Discard unsaved Plan changes and open the Goal?')
   const openGoal = (focusGoalId: number) => mayOpenGoal(() => host.open('goals', { focusGoalId }))
   return (
     <>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import {
   TypedTextsContext,
-  useMayLeave,
+  useConfirmLeave,
   usePanelAdapter,
   useTypedPart,
 } from '../../../kit/context/index.ts'
@@ -43,7 +43,7 @@ export function PlanView(props: PlanViewProps) {
   const [asked, setAsked] = useState<'share' | 'delete' | null>(null)
   const tell = useTell(5000)
   const action = useAction()
-  const mayLeave = useMayLeave()
+  const confirmLeave = useConfirmLeave()
   const detail = useTypedPart()
   const editor = useTypedPart()
   usePanelAdapter({
@@ -76,7 +76,7 @@ export function PlanView(props: PlanViewProps) {
             title: `${edited.item ? 'Edit' : 'Add'} ${ENTRY_WORDS[edited.type] ?? 'entry'}`,
             subject: ENTRY,
             backLabel: 'Back to plan',
-            onBack: () => editor.mayLeave(close),
+            onBack: () => editor.confirmLeave(close),
           }
         : {
             title: plan.name,
@@ -84,7 +84,7 @@ export function PlanView(props: PlanViewProps) {
             noteLabel: 'Plan information',
             subject: `plan ${plan.id}`,
             backLabel: 'Back to Plans',
-            onBack: () => mayLeave(props.onBack),
+            onBack: () => confirmLeave(props.onBack),
             actions: (
               <Menu
                 label="Plan options"
@@ -148,8 +148,8 @@ export function PlanView(props: PlanViewProps) {
               onAdded={(item) => setEdited((now) => now && { ...now, item })}
               onSaved={() => {
                 // Something may be dictated there still.
-                if (!editor.mayClose()) return
-                editor.giveUp()
+                if (!editor.confirmClose()) return
+                editor.discard()
                 close()
               }}
               onClose={close}
@@ -163,7 +163,7 @@ export function PlanView(props: PlanViewProps) {
           plan={plan}
           onClose={() => setAsked(null)}
           onDeleted={() => {
-            detail.giveUp()
+            detail.discard()
             onDeleted()
           }}
         />

@@ -47,7 +47,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
   const list = usePagedList(
     ['projects', filters],
     (page, signal) => loadProjects(filters, page, signal),
-    { keepOld: true, news: ['projects'] },
+    { keepOld: true, reloadOn: ['projects'] },
   )
   useTellMade('projects', onView)
   usePanelAdapter({ view: mode, filters: { search, status }, loading: list.loading })

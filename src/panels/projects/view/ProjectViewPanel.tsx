@@ -34,7 +34,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
   const load = useRecord(['project', projectId], (signal) => loadProject(projectId ?? 0, signal), {
     when: projectId !== null,
     keepOld: true,
-    news: ['projects'],
+    reloadOn: ['projects'],
   })
   usePanelAdapter({ view: 'detail', selected: { project_id: projectId }, loading: load.loading })
   const project = load.data?.project

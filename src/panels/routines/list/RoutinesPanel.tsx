@@ -38,7 +38,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   const [filters, setFilters] = useState(ALL)
   const list = useLoad(['routines', filters], (signal) => loadRoutines(filters, signal), {
     keepOld: true,
-    news: ['routines'],
+    reloadOn: ['routines'],
   })
   const results = useResults(tab === 'results')
   const { routines = [], preparations = [] } = list.data ?? {}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useMayLeave } from '../../../kit/context/index.ts'
+import { useConfirmLeave } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
@@ -35,7 +35,7 @@ interface CallListProps {
 /** The calls of people whom nobody knows. */
 export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   const action = useAction()
-  const mayLeave = useMayLeave()
+  const confirmLeave = useConfirmLeave()
   const [added, setAdded] = useState<number | null>(null)
   const all = load.data ?? []
   const found = sortCalls(
@@ -50,7 +50,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
         await dismissCaller(id)
         drop(id)
       })
-    if (id === added) mayLeave(go)
+    if (id === added) confirmLeave(go)
     else go()
   }
 
@@ -98,7 +98,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                   <Badge tone={tone}>{label}</Badge> {callFacts(call)}
                 </>
               }
-              onOpen={() => mayLeave(() => onOpen(call.id))}
+              onOpen={() => confirmLeave(() => onOpen(call.id))}
               actions={
                 <RecordActions
                   name={number}
@@ -107,7 +107,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                       icon: 'add',
                       label: `Add ${number} to Contacts`,
                       title: 'Add to Contacts',
-                      onSelect: () => mayLeave(() => setAdded(call.id)),
+                      onSelect: () => confirmLeave(() => setAdded(call.id)),
                     },
                     {
                       icon: 'close',

@@ -37,8 +37,8 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
   const typed = useTypedPart()
-  const toggleInstall = () => typed.mayLeave(() => setInstalling(!isInstalling))
-  const chats = usePagedList(['website chats'], loadChats, { news: ['websites'] })
+  const toggleInstall = () => typed.confirmLeave(() => setInstalling(!isInstalling))
+  const chats = usePagedList(['website chats'], loadChats, { reloadOn: ['websites'] })
   const { meta } = chats.data?.last ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)
 

@@ -45,7 +45,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
   const load = useRecord(
     ['website chat', conversationId],
     (signal) => loadTranscript(conversationId ?? 0, signal),
-    { when: conversationId !== null, news: ['websites'] },
+    { when: conversationId !== null, reloadOn: ['websites'] },
   )
   const { conversation } = load.data ?? {}
   usePoll(() => load.refresh(() => true), {

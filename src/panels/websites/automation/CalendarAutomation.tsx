@@ -53,7 +53,7 @@ function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: b
   const status = useLoad(
     ['calendar automation', siteId, filter, page],
     (signal) => loadStatus(siteId, page, filter, signal),
-    { when: isOpen, keepOld: true, news: ['websites'] },
+    { when: isOpen, keepOld: true, reloadOn: ['websites'] },
   )
   // When another page can't be loaded, settings that are being edited stay.
   const [known, setKnown] = useState(status.data)
@@ -91,7 +91,7 @@ function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: b
   }
   /** One at a time: what is typed in the other settings goes. */
   const edit = (next: typeof edited) => {
-    if (next !== edited) typed.mayLeave(() => setEdited(next))
+    if (next !== edited) typed.confirmLeave(() => setEdited(next))
   }
   const close = (message: string) => {
     setEdited(null)

@@ -17,7 +17,7 @@ const COLUMNS: readonly Column<BlogPost>[] = [
 /** What the service has published on a site. */
 export function PostHistory({ siteId }: { siteId: number }) {
   const load = useLoad(['site-history', siteId], (signal) => loadPublishedPosts(siteId, signal), {
-    news: ['websites'],
+    reloadOn: ['websites'],
   })
   const posts = load.data?.posts ?? []
   return (

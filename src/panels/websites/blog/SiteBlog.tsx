@@ -47,7 +47,7 @@ export function SiteBlog(props: SiteScreenProps) {
         <PanelTabs
           label="Website section"
           value={tab}
-          onChange={(next) => typed.mayLeave(() => setTab(next))}
+          onChange={(next) => typed.confirmLeave(() => setTab(next))}
           options={TABS}
         />
       }

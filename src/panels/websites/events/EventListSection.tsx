@@ -43,7 +43,7 @@ export function EventListSection(props: EventListSectionProps) {
   const list = usePagedList(
     ['site-events', siteId, scope, search.trim(), news],
     (page, signal) => loadEvents(siteId, scope, page, search.trim(), signal),
-    { keepOld: true, news: ['websites'] },
+    { keepOld: true, reloadOn: ['websites'] },
   )
   usePanelAdapter({
     filters: { [`${scope}_search`]: search, [`${scope}_page`]: list.page },

@@ -36,7 +36,7 @@ export function SitePages(props: SiteScreenProps) {
   const list = usePagedList(
     ['site-pages', site.id, search.trim()],
     (page, signal) => loadPages(site.id, page, search, signal),
-    { keepOld: true, news: ['websites'] },
+    { keepOld: true, reloadOn: ['websites'] },
   )
   usePanelAdapter({
     view: 'website:pages',

@@ -24,7 +24,7 @@ export function SiteDashboard(props: SiteScreenProps) {
   const check = useLoad(
     ['site-capabilities', site.id],
     (signal) => loadCapabilities(site.id, signal),
-    { news: ['websites'] },
+    { reloadOn: ['websites'] },
   )
   usePanelAdapter({
     view: 'website:dashboard',

@@ -14,7 +14,7 @@ export function useTemplateName() {
     isTyping,
     /** Gives it up, at once. */
     discard() {
-      unsaved.giveUp()
+      unsaved.discard()
       type('')
     },
   }

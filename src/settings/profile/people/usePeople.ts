@@ -56,7 +56,7 @@ export function usePeople() {
   /** Closes the open editor, asking first about what is typed in it. */
   function leaveEditor(go = () => {}) {
     if (!view.getState().editor) return go()
-    editorText.mayLeave(() => {
+    editorText.confirmLeave(() => {
       view.setState({ editor: null })
       go()
     })

@@ -43,7 +43,8 @@ export function useAppearance(
     dirty: draft !== null,
     saving: action.busy,
     action,
-    mayDiscard: (go: () => void) => unsaved.mayDiscard(go, 'Discard unsaved appearance changes?'),
+    confirmDiscard: (go: () => void) =>
+      unsaved.confirmDiscard(go, 'Discard unsaved appearance changes?'),
     drop: () => setDraft(null),
     change: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
       setDraft((now) => {

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useAction, useForm, useLoad } from '../../../../kit/data/index.ts'
 import {
   TypedTextsContext,
-  useMayLeave,
+  useConfirmLeave,
   usePanelAdapter,
   useView,
 } from '../../../../kit/context/index.ts'
@@ -48,7 +48,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const list = useLoad(
     ['document clauses', companyId],
     (signal) => loadClauses(companyId, undefined, signal),
-    { news: ['company_documents'] },
+    { reloadOn: ['company_documents'] },
   )
   const standards = useLoad(['document standards', companyId], (signal) =>
     loadStandards(companyId, signal),
@@ -60,7 +60,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const [begun, setBegun] = useState(0)
   const write = (clause: ClauseFields) => form.show(clause, () => setBegun((count) => count + 1))
   const [nothingNew, setNothingNew] = useState(false)
-  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const confirmLeave = useConfirmLeave(LEAVE_QUESTION)
   usePanelAdapter({
     view: 'templates:clauses:structure',
     selected: { company_id: companyId },
@@ -86,7 +86,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   return (
     <div className="qv-company-documents">
       <div className="qv-company-bar">
-        <Button tone="quiet" size="small" onClick={() => mayLeave(onBack)}>
+        <Button tone="quiet" size="small" onClick={() => confirmLeave(onBack)}>
           ‹ Back to templates
         </Button>
         <Button

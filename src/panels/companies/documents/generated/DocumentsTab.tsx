@@ -36,7 +36,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
     ['company documents', company.id],
     (signal) =>
       loadGeneratedDocuments(company.id, MOST, signal, 'Could not load company documents.'),
-    { news: ['company_documents'] },
+    { reloadOn: ['company_documents'] },
   )
   const action = useAction()
   const {

@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react'
-import { useMayLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useFirstError, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
@@ -100,7 +100,7 @@ function Builder(props: BuilderProps) {
   }
   const updates = useRef(0)
   const [printed, setPrinted] = useState<MadeDocument | null>(null)
-  const mayLeave = useMayLeave('Discard unsaved template changes?')
+  const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
   const firstError = useFirstError(() => {})
   const host = useTemplateHost(state, {
     companyId,
@@ -135,7 +135,7 @@ function Builder(props: BuilderProps) {
   async function leave(next: () => void) {
     firstError.pressed()
     if (appearance.saving || !(await state.isSettled())) return firstError.show()
-    return appearance.dirty ? appearance.mayDiscard(next) : mayLeave(next)
+    return appearance.dirty ? appearance.confirmDiscard(next) : confirmLeave(next)
   }
   const goTo = async (wanted: number) => {
     if (wanted === step) return

@@ -42,7 +42,7 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
   const list = useLoad(
     ['document templates', companyId],
     (signal) => loadTemplates(companyId, signal),
-    { news: ['company_documents'] },
+    { reloadOn: ['company_documents'] },
   )
   const [opened, setOpened] = useState<Opened | null>(null)
   const [view, setView] = useState<'templates' | 'clauses'>('templates')

@@ -22,7 +22,7 @@ export function useTemplate(companyId: number, id: number) {
   const record = useRecord(
     ['document template', companyId, id],
     (signal) => loadTemplate(companyId, id, signal),
-    { news: ['company_documents'] },
+    { reloadOn: ['company_documents'] },
   )
   const action = useAction()
   const writes = useMemo(() => templateWrites(companyId, id), [companyId, id])

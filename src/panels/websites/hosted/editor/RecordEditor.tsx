@@ -63,7 +63,7 @@ function SavedRecord(props: RecordEditorProps & { id: number }) {
   const load = useRecord(
     ['hosted-record', site.id, kind, id],
     (signal) => connection.read(kind, readStored, { id }, signal),
-    { news: ['websites'] },
+    { reloadOn: ['websites'] },
   )
   useRefreshed(connection.refreshes, load)
   return (

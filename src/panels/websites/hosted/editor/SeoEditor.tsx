@@ -56,7 +56,7 @@ export function SeoEditor(props: SeoEditorProps) {
   const load = useRecord(
     ['hosted-seo', siteId, kind, id],
     (signal) => connection.read('seo_detail', readSeo, { kind, id }, signal),
-    { news: ['websites'] },
+    { reloadOn: ['websites'] },
   )
   useRefreshed(connection.refreshes, load)
   return <RecordStates load={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>

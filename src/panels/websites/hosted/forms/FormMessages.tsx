@@ -108,7 +108,8 @@ export function FormMessages(props: SectionProps) {
           label="Form submissions"
           list={{
             ...list,
-            goTo: (page) => feedback.mayLeave(() => list.goTo(page), 'Discard unsaved changes?'),
+            goTo: (page) =>
+              feedback.confirmLeave(() => list.goTo(page), 'Discard unsaved changes?'),
           }}
         />
       </ListStates>

@@ -49,7 +49,7 @@ export function ImageDetail(props: ImageDetailProps) {
       <WayBack
         label="Back to Media"
         disabled={rests}
-        onBack={() => form.mayDiscard(onClose, 'Discard unsaved changes?')}
+        onBack={() => form.confirmDiscard(onClose, 'Discard unsaved changes?')}
       />
       <h3 className="qv-record-name">{nameOf(image)}</h3>
       {address && image.file_available ? (

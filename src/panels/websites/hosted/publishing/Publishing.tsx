@@ -27,7 +27,7 @@ export function Publishing({ section, dateOf, ...props }: PublishingProps) {
   const generation = useGeneration(kind)
   /** A publication date that is being moved. */
   const typed = useTypedPart()
-  const mayLeave = (go: () => void) => typed.mayLeave(go, 'Discard unsaved changes?')
+  const confirmLeave = (go: () => void) => typed.confirmLeave(go, 'Discard unsaved changes?')
   const views: { value: View; label: string }[] = [
     { value: 'calendar', label: 'Calendar' },
     { value: 'list', label: section === 'events' ? 'All events' : 'All articles' },
@@ -53,7 +53,7 @@ export function Publishing({ section, dateOf, ...props }: PublishingProps) {
       })
     }
     if (occurrenceId !== null && occurrenceId === chosen?.occurrence_id) go()
-    else mayLeave(go)
+    else confirmLeave(go)
   }
   return (
     <>
@@ -65,7 +65,7 @@ export function Publishing({ section, dateOf, ...props }: PublishingProps) {
               label={label}
               pressed={value === view}
               onClick={() =>
-                mayLeave(() => {
+                confirmLeave(() => {
                   setChosen(null)
                   setView(value)
                 })
@@ -88,7 +88,7 @@ export function Publishing({ section, dateOf, ...props }: PublishingProps) {
             date={chosen}
             connection={connection}
             tell={tell}
-            onClose={() => mayLeave(() => setChosen(null))}
+            onClose={() => confirmLeave(() => setChosen(null))}
             onMoved={() => setChosen(null)}
           />
         </TypedTextsContext>

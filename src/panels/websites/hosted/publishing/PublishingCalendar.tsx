@@ -29,7 +29,7 @@ export function PublishingCalendar({ siteId, connection, kind, onOpen }: Publish
   const load = useLoad(
     ['hosted-calendar', siteId, month.start],
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
-    { keepOld: true, news: ['websites'] },
+    { keepOld: true, reloadOn: ['websites'] },
   )
   useRefreshed(connection.refreshes, load)
   // Another month says nothing about this one.

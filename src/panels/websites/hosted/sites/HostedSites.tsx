@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useMayLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
   Badge,
   Button,
@@ -41,7 +41,7 @@ export function HostedSites(props: ScreenProps) {
   const [openId, setOpenId] = useState<number | null>(null)
   // Whoever comes back to what they have typed sees it.
   const [isAsking, setAsking] = useState(() => kept.has(SITE_REQUEST))
-  const mayLeave = useMayLeave()
+  const confirmLeave = useConfirmLeave()
   const list = useHostedSites()
   usePanelAdapter({ view: 'website:qvsites', loading: list.loading })
   const { sites = [], requests = [], templates = {} } = list.data ?? {}
@@ -75,7 +75,7 @@ export function HostedSites(props: ScreenProps) {
               key={site.id}
               site={site}
               template={templateLabel(templates, site.template_key)}
-              onOpen={() => mayLeave(() => setOpenId(site.id))}
+              onOpen={() => confirmLeave(() => setOpenId(site.id))}
               onChanged={list.reload}
             />
           ))}

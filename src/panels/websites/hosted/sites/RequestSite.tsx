@@ -1,4 +1,4 @@
-import type { KeptWords } from '../../../../kit/context/index.ts'
+import type { KeptForm } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
@@ -15,7 +15,7 @@ import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSit
 interface RequestSiteProps {
   templates: Templates
   /** What is typed stays until it is sent. */
-  kept: KeptWords
+  kept: KeptForm
   onRequested: () => unknown
 }
 

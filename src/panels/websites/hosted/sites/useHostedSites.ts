@@ -3,4 +3,4 @@ import { loadHostedSites } from './hostedSites.ts'
 
 /** The websites that the service runs: each screen that lists them asks anew. */
 export const useHostedSites = (when = true) =>
-  useLoad(['hosted-sites'], loadHostedSites, { when, news: ['websites'] })
+  useLoad(['hosted-sites'], loadHostedSites, { when, reloadOn: ['websites'] })

@@ -42,7 +42,7 @@ export function Overview(props: SectionProps) {
   const load = useLoad(
     ['hosted-overview', site.id],
     (signal) => connection.read('overview', readOverview, {}, signal),
-    { news: ['websites'] },
+    { reloadOn: ['websites'] },
   )
   useRefreshed(connection.refreshes, load)
   const zone = load.data?.timezone

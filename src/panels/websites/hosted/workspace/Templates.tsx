@@ -19,7 +19,7 @@ export function Templates({ site, connection }: SectionProps) {
   const load = useLoad(
     ['hosted-templates', site.id],
     (signal) => connection.read('templates', readTemplates, {}, signal),
-    { news: ['websites'] },
+    { reloadOn: ['websites'] },
   )
   useRefreshed(connection.refreshes, load)
   return (

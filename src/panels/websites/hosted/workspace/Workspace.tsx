@@ -65,7 +65,7 @@ export function Workspace({ onBack, ...props }: WorkspaceProps) {
   const whole = useTypedPart()
   return (
     <TypedTextsContext value={whole}>
-      <Sections {...props} onBack={() => whole.mayLeave(onBack, 'Discard unsaved changes?')} />
+      <Sections {...props} onBack={() => whole.confirmLeave(onBack, 'Discard unsaved changes?')} />
     </TypedTextsContext>
   )
 }
@@ -83,10 +83,10 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
   const [record, setRecord] = useState<OpenRecord | null>(null)
   const typedInRecord = useTypedPart()
   const closeRecord = () =>
-    typedInRecord.mayLeave(() => setRecord(null), 'Discard unsaved changes?')
+    typedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
   const [places] = useState(() => new Map<string, number>())
   const openSection = (section: SectionKey, job: string | number | null = null) =>
-    typed.mayLeave(() => {
+    typed.confirmLeave(() => {
       action.clearError()
       setView({ section, visit: view.visit + 1, job })
     }, 'Discard unsaved changes?')

@@ -139,7 +139,7 @@ export function useSection<Answer extends SectionAnswer>(
       const named = answer.items.map((row, index) => ({ ...row, id: row.id ?? `row ${index}` }))
       return { ...answer, items: named as Named<Answer>, hasMore: answer.has_more }
     },
-    { keepOld: true, news: ['websites'] },
+    { keepOld: true, reloadOn: ['websites'] },
   )
   useRefreshed(connection.refreshes, rows)
   return rows

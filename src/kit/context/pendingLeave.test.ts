@@ -32,30 +32,30 @@ function setUp() {
   const part = createTypedPart(panel)
   const gone: string[] = []
   const add = (facts: Partial<TypedFacts> = {}) => {
-    let isSaving = facts.isAwaited !== undefined
+    let isSaving = facts.delaysLeaving !== undefined
     const text = createTypedText()
-    text.tell({
-      isHeld: () => true,
-      isSent: () => isSaving,
+    text.update({
+      isDirty: () => true,
+      isSaving: () => isSaving,
       ...facts,
-      ...(facts.isAwaited && { isAwaited: () => isSaving }),
+      ...(facts.delaysLeaving && { delaysLeaving: () => isSaving }),
     })
     part.add(text)
     return {
       text,
       async end(hasWorked: boolean) {
         isSaving = false
-        if (hasWorked) text.giveUp()
-        part.settle(text, hasWorked)
+        if (hasWorked) text.discard()
+        part.saveEnded(text, hasWorked)
         await vi.advanceTimersByTimeAsync(0)
       },
     }
   }
-  const leave = (way: string, from = panel) => from.mayLeave(() => gone.push(way))
+  const leave = (way: string, from = panel) => from.confirmLeave(() => gone.push(way))
   return { panel, part, gone, add, leave }
 }
 
-const SAVED = { isAwaited: () => true }
+const SAVED = { delaysLeaving: () => true }
 
 test('nothing on its way: one goes at once, and is asked about what is typed', () => {
   const { part, gone, add, leave } = setUp()
@@ -121,7 +121,7 @@ test('what is typed meanwhile is asked about then', async () => {
 test('after a while it is told why, and then one may go without the answer', async () => {
   const { panel, gone, add, leave } = setUp()
   const trip = add(SAVED)
-  const { store, goNow } = panel.wayOut
+  const { store, goNow } = panel.pendingLeave
   leave('back')
   vi.advanceTimersByTime(399)
   expect(store.getState().waiting).toBeNull()
@@ -138,24 +138,24 @@ test('after a while it is told why, and then one may go without the answer', asy
 
 test('whoever goes without the answer is still asked about what was typed since', () => {
   const { panel, gone, add, leave } = setUp()
-  add({ isAwaited: () => true, isSent: () => false })
+  add({ delaysLeaving: () => true, isSaving: () => false })
   leave('back')
   answer = false
-  panel.wayOut.goNow()
+  panel.pendingLeave.goNow()
   expect(gone).toEqual([])
   expect(asked).toHaveLength(1)
 })
 
 test('nobody is asked about words that are kept, until what keeps them goes', () => {
   const { panel, part, gone, add, leave } = setUp()
-  const keeper = {}
-  add({ keeper })
+  const keptIn = {}
+  add({ keptIn })
   leave('other form', part)
   expect(gone).toEqual(['other form'])
   expect(asked).toEqual([])
 
   const kept = createTypedText()
-  kept.tell({ isHeld: () => false, keeps: keeper })
+  kept.update({ isDirty: () => false, container: keptIn })
   panel.add(kept)
   answer = false
   leave('list')

@@ -10,37 +10,37 @@ const LONG_AFTER_MS = 8000
 /** Whatever follows from the same answer, such as `onSaved`, takes fewer turns. */
 const TURNS = 20
 
-export type WayOut = ReturnType<typeof createWayOut>
+export type PendingLeave = ReturnType<typeof createPendingLeave>
 
 /**
- * The way out of a form that was pressed while it is being saved. It waits for the answer: when that
- * is good, it goes on, and else the user stays with the words. Each panel has one, the latest.
+ * Somebody wants to leave a form while it is being saved. That waits for the answer: when it is good,
+ * they leave, and else they stay with what is typed. Each panel has one, the latest.
  */
-export function createWayOut() {
+export function createPendingLeave() {
   const store = createStore<{ waiting: Waiting }>(() => ({ waiting: null }))
-  let way: { texts: readonly TypedText[]; go: () => void } | null = null
+  let pending: { texts: readonly TypedText[]; go: () => void } | null = null
   let timers: ReturnType<typeof setTimeout>[] = []
 
-  function forget() {
+  function cancel() {
     timers.forEach(clearTimeout)
-    way?.texts.forEach((text) => text.rest(false))
-    way = null
+    pending?.texts.forEach((text) => text.setInert(false))
+    pending = null
     if (store.getState().waiting) store.setState({ waiting: null })
   }
   function goOn() {
-    const { go } = way ?? {}
-    forget()
+    const { go } = pending ?? {}
+    cancel()
     go?.()
   }
 
   return {
     store,
-    forget,
+    cancel,
     wait(texts: readonly TypedText[], go: () => void) {
-      forget()
-      way = { texts, go }
+      cancel()
+      pending = { texts, go }
       // Typed into the form that is about to go, words for the next one would be lost.
-      texts.forEach((text) => text.rest(true))
+      texts.forEach((text) => text.setInert(true))
       timers = [
         setTimeout(() => store.setState({ waiting: 'told' }), TOLD_AFTER_MS),
         setTimeout(() => store.setState({ waiting: 'long' }), LONG_AFTER_MS),
@@ -48,16 +48,16 @@ export function createWayOut() {
     },
     /** The user rather goes now: should the save fail, an alert tells. */
     goNow() {
-      way?.texts.forEach((text) => text.letGo(true))
+      pending?.texts.forEach((text) => text.setDetached(true))
       goOn()
     },
     /** A save has ended. */
-    async hear(text: TypedText, hasWorked: boolean) {
-      const current = way
+    async saveEnded(text: TypedText, hasWorked: boolean) {
+      const current = pending
       if (!current?.texts.includes(text)) return
-      if (!hasWorked) return forget()
+      if (!hasWorked) return cancel()
       for (let turn = 0; turn < TURNS; turn++) await Promise.resolve()
-      if (way === current && !current.texts.some((each) => each.isAwaited())) goOn()
+      if (pending === current && !current.texts.some((each) => each.delaysLeaving())) goOn()
     },
   }
 }

@@ -2,7 +2,7 @@ import { use, useEffect } from 'react'
 import { WorkspaceContext } from './PanelWorkspace.tsx'
 
 /** For what is saved without `useForm` and `useUnsaved`: what it changes is no news to the panel around. */
-export function useOwnNews(isSaving: boolean): void {
+export function useOwnChanges(isSaving: boolean): void {
   const workspace = use(WorkspaceContext)
-  useEffect(() => (isSaving ? workspace?.saving() : undefined), [workspace, isSaving])
+  useEffect(() => (isSaving ? workspace?.beginSave() : undefined), [workspace, isSaving])
 }

@@ -6,25 +6,28 @@ import { WorkspaceContext } from './PanelWorkspace.tsx'
 import type { Resource } from './resources.ts'
 
 /** Workspaces of outside services go by their service's name, and by their own. */
-export type NewsTarget = Resource | WorkspacePanelId | WorkspaceProvider
+export type ReloadTarget = Resource | WorkspacePanelId | WorkspaceProvider
 
-const NONE: readonly NewsTarget[] = []
+const NONE: readonly ReloadTarget[] = []
 const NOTHING = {}
 
 /**
  * Loads something again when these resources have changed. In a panel, that waits until nothing is
  * typed there. Who loads it otherwise calls what this returns: nobody is told then that it failed.
  */
-export function useNews(targets: readonly NewsTarget[] = NONE, refresh: RefreshPanel): () => void {
+export function useReloadOn(
+  targets: readonly ReloadTarget[] = NONE,
+  refresh: RefreshPanel,
+): () => void {
   const workspace = use(WorkspaceContext)
   const owner = useRef(null)
   const follows = targets.length > 0
 
   useLayoutEffect(() => {
-    if (follows) workspace?.place(owner, { facts: NOTHING, targets, refresh })
+    if (follows) workspace?.setAdapter(owner, { facts: NOTHING, targets, refresh })
   })
   useLayoutEffect(() => {
-    if (follows && workspace) return () => workspace.remove(owner)
+    if (follows && workspace) return () => workspace.removeAdapter(owner)
   }, [workspace, follows])
 
   const hear = useEffectEvent((changed: readonly unknown[]) => {
@@ -38,5 +41,5 @@ export function useNews(targets: readonly NewsTarget[] = NONE, refresh: RefreshP
       hear(Array.isArray(changed) ? changed : []),
     )
   }, [workspace, follows])
-  return () => workspace?.hasLoaded(targets)
+  return () => workspace?.markLoaded(targets)
 }
