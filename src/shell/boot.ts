@@ -61,7 +61,7 @@ export async function bootShell(): Promise<void> {
   }
   if (!response.ok) throw new Error(`Bootstrap failed (${response.status})`)
   await loadWebApp((await response.json()) as Bootstrap)
-  await bringWhatWaited(launchUrl)
+  await openPending(launchUrl)
 }
 
 async function listenToDevice(): Promise<void> {
@@ -110,7 +110,7 @@ async function loadWebApp(facts: Bootstrap): Promise<void> {
 }
 
 /** What arrived from outside before there was an app to open it. */
-async function bringWhatWaited(launchUrl: string | null): Promise<void> {
+async function openPending(launchUrl: string | null): Promise<void> {
   announceReceipts()
   if (launchUrl && (await openLaunchLink(launchUrl))) return
   const address = await device.secrets.read('pending_deep_link')

@@ -21,7 +21,7 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
   const kept = ahead.filter((id) => isKept(id) || left.includes(id))
   const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
   if (!canOpen(app, opening) || !closePanel(app, from)) return
-  panels.keep(kept)
+  panels.keepOnly(kept)
   void panels.load(panel)
   panels.showNext(() => panels.open(panel, on), wait, { from, to: panel })
 }
@@ -44,7 +44,7 @@ export const stepBackSoon = (app: App, from: PanelId) =>
 /** What a panel's own close control does. */
 export function dismissPanel(app: App, id: PanelId): void {
   // It may be on its way elsewhere.
-  app.panels.stay(id)
+  app.panels.cancelNextFrom(id)
   if (!app.panels.getState()[id]?.isOpen) return
   if (RETURNS_ON_CLOSE.includes(id)) stepBack(app, id)
   else closePanel(app, id)

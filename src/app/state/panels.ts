@@ -78,7 +78,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     if (!state?.isSending) return false
     if (!hasWorked) {
       // On its way to something else, it would be gone again with the words that it comes back for.
-      if (next?.to === id) endNext()
+      if (next?.to === id) cancelNext()
       change(id, { isSending: false, isWaiting: false, isOpen: true })
     }
     // It begins anew by itself.
@@ -86,7 +86,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     return !hasWorked
   }
 
-  function begin(id: PanelId, on: object) {
+  function openAnew(id: PanelId, on: object) {
     const { opensOn, keeps = [] } = definitions.get(id) ?? {}
     const before = Object.entries(store.getState()[id]?.on ?? {})
     const kept = Object.fromEntries(before.filter(([name]) => keeps.includes(name)))
@@ -105,11 +105,11 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     })
   }
 
-  function stay(from: PanelId) {
-    if (next?.from === from) endNext()
+  function cancelNextFrom(from: PanelId) {
+    if (next?.from === from) cancelNext()
   }
 
-  function endNext() {
+  function cancelNext() {
     clearTimeout(next?.timer)
     if (next?.to) change(next.to, { isComing: false })
     next = null
@@ -136,15 +136,15 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       if (texts.isDirty()) return raise(id)
       void load(id)
       // Whoever comes back finds it as it was.
-      if (store.getState()[id]?.isKept || !texts.delaysLeaving()) return begin(id, on)
+      if (store.getState()[id]?.isKept || !texts.delaysLeaving()) return openAnew(id, on)
       change(id, { isOpen: true, isComing: false, isSending: true, isWaiting: true })
-      texts.confirmLeave(() => begin(id, on))
+      texts.confirmLeave(() => openAnew(id, on))
     },
     /** Brings an open panel to the front as it is. */
     raise,
     /** Wherever the panel was about to lead, it leads no longer. */
     close(id: PanelId) {
-      stay(id)
+      cancelNextFrom(id)
       typed.get(id)?.pendingLeave.cancel()
       typed.get(id)?.discard()
       change(id, {
@@ -154,7 +154,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       })
     },
     /** Those to which ways back lead: all others that were kept are gone. */
-    keep(ids: readonly PanelId[]) {
+    keepOnly(ids: readonly PanelId[]) {
       for (const { id } of registered) {
         const isKept = ids.includes(id)
         if (store.getState()[id]?.isKept !== isKept) change(id, { isKept })
@@ -171,11 +171,11 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
 
     /**
      * Shows something once those that leave have left. One thing comes next: what is wished later
-     * replaces it, and `from` takes it back with `stay`. The room beside the conversation waits for
-     * `to`.
+     * replaces it, and `cancelNextFrom` takes back what `from` has wished. The room beside the
+     * conversation waits for `to`.
      */
     showNext(show: () => void, afterMs: number, { from = null, to = null }: Partial<Way> = {}) {
-      endNext()
+      cancelNext()
       // A timer would leave a frame in which neither is there.
       if (afterMs === 0) return show()
       const timer = setTimeout(() => {
@@ -186,7 +186,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       next = { timer, from, to }
       if (to) change(to, { isComing: true })
     },
-    stay,
+    cancelNextFrom,
 
     /** Counts the user's ways through the panels: what was meant for an earlier place is dropped. */
     navigate: () => ++navigation,

@@ -44,13 +44,13 @@ export function createCoordinator(ports: CoordinatorPorts) {
   let wantsAll = true
   const wanted = new Set<string>()
   /** Something was done that may have changed any of them. */
-  let isWorthALook = false
+  let needsCheck = false
   let known: Stamp = { actor: null, versions: {} }
   let failures = 0
   let dueAt = 0
-  let restsUntil = 0
+  let pausedUntil = 0
 
-  const wait = () => Math.max(0, Math.max(dueAt, restsUntil) - Date.now())
+  const wait = () => Math.max(0, Math.max(dueAt, pausedUntil) - Date.now())
 
   function plan() {
     clearTimeout(timer)
@@ -78,7 +78,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
     const limit = setTimeout(() => controller?.abort(), LONGEST_RUN_MS)
     const asked = [...wanted]
     let isFull = wantsAll
-    wantsAll = isWorthALook = false
+    wantsAll = needsCheck = false
     wanted.clear()
     try {
       let names: string[] = []
@@ -89,17 +89,17 @@ export function createCoordinator(ports: CoordinatorPorts) {
           ports.clear()
           isFull = true
         }
-        names = newsOf(now, asked)
+        names = sectionsToFetch(now, asked)
       }
       if (isFull || names.length > 0) {
         const query = isFull ? '' : `?${names.map(wish).join('&')}`
         const answer = await ports.request(`/api/dashboard/workspace${query}`, signal)
         if (isOver) return
-        take(answer, isFull, names)
+        applyAnswer(answer, isFull, names)
       }
       failures = 0
-      restsUntil = Date.now() + SPACING_MS
-      const hasMore = wantsAll || isWorthALook || wanted.size > 0
+      pausedUntil = Date.now() + SPACING_MS
+      const hasMore = wantsAll || needsCheck || wanted.size > 0
       dueAt = Date.now() + (hasMore ? GATHER_MS : CHECK_EVERY_MS * (0.9 + 0.2 * random()))
       ports.checked()
     } catch (error) {
@@ -108,7 +108,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
       for (const name of asked) wanted.add(name)
       failures++
       const rest = Math.min(LONGEST_REST_MS, CHECK_EVERY_MS * 2 ** Math.min(failures, 4))
-      restsUntil = dueAt = Date.now() + rest
+      pausedUntil = dueAt = Date.now() + rest
       if (REFUSALS.includes((error as { status?: unknown }).status)) {
         isOver = true
         ports.clear()
@@ -120,12 +120,12 @@ export function createCoordinator(ports: CoordinatorPorts) {
   }
 
   /** What was asked for, and what has changed by itself, as far as the service has it. */
-  const newsOf = ({ versions }: Stamp, asked: string[]) => {
+  const sectionsToFetch = ({ versions }: Stamp, asked: string[]) => {
     const changed = Object.keys(versions).filter((name) => versions[name] !== known.versions[name])
     return [...new Set([...asked, ...changed])].filter((name) => name in versions)
   }
 
-  function take({ _refresh, ...sections }: Fields, isFull: boolean, names: string[]) {
+  function applyAnswer({ _refresh, ...sections }: Fields, isFull: boolean, names: string[]) {
     const { actor, versions } = stampOf(_refresh)
     if (!isFull && actor !== known.actor) {
       ports.clear()
@@ -137,12 +137,12 @@ export function createCoordinator(ports: CoordinatorPorts) {
     ports.apply(sections, isFull)
   }
 
-  function want(names: readonly string[]) {
+  function addWanted(names: readonly string[]) {
     for (const name of names) wanted.add(name)
     wantsAll ||= names.length === 0
   }
 
-  function soon() {
+  function planSoon() {
     dueAt = Math.min(dueAt || Infinity, Date.now() + GATHER_MS)
     plan()
   }
@@ -157,13 +157,13 @@ export function createCoordinator(ports: CoordinatorPorts) {
     },
     /** Something may have changed: these sections, or any. Many of these make one run. */
     hint(names: readonly string[] = []) {
-      want(names)
-      soon()
+      addWanted(names)
+      planSoon()
     },
     /** Asks soon whether anything has changed. */
     look() {
-      isWorthALook = true
-      soon()
+      needsCheck = true
+      planSoon()
     },
     /**
      * Asks at once, whatever the screen shows. With a run under way it ends with that one; what came
@@ -171,7 +171,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
      */
     async refresh(names: readonly string[] = []): Promise<void> {
       if (isOver) return
-      want(names)
+      addWanted(names)
       await (running ?? run())
     },
     /** Settles when nothing is under way. */

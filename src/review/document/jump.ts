@@ -10,7 +10,7 @@ export interface Jump {
 export const NO_JUMP: Jump = { findingId: 0, times: 0 }
 
 /** Whoever comes into the page later must not follow an old one. */
-const met = new WeakSet<Jump>()
+const followedJumps = new WeakSet<Jump>()
 
 const FLASH_MS = 1400
 
@@ -20,13 +20,13 @@ const FLASH_MS = 1400
  */
 export function useJump(jump: Jump, find: (findingId: number) => readonly HTMLElement[]): void {
   useEffect(() => {
-    if (jump.times === 0 || met.has(jump)) return undefined
+    if (jump.times === 0 || followedJumps.has(jump)) return undefined
     // A pane that was hidden has to be there first.
     const frame = requestAnimationFrame(() => {
       const marks = find(jump.findingId)
       const [first] = marks
       if (!first) return
-      met.add(jump)
+      followedJumps.add(jump)
       centre(first)
       first.focus({ preventScroll: true })
       marks.forEach(flash)

@@ -60,7 +60,7 @@ export function returnInputs(core: ComposerCore, inputs: readonly SendInput[]): 
   const { text: typed } = core.getState()
   const texts = inputs.map(({ text }) => text)
   returnText(core, texts.filter((text) => !typed.includes(text)).join('\n'))
-  attachAgain(
+  attachCopies(
     core,
     inputs.flatMap(({ files = [] }) => files),
   )
@@ -79,11 +79,11 @@ export function insertInput(core: ComposerCore, input: SendInput): void {
   replaceText(core, text, isPrepared)
   if (core.getState().stashedText !== stashedText) stashFiles(core, files)
   if (quickAction) core.setState({ mode: quickAction })
-  attachAgain(core, files)
+  attachCopies(core, files)
 }
 
 /** Each goes out anew: its last upload belongs to the message that failed. */
-function attachAgain(core: ComposerCore, files: readonly File[]): void {
+function attachCopies(core: ComposerCore, files: readonly File[]): void {
   const { files: attached } = core.getState()
   const missing = files.filter((file) => !attached.some((other) => isSameFile(other, file)))
   addFiles(

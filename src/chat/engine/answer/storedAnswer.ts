@@ -28,7 +28,7 @@ export async function recoverResponseFromHistory(
   let isAtWork = false
   for (let looks = 1; looks <= WAITS_MS.length || (isAtWork && Date.now() < giveUpAt); looks++) {
     if (isExpected || looks > 1) await pause(WAITS_MS[looks - 1] ?? WAITS_MS.at(-1)!, turn.signal)
-    const found = turn.isOver ? null : await lookFor(threadId, turn).catch(() => null)
+    const found = turn.isOver ? null : await findStored(threadId, turn).catch(() => null)
     if (turn.isOver) return false
     if (found?.answer) {
       finishTurn(conversation, turn, 'recovered')
@@ -67,7 +67,7 @@ export async function completeFromHistory(conversation: Conversation, turn: Turn
   await pause(500)
   if (!hasText) console.warn('[STREAM] Empty bubble detected — fetching stored response')
   try {
-    const { answer } = await lookFor(threadId, turn)
+    const { answer } = await findStored(threadId, turn)
     if (!answer) return
     if (hasText)
       return conversation.changeMessage(turn.answerId, () => ({ storedId: answer.storedId }))
@@ -79,7 +79,7 @@ export async function completeFromHistory(conversation: Conversation, turn: Turn
 }
 
 /** What the service has of a turn. */
-async function lookFor(threadId: number, turn: Turn): Promise<Found> {
+async function findStored(threadId: number, turn: Turn): Promise<Found> {
   const reply = await service('/api/chat/history', {
     query: { thread_id: threadId },
     cache: 'no-store',

@@ -133,11 +133,11 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   const own = keepUnsaved(keepLocalIds(messages, shown), shown)
   const all = addUnsent(own, unsent.inThread(threadId), underWay)
   conversation.setState({ messages: withTitle(all, title), filing: {} })
-  if (hasOrphans) void lookAgain(conversation, threadId)
+  if (hasOrphans) void showUnsentLater(conversation, threadId)
 }
 
 /** By then it is sure whether messages that an earlier page has posted arrive. */
-async function lookAgain(conversation: Conversation, threadId: number): Promise<void> {
+async function showUnsentLater(conversation: Conversation, threadId: number): Promise<void> {
   const isCurrent = conversation.captureVisit()
   await pause(LONGEST_DELIVERY_MS)
   if (isCurrent()) await showUnsent(conversation, threadId)

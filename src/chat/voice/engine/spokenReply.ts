@@ -76,7 +76,7 @@ export class SpokenReply {
     this.#text += text
     if (!this.#hasText && this.#text.trim()) {
       this.#hasText = true
-      status.text()
+      status.textStarted()
       this.#cues?.finish()
     }
     const next = isLast ? { piece: this.#text, rest: '' } : takeSpeakable(this.#text)

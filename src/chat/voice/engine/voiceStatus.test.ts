@@ -76,7 +76,7 @@ test('only an answer that is awaited can fail, and then stays so', () => {
   expect(status.phase).toBe('idle')
   status.begin('audio', 'm-a', 0)
   status.fail('No sound.')
-  status.text()
+  status.textStarted()
   status.played()
   expect(status.presentation(99 * S)).toEqual({ status: 'No sound.', notice: null, failed: true })
 })

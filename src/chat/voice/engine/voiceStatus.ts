@@ -72,7 +72,7 @@ export class VoiceStatus {
   }
 
   /** The answer's text has begun. */
-  text(): void {
+  textStarted(): void {
     if (this.waiting) this.#change({ phase: 'audio' })
   }
 

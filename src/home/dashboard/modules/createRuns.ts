@@ -37,7 +37,7 @@ const QUESTION =
 /** The routines that were started from the dashboard. */
 export function createRuns(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<Runs>(() => ({}))
-  const tell = (id: number, run: Partial<Run>) =>
+  const setRun = (id: number, run: Partial<Run>) =>
     setState({ [id]: { isRunning: false, message: '', isError: false, ...run } })
 
   return {
@@ -47,11 +47,11 @@ export function createRuns(dashboard: Dashboard) {
       if (getState()[id]?.isRunning) return
       if (status !== 'active' || trigger_type !== 'manual') {
         const message = 'Only active manual Routines can run from the Dashboard.'
-        tell(id, { message, isError: true })
+        setRun(id, { message, isError: true })
         return
       }
       if (!confirmAction(QUESTION)) return
-      tell(id, { isRunning: true })
+      setRun(id, { isRunning: true })
       const { findings } = readSection(dashboard.getState().sections, 'routines')
       const form = new FormData()
       form.set('_token', csrfToken())
@@ -62,10 +62,10 @@ export function createRuns(dashboard: Dashboard) {
           about: findings.find((finding) => finding.routine_id === id)?.id,
           read: record({ message: text }),
         })
-        tell(id, { message: message || 'Run queued.' })
+        setRun(id, { message: message || 'Run queued.' })
         setTimeout(() => void dashboard.refresh(), SETTLED_MS)
       } catch (failure) {
-        tell(id, { message: messageOf(failure), isError: true })
+        setRun(id, { message: messageOf(failure), isError: true })
       }
     },
   }
