@@ -1,5 +1,5 @@
 export { BRAND_TEXTS, brandPalette, type BrandKit } from './document/brand.ts'
 export type { SavedItem } from './items/records.ts'
 export { BrandKitPicker, DesignReview } from './pieces.ts'
-export { hearResults, results } from './results.ts'
-export { hearUpdates } from './print3d/hearUpdates.ts'
+export { listenForResults, results } from './results.ts'
+export { pollPrintUpdates } from './print3d/pollPrintUpdates.ts'

@@ -16,7 +16,7 @@ const made = {
 
 function hear(...events: object[]) {
   const results = createResults()
-  for (const event of events) results.hear(event)
+  for (const event of events) results.receive(event)
   const newest = (kind: 'creative_design' | 'creative_video' = 'creative_design', scope = '7:42') =>
     results.of(results.store.getState(), kind, scope)
   return { results, newest }
@@ -40,9 +40,9 @@ test('keeps the newest for each user, and none that was dealt with', () => {
   results.dismiss('creative_design', '7:42', 5)
   expect(newest()?.id).toBe(6)
   results.dismiss('creative_design', '7:42', 6)
-  results.hear(made)
+  results.receive(made)
   expect(newest()).toBeNull()
-  results.hear({ ...made, revision: 2, title: null })
+  results.receive({ ...made, revision: 2, title: null })
   expect(newest()).toEqual({ id: 5, revision: 2, title: 'Your new item' })
 })
 
@@ -50,7 +50,7 @@ test('a result is used once for each purpose', () => {
   const { results, newest } = hear(made)
   const result = newest()!
   const uses = ['open panel', 'open design', 'open panel'].map((use) =>
-    results.isFirst(result, use),
+    results.isFirstUse(result, use),
   )
   expect(uses).toEqual([true, true, false])
 })

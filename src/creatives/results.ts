@@ -20,7 +20,7 @@ const REMEMBERED = 256
 /** The newest of each kind, until it is opened or dismissed. `scope` is that of `useStudio`. */
 export function createResults() {
   const store = createStore<Newest>(() => ({}))
-  const heard = new Set<string>()
+  const received = new Set<string>()
   const usesOf = new WeakMap<NewResult, Set<string>>()
   const nameOf = (kind: ResultKind, scope: string) => `${kind}:${scope}`
 
@@ -29,16 +29,16 @@ export function createResults() {
     of: (newest: Newest, kind: ResultKind, scope: string) => newest[nameOf(kind, scope)] ?? null,
 
     /** Takes what the service says about changes, and keeps what was made in a conversation. */
-    hear(event: unknown) {
+    receive(event: unknown) {
       const found = readEvent(event)
       if (!found) return
       const { kind, scope, result } = found
       const name = nameOf(kind, scope)
       const key = `${name}:${result.id}:${result.revision}`
-      if (heard.has(key)) return
-      heard.add(key)
-      const [oldest = ''] = heard
-      if (heard.size > REMEMBERED) heard.delete(oldest)
+      if (received.has(key)) return
+      received.add(key)
+      const [oldest = ''] = received
+      if (received.size > REMEMBERED) received.delete(oldest)
       store.setState({ [name]: result })
     },
 
@@ -46,7 +46,7 @@ export function createResults() {
      * True once for each use of a result, such as "open panel". It is remembered here, since the
      * panel that asks comes and goes.
      */
-    isFirst(result: NewResult, use: string): boolean {
+    isFirstUse(result: NewResult, use: string): boolean {
       const uses = usesOf.get(result) ?? new Set()
       usesOf.set(result, uses)
       return !uses.has(use) && Boolean(uses.add(use))
@@ -63,8 +63,8 @@ export function createResults() {
 export const results = createResults()
 
 /** From the start of the app until the result is called. */
-export const hearResults = () =>
-  listen('quorvin:resource-changed', ({ event }) => results.hear(event))
+export const listenForResults = () =>
+  listen('quorvin:resource-changed', ({ event }) => results.receive(event))
 
 function readEvent(value: unknown) {
   const event = fieldsOf(value)

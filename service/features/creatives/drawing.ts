@@ -7,7 +7,7 @@ import type {
   ElementImage,
 } from '../../../src/creatives/document/records.ts'
 import { CreativeCardArt } from '../../../src/creatives/render/CreativeCardArt.tsx'
-import { wrapTextLines, type Ruler } from '../../../src/creatives/render/lines.ts'
+import { wrapTextLines, type MeasureText } from '../../../src/creatives/render/lines.ts'
 
 /** Each file that is shown, with its data. */
 type Pictures = ReadonlyMap<number, ElementImage>
@@ -37,7 +37,7 @@ function complete(element: DesignElement, pictures: Pictures): DesignElement {
   return image ? { ...element, image } : element
 }
 
-const guessWidth: Ruler = ({ font_size = 24, bold, letter_spacing = 0 }) => {
+const guessWidth: MeasureText = ({ font_size = 24, bold, letter_spacing = 0 }) => {
   const size = bold ? font_size * 1.07 : font_size
   return (text) =>
     Array.from(text).reduce((sum, letter) => sum + widthOf(letter) * size + letter_spacing, 0)

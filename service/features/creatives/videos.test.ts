@@ -3,9 +3,9 @@ import type { CreativesRequest } from '../../../src/creatives/api.ts'
 import { planOf } from '../../../src/creatives/video/renders.ts'
 import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadOptions } from '../../../src/creatives/video/studio/activate.ts'
-import { attachSpeech } from '../../../src/creatives/video/studio/approveRecording.ts'
+import { attachSpeech } from '../../../src/creatives/video/studio/attachSpeech.ts'
 import { chooseVersion } from '../../../src/creatives/video/studio/chooseVersion.ts'
-import { prepareSpeech } from '../../../src/creatives/video/studio/conversation.ts'
+import { prepareRecording } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
 import { loadRenders, shownRender } from '../../../src/creatives/video/studio/loadRenders.ts'
@@ -48,7 +48,7 @@ async function setUp() {
     scope: '1:11',
     request,
     store: createStore(() => null as unknown as Storage),
-    around: {
+    environment: {
       threadId: null,
       model: 'auto',
       deliver: ({ response }) => said.push(response),
@@ -122,8 +122,8 @@ test('a recording reaches its brief, and a change of a shot waits for what is ty
   const { studio, made, said, world } = await setUp()
   startVideo(studio, 'full')
   studio.change({ brief: 'A roof', script: 'Dry by tonight.' })
-  const take = await studio.act(async () => {
-    const { saved, threadId } = await prepareSpeech(studio)
+  const take = await studio.runExclusive(async () => {
+    const { saved, threadId } = await prepareRecording(studio)
     const { id } = await studio.request<{ id: number }>('videos/speech', {
       workspace_id: saved.id,
       expected_revision: saved.revision,
@@ -143,22 +143,22 @@ test('a recording reaches its brief, and a change of a shot waits for what is ty
   await loadRenders(studio)
   const movie = shownRender(studio.getState())!
   openShotEdit(studio, movie, planOf(movie)!.shots[0]!)
-  const { now: shotEdit } = studio.getState().shotEdit!
+  const { current: shotEdit } = studio.getState().shotEdit!
   await requestRender(studio, { resume: movie, replace: [1], shotEdit, clipShot: 1 })
   await decideRender(studio, shownRender(studio.getState())!, 'confirm')
   const clip = made()[0]!.id
 
   // Somebody has gone back to the movie and is typing about it.
   chooseVersion(studio, movie.id)
-  studio.set({ awaited: { render: clip, shot: 1 } })
+  studio.set({ awaitedClip: { render: clip, shot: 1 } })
   openShotEdit(studio, movie, planOf(movie)!.shots[0]!)
   const { shotEdit: edit } = studio.getState()
-  studio.set({ shotEdit: { ...edit!, now: { ...edit!.now, direction: 'A red door' } } })
+  studio.set({ shotEdit: { ...edit!, current: { ...edit!.current, direction: 'A red door' } } })
   world.jobs.finishAll()
   await loadRenders(studio)
   expect(studio.getState().selected).toBe(movie.id)
   studio.set({ shotEdit: null })
   await loadRenders(studio)
-  expect(studio.getState()).toMatchObject({ selected: clip, awaited: null })
+  expect(studio.getState()).toMatchObject({ selected: clip, awaitedClip: null })
   expect(said.at(-1)).toContain('Shot 1 is ready to watch.')
 })

@@ -5,7 +5,7 @@ import { useItemNews } from '../items/useItemNews.ts'
 import { useNewest } from '../items/useNewest.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { useTabWork } from '../panel/useTabWork.ts'
+import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
 import { BrandList } from './BrandList.tsx'
 import { BrandEditor } from './editor/BrandEditor.tsx'
 import { BrandsContext, createBrandEditor, useBrands, useKitState } from './useKit.ts'
@@ -14,7 +14,7 @@ import './brands.css'
 /** What designs should look like: a kit for each business or client. */
 export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
-  const run = useTabWork('Brand kits')
+  const run = useExclusiveRun('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
   const editorNow = useNewest(`brand ${scope}`, editor)
   /** Grows with each kit that is opened. */

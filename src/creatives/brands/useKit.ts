@@ -10,8 +10,8 @@ export const createBrandEditor = (scope: string): ItemEditor<BrandKit> =>
     scope,
     read: readBrandKit,
     groups: [['colors', 'library.palette']],
-    unread: 'This brand kit could not be opened. Please try again.',
-    unsaved: 'The brand kit could not be verified. Please try again.',
+    unreadableMessage: 'This brand kit could not be opened. Please try again.',
+    unsavedMessage: 'The brand kit could not be verified. Please try again.',
   })
 
 interface Brands {

@@ -22,14 +22,15 @@ export function distributeElements(
   mode: Alignment | Distribution,
 ): DesignPage {
   const chosen = page.elements.filter(({ id, locked }) => ids.includes(id) && !locked)
-  const places = chosen.length < 2 ? new Map<string, Partial<Point>>() : placesFor(chosen, mode)
-  if (places.size === 0) return page
-  const place = (object: DesignElement) =>
-    places.has(object.id) ? clearTextLayout({ ...object, ...places.get(object.id) }) : object
-  return { ...page, elements: page.elements.map(place) }
+  const positions =
+    chosen.length < 2 ? new Map<string, Partial<Point>>() : positionsFor(chosen, mode)
+  if (positions.size === 0) return page
+  const moveToPosition = (object: DesignElement) =>
+    positions.has(object.id) ? clearTextLayout({ ...object, ...positions.get(object.id) }) : object
+  return { ...page, elements: page.elements.map(moveToPosition) }
 }
 
-function placesFor(
+function positionsFor(
   chosen: readonly DesignElement[],
   mode: Alignment | Distribution,
 ): Map<string, Partial<Point>> {
@@ -63,9 +64,9 @@ function spread(
     chosen
       .toSorted((one, other) => one[axis] - other[axis])
       .map((object) => {
-        const index = next
+        const position = next
         next += object[side] + space
-        return [object.id, { [axis]: index }]
+        return [object.id, { [axis]: position }]
       }),
   )
 }

@@ -19,7 +19,7 @@ export const middleOf = ({ x, y, width, height }: Box): Point => ({
 })
 
 /** Turns a point about another one, clockwise. */
-export function turnPoint({ x, y }: Point, about: Point, degrees: number): Point {
+export function rotatePoint({ x, y }: Point, about: Point, degrees: number): Point {
   const angle = (degrees * Math.PI) / 180
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
   const [dx, dy] = [x - about.x, y - about.y]
@@ -51,7 +51,7 @@ export const elementsBounds = (objects: readonly DesignElement[]): Box =>
   boxAround(
     objects.flatMap((object) =>
       object.rotation
-        ? cornersOf(object).map((corner) => turnPoint(corner, middleOf(object), object.rotation!))
+        ? cornersOf(object).map((corner) => rotatePoint(corner, middleOf(object), object.rotation!))
         : cornersOf(object),
     ),
   )

@@ -7,11 +7,11 @@ import {
   elementsBounds,
   middleOf,
   selectionBounds,
-  turnPoint,
+  rotatePoint,
   type Box,
   type Point,
 } from './boxes.ts'
-import { editorSettings, guidePlaces, nearestSnapDelta, SNAP_REACH } from './guides.ts'
+import { editorSettings, guidePositions, nearestSnapDelta, SNAP_REACH } from './guides.ts'
 
 export type Corner = 'nw' | 'ne' | 'sw' | 'se'
 export type DragMode = 'move' | 'rotate' | Corner
@@ -43,14 +43,14 @@ export function dragSelection(
   keys: DragKeys = {},
 ): readonly DesignElement[] {
   const { objects, mode, from } = drag
-  const way = { x: to.x - from.x, y: to.y - from.y }
+  const delta = { x: to.x - from.x, y: to.y - from.y }
   const [only, ...others] = objects
   if (!only) return objects
   const box = others.length > 0 ? elementsBounds(objects) : selectionBounds(objects)
-  if (mode === 'rotate') return turnObjects(objects, middleOf(box), from, to, keys.shift)
-  if (mode === 'move') return moveObjects(objects, snapMove(drag, box, way, keys))
-  if (others.length > 0) return scaleFromCorner(objects, box, mode, way)
-  const snapped = keys.shift || only.rotation ? way : snapCorner(drag, box, mode, way, keys)
+  if (mode === 'rotate') return rotateObjects(objects, middleOf(box), from, to, keys.shift)
+  if (mode === 'move') return moveObjects(objects, snapMove(drag, box, delta, keys))
+  if (others.length > 0) return scaleFromCorner(objects, box, mode, delta)
+  const snapped = keys.shift || only.rotation ? delta : snapCorner(drag, box, mode, delta, keys)
   return [resizeObject(only, mode, snapped, keys.shift)]
 }
 
@@ -67,20 +67,20 @@ export const moveObject = <Element extends DesignElement>(object: Element, by: P
   y: clamp(object.y + by.y, RANGES.position),
 })
 
-function snapMove(drag: SelectionDrag, box: Box, way: Point, { alt }: DragKeys): Point {
+function snapMove(drag: SelectionDrag, box: Box, delta: Point, { alt }: DragKeys): Point {
   const { page, objects, scale, snaps } = drag
   const { snap } = editorSettings(page)
-  if (alt || !(snaps || snap)) return way
+  if (alt || !(snaps || snap)) return delta
   const dragged = new Set(objects.map(({ id }) => id))
   const others = page.elements.filter(({ id }) => !dragged.has(id))
   const snapAlong = (axis: 'x' | 'y', side: 'width' | 'height') => {
     const edges = (of: Box) => [of[axis], of[axis] + of[side] / 2, of[axis] + of[side]]
     const targets = [
       ...(snaps ? [0, page[side] / 2, page[side], ...others.flatMap(edges)] : []),
-      ...(snap ? guidePlaces(page, axis) : []),
+      ...(snap ? guidePositions(page, axis) : []),
     ]
-    const moved = edges({ ...box, [axis]: box[axis] + way[axis] })
-    return way[axis] + nearestSnapDelta(targets, moved, SNAP_REACH / scale)
+    const moved = edges({ ...box, [axis]: box[axis] + delta[axis] })
+    return delta[axis] + nearestSnapDelta(targets, moved, SNAP_REACH / scale)
   }
   return { x: snapAlong('x', 'width'), y: snapAlong('y', 'height') }
 }
@@ -92,16 +92,16 @@ function snapCorner(
   { page, scale }: SelectionDrag,
   box: Box,
   corner: Corner,
-  way: Point,
+  delta: Point,
   { alt }: DragKeys,
 ): Point {
-  if (alt || !editorSettings(page).snap) return way
-  const x = box.x + (isEast(corner) ? box.width : 0) + way.x
-  const y = box.y + (isSouth(corner) ? box.height : 0) + way.y
+  if (alt || !editorSettings(page).snap) return delta
+  const x = box.x + (isEast(corner) ? box.width : 0) + delta.x
+  const y = box.y + (isSouth(corner) ? box.height : 0) + delta.y
   const reach = SNAP_REACH / scale
   return {
-    x: way.x + nearestSnapDelta(guidePlaces(page, 'x'), [x], reach),
-    y: way.y + nearestSnapDelta(guidePlaces(page, 'y'), [y], reach),
+    x: delta.x + nearestSnapDelta(guidePositions(page, 'x'), [x], reach),
+    y: delta.y + nearestSnapDelta(guidePositions(page, 'y'), [y], reach),
   }
 }
 
@@ -110,18 +110,18 @@ function scaleFromCorner(
   objects: readonly DesignElement[],
   { x, y, width, height }: Box,
   corner: Corner,
-  way: Point,
+  delta: Point,
 ): readonly DesignElement[] {
   const across = isEast(corner) ? width : -width
   const down = isSouth(corner) ? height : -height
   const anchor = { x: isEast(corner) ? x : x + width, y: isSouth(corner) ? y : y + height }
-  const factor = 1 + (way.x * across + way.y * down) / (across ** 2 + down ** 2 || 1)
+  const factor = 1 + (delta.x * across + delta.y * down) / (across ** 2 + down ** 2 || 1)
   return scaleElements(objects, anchor, factor)
 }
 
 const TURN_STEP = 15
 
-function turnObjects(
+function rotateObjects(
   objects: readonly DesignElement[],
   about: Point,
   from: Point,
@@ -132,7 +132,7 @@ function turnObjects(
   const turned = angleOf(to) - angleOf(from)
   const degrees = inSteps ? Math.round(turned / TURN_STEP) * TURN_STEP : turned
   return objects.map((object) => {
-    const middle = turnPoint(middleOf(object), about, degrees)
+    const middle = rotatePoint(middleOf(object), about, degrees)
     return {
       ...object,
       x: clamp(middle.x - object.width / 2, RANGES.position),
@@ -149,11 +149,11 @@ const withinHalfTurn = (degrees: number): number => ((((degrees + 180) % 360) + 
 function resizeObject(
   object: DesignElement,
   corner: Corner,
-  way: Point,
+  delta: Point,
   keepsProportions = false,
 ): DesignElement {
   const { rotation = 0 } = object
-  const along = turnPoint(way, { x: 0, y: 0 }, -rotation)
+  const along = rotatePoint(delta, { x: 0, y: 0 }, -rotation)
   const east = isEast(corner) ? 1 : -1
   const south = isSouth(corner) ? 1 : -1
   let width = clamp(object.width + east * along.x, RANGES.size)
@@ -168,7 +168,7 @@ function resizeObject(
     x: (east * (width - object.width)) / 2,
     y: (south * (height - object.height)) / 2,
   }
-  const moved = turnPoint(grown, { x: 0, y: 0 }, rotation)
+  const moved = rotatePoint(grown, { x: 0, y: 0 }, rotation)
   return clearTextLayout({
     ...object,
     x: object.x + (object.width - width) / 2 + moved.x,

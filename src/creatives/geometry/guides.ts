@@ -41,7 +41,7 @@ export function nearestSnapDelta(
   return Math.abs(best) < threshold ? best : 0
 }
 
-export const guidePlaces = (page: DesignPage, axis: 'x' | 'y'): number[] =>
+export const guidePositions = (page: DesignPage, axis: 'x' | 'y'): number[] =>
   editorSettings(page).guides.flatMap((guide) => (guide.axis === axis ? guide.position : []))
 
 /** Hidden guides hold too, as long as the page snaps. */
@@ -53,8 +53,8 @@ export function snapToGuides(
 ): Point {
   if (bypass || !editorSettings(page).snap) return { x, y }
   return {
-    x: x + nearestSnapDelta(guidePlaces(page, 'x'), [x], threshold),
-    y: y + nearestSnapDelta(guidePlaces(page, 'y'), [y], threshold),
+    x: x + nearestSnapDelta(guidePositions(page, 'x'), [x], threshold),
+    y: y + nearestSnapDelta(guidePositions(page, 'y'), [y], threshold),
   }
 }
 

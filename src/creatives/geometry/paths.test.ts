@@ -5,7 +5,7 @@ import {
   createPenPath,
   insertPathPoint,
   movePathPoint,
-  placeInBox,
+  toBoxPoint,
   straighten,
 } from './paths.ts'
 
@@ -120,7 +120,7 @@ test('a moved point takes its bends along, and all stay in the box', () => {
 
 test('places are found in a turned box, and lines made straight', () => {
   const box = { x: 0, y: 0, width: 100, height: 100, rotation: 90 }
-  const [across, down] = placeInBox(box, { x: 100, y: 0 })
+  const [across, down] = toBoxPoint(box, { x: 100, y: 0 })
   expect([across.toFixed(1), Math.abs(down).toFixed(1)]).toEqual(['0.0', '0.0'])
   const end = straighten({ x: 0, y: 0 }, { x: 100, y: 30 })
   expect([end.x.toFixed(1), end.y]).toEqual(['104.4', 0])

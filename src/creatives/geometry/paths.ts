@@ -1,7 +1,7 @@
 import { LIMITS } from '../document/limits.ts'
 import { newElementId } from '../document/pages.ts'
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../document/records.ts'
-import { boxAround, clamp, middleOf, turnPoint, type Box, type Point } from './boxes.ts'
+import { boxAround, clamp, middleOf, rotatePoint, type Box, type Point } from './boxes.ts'
 
 /** On the page, or in the box of a path: whoever uses them knows. */
 export interface DrawnPath {
@@ -31,8 +31,8 @@ export function createPenPath(
     ...newPath('Pen path', box, colour),
     path: {
       points: points.map(place),
-      handles: points.map((_point, at) => {
-        const pair = handles[at]
+      handles: points.map((_point, index) => {
+        const pair = handles[index]
         return pair ? { in: place(pair.in), out: place(pair.out) } : null
       }),
       closed,
@@ -92,7 +92,7 @@ const pointsBeyond = (
   tolerance: number,
   points: readonly PathPoint[],
   weights: readonly number[],
-): readonly PathPoint[] => points.filter((_point, at) => weights[at]! > tolerance ** 2)
+): readonly PathPoint[] => points.filter((_point, index) => weights[index]! > tolerance ** 2)
 
 /**
  * How far each point lies from the line that is drawn without it, squared. The farthest one parts the
@@ -106,9 +106,9 @@ function weigh(points: readonly PathPoint[]): number[] {
   for (let part = parts.pop(); part; part = parts.pop()) {
     const { from, to, most } = part
     let [farthest, pick] = [0, 0]
-    for (let at = from + 1; at < to; at++) {
-      const away = squaredDistance(points[at]!, points[from]!, points[to]!)
-      if (away > farthest) [farthest, pick] = [away, at]
+    for (let index = from + 1; index < to; index++) {
+      const away = squaredDistance(points[index]!, points[from]!, points[to]!)
+      if (away > farthest) [farthest, pick] = [away, index]
     }
     if (!pick) continue
     const weight = Math.min(most, farthest)
@@ -126,17 +126,17 @@ function squaredDistance([x, y]: PathPoint, [ax, ay]: PathPoint, [bx, by]: PathP
 }
 
 /** Can take a point behind this one. */
-export const canInsertPoint = ({ points, closed }: VectorPath, at: number): boolean =>
-  points.length < LIMITS.pathPoints && at in points && (closed || at < points.length - 1)
+export const canInsertPoint = ({ points, closed }: VectorPath, index: number): boolean =>
+  points.length < LIMITS.pathPoints && index in points && (closed || index < points.length - 1)
 
 /** Adds a point in the middle of the line that begins at another one; the shape stays as it is. */
-export function insertPathPoint(path: VectorPath, at: number): VectorPath {
-  if (!canInsertPoint(path, at)) return path
+export function insertPathPoint(path: VectorPath, index: number): VectorPath {
+  if (!canInsertPoint(path, index)) return path
   const { points } = path
-  const next = (at + 1) % points.length
+  const next = (index + 1) % points.length
   const handles = points.map((_point, index) => path.handles?.[index] ?? null)
-  const [a, b] = [points[at]!, points[next]!]
-  const [leaving, arriving] = [handles[at], handles[next]]
+  const [a, b] = [points[index]!, points[next]!]
+  const [leaving, arriving] = [handles[index], handles[next]]
   let point = between(a, b)
   let bend: PathHandles | null = null
   if (leaving || arriving) {
@@ -144,13 +144,13 @@ export function insertPathPoint(path: VectorPath, at: number): VectorPath {
     const [first, middle, last] = [between(a, out), between(out, into), between(into, b)]
     bend = { in: between(first, middle), out: between(middle, last) }
     point = between(bend.in, bend.out)
-    handles[at] = { in: leaving?.in ?? a, out: first }
+    handles[index] = { in: leaving?.in ?? a, out: first }
     handles[next] = { in: last, out: arriving?.out ?? b }
   }
   return {
     ...path,
-    points: points.toSpliced(at + 1, 0, point),
-    handles: handles.toSpliced(at + 1, 0, bend),
+    points: points.toSpliced(index + 1, 0, point),
+    handles: handles.toSpliced(index + 1, 0, bend),
   }
 }
 
@@ -162,54 +162,58 @@ const between = ([ax, ay]: PathPoint, [bx, by]: PathPoint): PathPoint => [
 export const canDeletePoint = ({ points, closed }: VectorPath): boolean =>
   points.length > leastPoints(closed)
 
-export const deletePathPoint = (path: VectorPath, at: number): VectorPath => ({
+export const deletePathPoint = (path: VectorPath, index: number): VectorPath => ({
   ...path,
-  points: path.points.toSpliced(at, 1),
-  ...(path.handles && { handles: path.handles.toSpliced(at, 1) }),
+  points: path.points.toSpliced(index, 1),
+  ...(path.handles && { handles: path.handles.toSpliced(index, 1) }),
 })
 
 /** Bends the line at a point, to both sides alike, or makes a corner of it. */
-export function bendPathPoint(path: VectorPath, at: number, isCurve: boolean): VectorPath {
-  const [x, y] = path.points[at]!
+export function bendPathPoint(path: VectorPath, index: number, isCurve: boolean): VectorPath {
+  const [x, y] = path.points[index]!
   const bend = isCurve ? { in: inBox([x - BEND, y]), out: inBox([x + BEND, y]) } : null
-  return withHandles(path, at, bend)
+  return withHandles(path, index, bend)
 }
 
 const BEND = 0.1
 
 const inBox = ([x, y]: PathPoint): PathPoint => [clamp(x, [0, 1]), clamp(y, [0, 1])]
 
-const withHandles = (path: VectorPath, at: number, pair: PathHandles | null): VectorPath => ({
+const withHandles = (
+  path: VectorPath,
+  pointIndex: number,
+  pair: PathHandles | null,
+): VectorPath => ({
   ...path,
   handles: path.points.map((_point, index) =>
-    index === at ? pair : (path.handles?.[index] ?? null),
+    index === pointIndex ? pair : (path.handles?.[index] ?? null),
   ),
 })
 
 /** Moves a point of a path, and what bends the line there with it. Both stay in the box. */
-export function movePathPoint(path: VectorPath, at: number, to: PathPoint): VectorPath {
-  const from = path.points[at]!
+export function movePathPoint(path: VectorPath, index: number, to: PathPoint): VectorPath {
+  const from = path.points[index]!
   const place = inBox(to)
   const along = ([x, y]: PathPoint) => inBox([x + (place[0] - from[0]), y + (place[1] - from[1])])
-  const pair = path.handles?.[at]
-  const moved = { ...path, points: path.points.with(at, place) }
-  return pair ? withHandles(moved, at, { in: along(pair.in), out: along(pair.out) }) : moved
+  const pair = path.handles?.[index]
+  const moved = { ...path, points: path.points.with(index, place) }
+  return pair ? withHandles(moved, index, { in: along(pair.in), out: along(pair.out) }) : moved
 }
 
 export function movePathHandle(
   path: VectorPath,
-  at: number,
+  index: number,
   side: keyof PathHandles,
   to: PathPoint,
 ): VectorPath {
-  const point = path.points[at]!
-  const pair = path.handles?.[at] ?? { in: point, out: point }
-  return withHandles(path, at, { ...pair, [side]: inBox(to) })
+  const point = path.points[index]!
+  const pair = path.handles?.[index] ?? { in: point, out: point }
+  return withHandles(path, index, { ...pair, [side]: inBox(to) })
 }
 
 /** A place of the page in the box of an object, however that is turned. */
-export function placeInBox(object: Box & { rotation?: number }, point: Point): PathPoint {
-  const { x, y } = turnPoint(point, middleOf(object), -(object.rotation ?? 0))
+export function toBoxPoint(object: Box & { rotation?: number }, point: Point): PathPoint {
+  const { x, y } = rotatePoint(point, middleOf(object), -(object.rotation ?? 0))
   return [(x - object.x) / object.width, (y - object.y) / object.height]
 }
 

@@ -27,7 +27,7 @@ const NONE: readonly BrandPreview[] = []
 
 /** The first few brand kits, in their own colours and fonts. */
 export function Brands() {
-  const { show } = useStudio()
+  const { showTab } = useStudio()
   const { data: items, error: listError } = useItems()
   const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MOST) ?? []
   const versions = kits.map(({ id, revision }) => `${id}:${revision}`)
@@ -40,7 +40,7 @@ export function Brands() {
   const previews = kits.length > 0 && loaded ? loaded : NONE
   const isLoading = !error && !listError && (!items || (kits.length > 0 && !loaded))
   useFonts(previews)
-  const manage = () => show('Brand kits')
+  const manage = () => showTab('Brand kits')
   return (
     <Section
       folds="never"

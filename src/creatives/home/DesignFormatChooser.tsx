@@ -35,7 +35,7 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
         throw new Error(NOT_TAKEN)
       })
       // What was typed meanwhile is the next brief.
-      if (core.typedText('design brief') === brief) setBrief('')
+      if (core.readText('design brief') === brief) setBrief('')
     })
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">

@@ -18,9 +18,9 @@ const PLAN =
 
 /** Begins new work and leads back to what there is. */
 export default function Home() {
-  const { ask, submit, show } = useStudio()
+  const { ask, submit, showTab } = useStudio()
   const { title, dirty } = useDesign((open) => ({ title: open.document?.title, dirty: open.dirty }))
-  const browse = (category: string) => show('Templates', { category })
+  const browse = (category: string) => showTab('Templates', { category })
   return (
     <div className="qv-studio-home" data-panel-section="Creatives Home">
       <header className="qv-studio-hero">
@@ -34,7 +34,7 @@ export default function Home() {
             </p>
           </HelpTrigger>
         </h3>
-        <Button size="small" onClick={() => show('Templates')}>
+        <Button size="small" onClick={() => showTab('Templates')}>
           Explore templates
         </Button>
       </header>
@@ -49,7 +49,7 @@ export default function Home() {
             title={`Continue ${title}`}
             note={dirty ? 'Your unsaved draft is still here.' : 'Return to the open design.'}
             end="Continue →"
-            onOpen={() => show('Designs')}
+            onOpen={() => showTab('Designs')}
           />
         </List>
       )}
@@ -103,7 +103,7 @@ const STARTS: readonly Start[] = [
 
 /** One for each kind of work that this device can have. */
 function StartCards() {
-  const { show } = useStudio()
+  const { showTab } = useStudio()
   const { tabs } = useStudioCore()
   const starts = STARTS.filter(({ tab }) => tabs.some(({ key }) => key === tab))
   return (
@@ -114,7 +114,7 @@ function StartCards() {
           lead={<Icon />}
           title={title}
           note={hint}
-          onOpen={() => (category ? show('Templates', { category }) : show(tab))}
+          onOpen={() => (category ? showTab('Templates', { category }) : showTab(tab))}
         />
       ))}
     </Cards>
@@ -123,7 +123,7 @@ function StartCards() {
 
 /** Goes to the pictures of the open design; without one, a blank design begins. */
 function BringArtwork() {
-  const { design, show, startEditableLayout } = useStudio()
+  const { design, showTab, startEditableLayout } = useStudio()
   const core = useStudioCore()
   const bring = async () => {
     const { document, viewedVersion } = design.getState()
@@ -132,7 +132,7 @@ function BringArtwork() {
       ? await openSavedVersion(core, null)
       : document !== null || (await startEditableLayout(newCreativeDocument(), ''))
     if (!isReady) return
-    show('Designs')
+    showTab('Designs')
     design.showSection('Assets')
   }
   return (

@@ -12,7 +12,7 @@ const MOST = 6
 
 /** The newest designs, with whom they are for. */
 export function RecentDesigns() {
-  const { show } = useStudio()
+  const { showTab } = useStudio()
   const load = useDesigns()
   const companies = useCompanies()
   const projects = useOwnProjects()
@@ -30,7 +30,7 @@ export function RecentDesigns() {
       folds="never"
       title="Pick up where you left off"
       figure={
-        <Button tone="quiet" size="small" onClick={() => show('Designs')}>
+        <Button tone="quiet" size="small" onClick={() => showTab('Designs')}>
           All designs →
         </Button>
       }

@@ -13,13 +13,13 @@ const LAYOUTS = STARTER_LAYOUTS.filter(({ key }) => SHOWN.includes(key)).map((la
 
 /** Three of the ready layouts, for those who don't know what to write. */
 export default function UsefulStarts() {
-  const { busy, show, startEditableLayout } = useStudio()
+  const { busy, showTab, startEditableLayout } = useStudio()
   return (
     <Section
       folds="never"
       title="A useful place to start"
       figure={
-        <Button tone="quiet" size="small" onClick={() => show('Templates')}>
+        <Button tone="quiet" size="small" onClick={() => showTab('Templates')}>
           All templates →
         </Button>
       }

@@ -1,5 +1,5 @@
 import { defineTab } from '../panel/defineTab.ts'
-import { typedBrief } from './kept.ts'
+import { typedBrief } from './storedWork.ts'
 
 export const images = defineTab({
   key: 'Media',

@@ -24,7 +24,7 @@ import {
   type ImageRevision,
   type ImageStage,
 } from './brief.ts'
-import { hasEnded, keepWork, newWork, readWork, takeWork, type ImageWork } from './kept.ts'
+import { hasEnded, storeWork, newWork, readWork, claimWork, type ImageWork } from './storedWork.ts'
 import { planGeneration, referencesFor } from './planGeneration.ts'
 
 const POLL_MS = 2500
@@ -56,7 +56,7 @@ export function useImageStudio(isShown: boolean) {
   const [isDictating, setDictating] = useState(false)
   const action = useAction()
   const latest = useRef(work)
-  const [isKeeper] = useState(() => takeWork(scope))
+  const [isOwner] = useState(() => claimWork(scope))
   const isGone = useRef(false)
   useEffect(() => {
     isGone.current = false
@@ -67,13 +67,13 @@ export function useImageStudio(isShown: boolean) {
    * The studio was closed, and this picture discarded or gone on with in the next one: no late answer
    * orders it, brings it back or changes what is typed there.
    */
-  const isGivenUp = () => isGone.current && !isKeeper()
+  const isGivenUp = () => isGone.current && !isOwner()
 
   /** Each change is kept, so that nothing is lost with the page. */
   function change(changes: Partial<ImageWork>) {
     latest.current = { ...latest.current, ...changes }
     setWork(latest.current)
-    if (!isGivenUp()) keepWork(scope, latest.current)
+    if (!isGivenUp()) storeWork(scope, latest.current)
   }
   function edit(changes: Partial<ImageBrief>) {
     setProblem(null)

@@ -52,7 +52,7 @@ function setUp() {
   const steps: Kit[] = []
   const edit = () =>
     createItemEditor<Kit>({
-      onNewer: (follow) => void steps.splice(0, Infinity, ...steps.map(follow)),
+      onNewer: (rebase) => void steps.splice(0, Infinity, ...steps.map(rebase)),
       kind: 'brand',
       scope: '1:2',
       read: (data) => ({ ...blank, ...data }),

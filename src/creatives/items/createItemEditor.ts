@@ -7,8 +7,8 @@ import { isUnanswered } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore, type Store } from '../../lib/storage.ts'
 import { creativesApi, isRetryable, type CreativesRequest } from '../api.ts'
-import { takeDraft } from '../draftKeeper.ts'
-import { layOver, type FieldGroups } from './layOver.ts'
+import { claimDraft } from '../claimDraft.ts'
+import { mergeChanges, type FieldGroups } from './mergeChanges.ts'
 import { readItem, type CreativeWorkspaceItem, type ItemKind, type SavedItem } from './records.ts'
 import { removeItem } from './removeItem.ts'
 import { hideItem, showItem } from './shownItems.ts'
@@ -21,7 +21,7 @@ export interface ItemState<Data> {
   /** The draft says something else than what is saved. So does a new one from its start. */
   dirty: boolean
   /** False while the browser can't keep the unsaved draft: say so. */
-  kept: boolean
+  isDraftStored: boolean
 }
 
 export interface ItemEditor<Data> {
@@ -46,7 +46,7 @@ export interface ItemEditor<Data> {
   /** Takes up the unsaved draft that the page was left with; tells whether there was one. */
   recover(): boolean
   /** For whatever comes late: whether the item that is open now still is by then. */
-  follow(): () => boolean
+  createSameItemCheck(): () => boolean
 }
 
 interface ItemEditorOptions<Data> {
@@ -59,12 +59,12 @@ interface ItemEditorOptions<Data> {
   groups?: FieldGroups
   /**
    * The item has changed beneath the draft, by a save or by somebody else. Earlier states that can
-   * be brought back have to follow: `steps.map(follow)`.
+   * be brought back have to follow: `steps.map(rebase)`.
    */
-  onNewer?: (follow: (earlier: Data) => Data) => void
+  onNewer?: (rebase: (earlier: Data) => Data) => void
   /** What is said when the service answers with something that is none. */
-  unread?: string
-  unsaved?: string
+  unreadableMessage?: string
+  unsavedMessage?: string
   request?: CreativesRequest
   store?: Store
 }
@@ -83,11 +83,11 @@ export function createItemEditor<Data extends object>(
   options: ItemEditorOptions<Data>,
 ): ItemEditor<Data> {
   const { kind, scope, groups, request = creativesApi, store: storage = sessionStore } = options
-  const { unread = 'This item could not be opened. Please try again.' } = options
-  const { unsaved = 'The save could not be verified. Please try again.' } = options
+  const { unreadableMessage = 'This item could not be opened. Please try again.' } = options
+  const { unsavedMessage = 'The save could not be verified. Please try again.' } = options
   const draftKey = itemDraftKey(kind) + scope
-  const isKeeper = takeDraft(draftKey)
-  const nothing: ItemState<Data> = { draft: null, saved: null, dirty: false, kept: true }
+  const isOwner = claimDraft(draftKey)
+  const nothing: ItemState<Data> = { draft: null, saved: null, dirty: false, isDraftStored: true }
   const store = createStore(() => nothing)
   const openings = createLatest()
   let lastSave: Promise<unknown> = Promise.resolve()
@@ -99,12 +99,17 @@ export function createItemEditor<Data extends object>(
 
   function set({ draft, saved }: Pick<ItemState<Data>, 'draft' | 'saved'>) {
     const dirty = draft !== null && !(saved && sameJsonContent(draft, saved.data))
-    store.setState({ draft, saved, dirty, kept: keep(dirty ? { doc: draft, saved } : null) })
+    store.setState({
+      draft,
+      saved,
+      dirty,
+      isDraftStored: keep(dirty ? { doc: draft, saved } : null),
+    })
   }
 
   function keep(unsavedWork: object | null): boolean {
     const isGivenUp = isStored && storage.read(draftKey) === null
-    if (isGivenUp || !isKeeper()) return true
+    if (isGivenUp || !isOwner()) return true
     isStored = unsavedWork !== null
     if (unsavedWork) return storage.writeJson(draftKey, { ...unsavedWork, beginning })
     storage.remove(draftKey)
@@ -128,7 +133,7 @@ export function createItemEditor<Data extends object>(
     return { ...item, data: options.read(item.data) }
   }
 
-  const load = async (id: number) => readSaved(await request(`workspace/${id}`), unread)
+  const load = async (id: number) => readSaved(await request(`workspace/${id}`), unreadableMessage)
 
   async function write(data: Data, client_request_id: string, known?: SavedItem<Data>) {
     const answer = fieldsOf(
@@ -139,7 +144,7 @@ export function createItemEditor<Data extends object>(
         ...(known && { id: known.id, expected_revision: known.revision }),
       }),
     )
-    return readSaved({ ...known, kind, data, ...answer }, unsaved)
+    return readSaved({ ...known, kind, data, ...answer }, unsavedMessage)
   }
 
   /** After a lost answer only the same request can tell whether the item is there already. */
@@ -156,17 +161,17 @@ export function createItemEditor<Data extends object>(
 
   async function update(data: Data, known: SavedItem<Data>): Promise<SavedItem<Data>> {
     const newest = await load(known.id)
-    const merged = layOver(data, known.data, newest.data, groups)
+    const merged = mergeChanges(data, known.data, newest.data, groups)
     // An earlier save has worked, although its answer was lost.
     return sameJsonContent(merged, newest.data) ? newest : write(merged, uuid(), newest)
   }
 
   /** `known` is what the draft was made from: what differs from it was typed, and stays. */
-  function take(newest: SavedItem<Data>, known: Data) {
-    const follow = (data: Data) => layOver(data, known, newest.data, groups)
+  function rebaseDraft(newest: SavedItem<Data>, known: Data) {
+    const rebase = (data: Data) => mergeChanges(data, known, newest.data, groups)
     const { draft } = store.getState()
-    set({ saved: newest, draft: draft && follow(draft) })
-    options.onNewer?.(follow)
+    set({ saved: newest, draft: draft && rebase(draft) })
+    options.onNewer?.(rebase)
   }
 
   async function save(): Promise<SavedItem<Data>> {
@@ -180,7 +185,7 @@ export function createItemEditor<Data extends object>(
       showItem(stored)
       if (subject !== mine) return stored
       beginning = null
-      take(stored, saved ? draft : first.data)
+      rebaseDraft(stored, saved ? draft : first.data)
       // A repeated request has stored what was typed at its first time.
       return saved || first.data === draft ? stored : await save()
     } catch (failure) {
@@ -223,7 +228,8 @@ export function createItemEditor<Data extends object>(
       if (!id) return
       const newest = await load(id)
       const { saved } = store.getState()
-      if (subject === mine && saved && newest.revision > saved.revision) take(newest, saved.data)
+      if (subject === mine && saved && newest.revision > saved.revision)
+        rebaseDraft(newest, saved.data)
     },
     async remove(item) {
       await removeItem({ ...item, kind }, scope, request)
@@ -241,7 +247,7 @@ export function createItemEditor<Data extends object>(
       show(options.read(found.doc), saved, found.beginning)
       return true
     },
-    follow() {
+    createSameItemCheck() {
       const mine = subject
       return () => subject === mine
     },

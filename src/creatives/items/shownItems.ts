@@ -5,7 +5,7 @@ type Update = (items: readonly CreativeWorkspaceItem[]) => CreativeWorkspaceItem
 const lists = new Set<(update: Update) => void>()
 
 /** Hears what has become of the saved items, until the result is called. */
-export function followItems(change: (update: Update) => void): () => void {
+export function subscribeToItems(change: (update: Update) => void): () => void {
   lists.add(change)
   return () => void lists.delete(change)
 }

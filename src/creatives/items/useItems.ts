@@ -5,7 +5,7 @@ import { serviceAddress } from '../../lib/urls.ts'
 import { creativesApi, loadAllPages } from '../api.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { readItem, type CreativeWorkspaceItem } from './records.ts'
-import { followItems } from './shownItems.ts'
+import { subscribeToItems } from './shownItems.ts'
 
 /** What the studio has for the user: all saved items, and what the service can make of designs. */
 export interface Workspace {
@@ -26,7 +26,8 @@ export function useWorkspace(): Loaded<Workspace> {
   })
   const change = useEffectEvent(workspace.change)
   useEffect(
-    () => followItems((update) => change((known) => ({ ...known, items: update(known.items) }))),
+    () =>
+      subscribeToItems((update) => change((known) => ({ ...known, items: update(known.items) }))),
     [],
   )
   return workspace

@@ -17,7 +17,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { useDesigns } from '../designs/library/useDesigns.ts'
 import { MOCKUPS_WELCOME } from '../intro.ts'
-import { useTabWork } from '../panel/useTabWork.ts'
+import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { loadMockups, requestPrototype, type MockupListItem } from './mockups.ts'
 import { CREATE_IN_CHAT, GUIDANCE } from './prompts.ts'
@@ -36,7 +36,7 @@ const KINDS: Readonly<Record<string, string>> = {
 /** The mockups that there are, and the ways to a new one. */
 export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps) {
   const { ask, busy, openDesign, threadId, model, tell } = useStudio()
-  const run = useTabWork('Prototypes')
+  const run = useExclusiveRun('Prototypes')
   const [isChoosing, setChoosing] = useState(false)
   const [isPicking, setPicking] = useState(false)
   const [refused, setRefused] = useState<string | null>(null)

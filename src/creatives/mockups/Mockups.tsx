@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { Hint } from '../../kit/ui/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
-import { useShownOn, useStudioCore } from '../panel/useStudio.ts'
+import { useTabTarget, useStudioCore } from '../panel/useStudio.ts'
 import { MockupLibrary } from './MockupLibrary.tsx'
 import { OpenMockup } from './OpenMockup.tsx'
 import { SiteTemplates } from './site/SiteTemplates.tsx'
@@ -13,7 +13,7 @@ export default function Mockups({ isShown }: TabProps) {
   const core = useStudioCore()
   const [openId, setOpenId] = useState<number | null>(null)
   const [isAtSites, setAtSites] = useState(false)
-  useShownOn('Prototypes', ({ initialId }) => {
+  useTabTarget('Prototypes', ({ initialId }) => {
     setOpenId(initialId)
   })
   /** Other work that isn’t saved comes first. */

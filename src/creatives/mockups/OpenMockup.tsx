@@ -27,7 +27,7 @@ import { creativesApi } from '../api.ts'
 import { readRevision } from '../document/readDesign.ts'
 import type { CreativeDesign } from '../document/records.ts'
 import { useStudio, useStudioCore } from '../panel/useStudio.ts'
-import { useTabWork } from '../panel/useTabWork.ts'
+import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
 import { mockupIn, requestPrototype, type PrototypeRequest } from './mockups.ts'
 import { buildCode, GUIDANCE, reviseMockup } from './prompts.ts'
 import { useTypedChanges } from './useTypedChanges.ts'
@@ -99,7 +99,7 @@ type View = 'current' | 'candidate'
 function Content({ id, isBlocked, design, onChanged }: ContentProps) {
   const { ask, busy, threadId, model, tell, openDesign } = useStudio()
   const core = useStudioCore()
-  const run = useTabWork('Prototypes')
+  const run = useExclusiveRun('Prototypes')
   const { revision, document, revisions } = design
   const { origin, current, candidate } = mockupIn(document)!
   const { title } = document

@@ -8,7 +8,7 @@ export function useTypedChanges(id: number) {
   const [kept, keep] = useKeptText('mockup changes')
   const text = textOf(parseFields(kept)?.[id])
   /** A mockup takes minutes: by then the studio may have been opened anew, and more been typed there. */
-  const known = () => parseFields(core.typedText('mockup changes')) ?? {}
+  const known = () => parseFields(core.readText('mockup changes')) ?? {}
   const change = (next: string) => {
     const { [id]: _, ...others } = known()
     const all = next ? { ...others, [id]: next } : others

@@ -21,10 +21,10 @@ export function NewDesign() {
   const openByItself = useEffectEvent(open)
 
   useEffect(() => {
-    if (!result || busy || !results.isFirst(result, 'open design')) return
+    if (!result || busy || !results.isFirstUse(result, 'open design')) return
     const { document, gesture } = core.design.getState()
     const isDraftWaiting = !document && core.hasDraft()
-    const isBriefing = core.getState().tab === 'Home' && core.typedText('design brief') !== ''
+    const isBriefing = core.getState().tab === 'Home' && core.readText('design brief') !== ''
     if (!core.isUnsaved() && !isDraftWaiting && !isBriefing && !gesture)
       void openByItself(result.id)
   }, [core, result, busy])

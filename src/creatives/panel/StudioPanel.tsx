@@ -104,7 +104,7 @@ export default function StudioPanel(props: StudioPanelProps) {
               <PanelTabs
                 label="Creative workspace"
                 value={tab}
-                onChange={(key) => core.show(key)}
+                onChange={(key) => core.showTab(key)}
                 options={core.tabs.map(({ key }) => ({ value: key, label: CREATIVE_TABS[key] }))}
                 disabled={isBusy}
               />

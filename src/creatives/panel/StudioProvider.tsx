@@ -14,10 +14,10 @@ interface StudioProviderProps extends Pick<Studio, 'scope' | 'threadId' | 'model
 export function StudioProvider({ children, ...facts }: StudioProviderProps) {
   const { core, host, scope, threadId, model } = facts
   const busy = useStore(core, () => core.isBusy())
-  const around = useMemo(() => {
-    const { design, tell, show, report, describe } = core
+  const context = useMemo(() => {
+    const { design, tell, showTab, report, describe } = core
     const studio: Studio = {
-      ...{ design, tell, show, report, describe },
+      ...{ design, tell, showTab, report, describe },
       ...{ scope, threadId, model, host },
       busy,
       ask: host.askBeside,
@@ -32,5 +32,5 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
     }
     return { studio, core }
   }, [core, host, scope, threadId, model, busy])
-  return <StudioContext value={around}>{children}</StudioContext>
+  return <StudioContext value={context}>{children}</StudioContext>
 }

@@ -39,13 +39,13 @@ test('a design at work holds up all tabs, a brand kit its own alone; a kept text
   expect(resting()).toEqual(['Brand kits'])
   studio.report('Designs', { busy: true })
   expect(resting()).toEqual(['Designs', 'Brand kits', 'Templates'])
-  studio.keepText('artwork prompt', 'A slate roof in the rain')
-  expect([studio.isUnsaved(), studio.typedText('artwork prompt')]).toEqual([
+  studio.storeText('artwork prompt', 'A slate roof in the rain')
+  expect([studio.isUnsaved(), studio.readText('artwork prompt')]).toEqual([
     false,
     'A slate roof in the rain',
   ])
   studio.discard()
-  expect([studio.typedText('artwork prompt'), studio.getState().typed]).toEqual(['', []])
+  expect([studio.readText('artwork prompt'), studio.getState().typed]).toEqual(['', []])
 })
 
 test('the open design speaks for its tab', () => {
@@ -66,7 +66,7 @@ test('the open design speaks for its tab', () => {
 
 test('what a tab is shown on counts once, and only there', () => {
   const { studio } = open()
-  studio.show('Templates', { category: 'letter' })
+  studio.showTab('Templates', { category: 'letter' })
   expect(studio.takeTarget('Prototypes')).toBe(null)
   expect(studio.takeTarget('Templates')).toEqual({ category: 'letter' })
   expect(studio.takeTarget('Templates')).toBe(null)

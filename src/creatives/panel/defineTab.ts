@@ -12,14 +12,14 @@ interface TabDefinition extends TabFacts {
 
 /** What a browser keeps of unsaved work, for each user by their scope. */
 export interface KeptDraft {
-  isThere: (scope: string) => boolean
-  giveUp: (scope: string) => void
+  exists: (scope: string) => boolean
+  discard: (scope: string) => void
 }
 
 /** A draft that is nothing but unsaved work: its key ends with the scope. */
 export const draftAt = (key: string, store = sessionStore): KeptDraft => ({
-  isThere: (scope) => store.read(key + scope) !== null,
-  giveUp: (scope) => store.remove(key + scope),
+  exists: (scope) => store.read(key + scope) !== null,
+  discard: (scope) => store.remove(key + scope),
 })
 
 interface TabFacts {

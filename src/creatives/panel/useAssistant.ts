@@ -43,7 +43,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
     selected: { ...(isInView && describeSelected(open)), ...about },
     get draft() {
       const now = studio.design.getState()
-      return isInView ? describeShown(now) : describeDraft(now, studio.toldBy(tab))
+      return isInView ? describeShown(now) : describeDraft(now, studio.getFacts(tab))
     },
     visualDraft: () =>
       isInView && !studio.isBusy() ? describeUnsaved(studio.design.getState()) : null,
@@ -64,7 +64,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
 
   usePanelTabRequests('creatives', isOpen && !loading && !studio.isUnsaved(), (asked) => {
     const found = studio.tabs.find(({ key }) => isNamed(asked, key))
-    if (found) studio.show(found.key)
+    if (found) studio.showTab(found.key)
   })
 }
 

@@ -1,7 +1,7 @@
 import { createContext, use, useEffect, useEffectEvent } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { OwnHost } from '../../kit/panels/index.ts'
-import type { HowToOpen } from '../designs/openings/openings.ts'
+import type { OpenOptions } from '../designs/openings/openings.ts'
 import type { OpenDesign } from '../designs/session/createDesignSession.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import type { StudioCore } from './createStudio.ts'
@@ -10,7 +10,7 @@ import type { TabTargets } from './defineTab.ts'
 /** What each tab and section may use of the studio around it. */
 export interface Studio extends Pick<
   StudioCore,
-  'design' | 'tell' | 'show' | 'report' | 'describe'
+  'design' | 'tell' | 'showTab' | 'report' | 'describe'
 > {
   /** Whose work it is: names of drafts and kept request ids end with it. */
   scope: string
@@ -26,7 +26,7 @@ export interface Studio extends Pick<
   /** Sends it at once. Rejects while the conversation is busy. */
   submit: (text: string) => Promise<void>
   /** Tells whether it is open now: the user may want to keep what is. */
-  openDesign: (id: number, how?: HowToOpen) => Promise<boolean>
+  openDesign: (id: number, how?: OpenOptions) => Promise<boolean>
   /** `says` tells what it is, where that isn't a layout; nothing for an empty page. */
   startEditableLayout: (document: CreativeDocument, says?: string) => Promise<boolean>
   /** Leads back to the list of designs. */
@@ -36,21 +36,21 @@ export interface Studio extends Pick<
 export const StudioContext = createContext<{ studio: Studio; core: StudioCore } | null>(null)
 
 /** Draws again when work begins or ends. */
-export const useStudio = (): Studio => useAround().studio
+export const useStudio = (): Studio => useStudioContext().studio
 
 /** For what is done with the open design: `saveDesign(useStudioCore())`. It never draws anything again. */
-export const useStudioCore = (): StudioCore => useAround().core
+export const useStudioCore = (): StudioCore => useStudioContext().core
 
 /** What a component draws of the open design: `useDesign(({ document }) => document?.title)`. */
 export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked =>
-  useStore(useAround().core.design, pick)
+  useStore(useStudioContext().core.design, pick)
 
-/** Hears what a tab is shown on, each time once: `useShownOn('Templates', ({ category }) => …)`. */
-export function useShownOn<Key extends keyof TabTargets>(
+/** Hears what a tab is shown on, each time once: `useTabTarget('Templates', ({ category }) => …)`. */
+export function useTabTarget<Key extends keyof TabTargets>(
   key: Key,
   take: (on: TabTargets[Key]) => void,
 ): void {
-  const { core } = useAround()
+  const { core } = useStudioContext()
   const target = useStore(core, (state) => state.target)
   const hear = useEffectEvent(take)
   useEffect(() => {
@@ -59,8 +59,8 @@ export function useShownOn<Key extends keyof TabTargets>(
   }, [core, key, target])
 }
 
-function useAround() {
-  const around = use(StudioContext)
-  if (!around) throw new Error('Only what stands in the studio can use it.')
-  return around
+function useStudioContext() {
+  const context = use(StudioContext)
+  if (!context) throw new Error('Only what stands in the studio can use it.')
+  return context
 }

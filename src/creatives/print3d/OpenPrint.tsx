@@ -8,23 +8,23 @@ import { ModelStage } from './stages/ModelStage.tsx'
 import { PrinterStage } from './stages/PrinterStage.tsx'
 import { ReferencesStage } from './stages/ReferencesStage.tsx'
 import { useJobs } from './useJobs.ts'
-import { useDesk, usePrint, usePrints, usePrintState } from './usePrints.ts'
+import { usePrintSession, usePrint, usePrints, usePrintState } from './usePrints.ts'
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { VersionsList } from './versions/VersionsList.tsx'
 
 /** The prototype that is open, stage by stage. */
 export function OpenPrint({ imports }: { imports: ImportWays }) {
   const { busy, tell } = useStudio()
-  const { run, editor, show, open, start, close, restore, confirmDiscard } = usePrints()
-  const { saved, dirty, kept } = usePrintState((state) => ({
+  const { run, editor, showStage, open, start, close, restore, confirmDiscard } = usePrints()
+  const { saved, dirty, isDraftStored } = usePrintState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
-    kept: state.kept,
+    isDraftStored: state.isDraftStored,
   }))
-  const { stage, canUndo, canRedo } = useDesk((desk) => ({
-    stage: desk.stage === 'Versions' && !saved ? 'Design' : desk.stage,
-    canUndo: desk.canUndo,
-    canRedo: desk.canRedo,
+  const { stage, canUndo, canRedo } = usePrintSession((session) => ({
+    stage: session.stage === 'Versions' && !saved ? 'Design' : session.stage,
+    canUndo: session.canUndo,
+    canRedo: session.canRedo,
   }))
   // In every stage: a finished model comes wherever one is by then.
   const jobs = useJobs()
@@ -77,12 +77,12 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
           size="small"
           disabled={!saved}
           aria-pressed={stage === 'Versions'}
-          onClick={() => show('Versions')}
+          onClick={() => showStage('Versions')}
         >
           Versions
         </Button>
       </Toolbar>
-      {!kept && (
+      {!isDraftStored && (
         <Notice tone="warning">
           Browser recovery is unavailable. Save before closing this panel.
         </Notice>
@@ -93,7 +93,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
           id={saved.id}
           revision={saved.revision}
           mesh={saved.data.mesh_file_id}
-          onVersions={() => show('Versions')}
+          onVersions={() => showStage('Versions')}
         />
       )}
       {dirty && (
@@ -109,7 +109,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
       <PanelTabs
         label="3D workflow"
         value={stage}
-        onChange={show}
+        onChange={showStage}
         options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
       />
       {stage === 'Design' && <DesignStage />}

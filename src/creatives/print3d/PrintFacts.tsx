@@ -3,7 +3,7 @@ import { useStudio } from '../panel/useStudio.ts'
 import { GUIDANCE } from './prompts.ts'
 import { isConcept, newCadDocument } from './prototype.ts'
 import { useMesh } from './useMesh.ts'
-import { useDesk, usePrintState } from './usePrints.ts'
+import { usePrintSession, usePrintState } from './usePrints.ts'
 
 const NOTHING = newCadDocument()
 
@@ -11,7 +11,7 @@ const NOTHING = newCadDocument()
 export function PrintFacts() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrintState((state) => state)
-  const { stage, exported } = useDesk((desk) => desk)
+  const { stage, exported } = usePrintSession((session) => session)
   const { mesh, loading } = useMesh(draft ?? NOTHING, draft !== null && !isConcept(draft))
   usePanelAdapter({
     view: draft ? `3D Printing · ${stage}` : '3D Printing',

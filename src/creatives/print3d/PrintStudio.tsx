@@ -13,7 +13,7 @@ import { useItemNews } from '../items/useItemNews.ts'
 import { useNewest } from '../items/useNewest.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { useTabWork } from '../panel/useTabWork.ts'
+import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
 import { importStored, importUpload, type Imported, type ModelChoice } from './actions.ts'
 import { createPrints } from './createPrints.ts'
 import { OpenPrint } from './OpenPrint.tsx'
@@ -26,7 +26,7 @@ import './print3d.css'
 /** Objects for the printer: from an idea or a picture to a model. */
 export default function PrintStudio({ isShown }: TabProps) {
   const { scope, tell } = useStudio()
-  const run = useTabWork('3D & Print')
+  const run = useExclusiveRun('3D & Print')
   const [prints] = useState(() => createPrints(scope))
   const printsNow = useNewest(`cad ${scope}`, prints)
   const [isPicking, setPicking] = useState(false)

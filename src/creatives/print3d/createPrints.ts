@@ -15,7 +15,7 @@ export const STAGES = {
 
 export type Stage = keyof typeof STAGES
 
-export interface Desk {
+export interface PrintSession {
   stage: Stage
   canUndo: boolean
   canRedo: boolean
@@ -27,7 +27,7 @@ export interface Desk {
   ordered: CadJob | null
 }
 
-const EMPTY: Desk = {
+const EMPTY: PrintSession = {
   stage: 'Design',
   canUndo: false,
   canRedo: false,
@@ -40,58 +40,58 @@ export type Prints = ReturnType<typeof createPrints>
 
 /** The prototype that is open, what can be undone of it, and what was made of it since. */
 export function createPrints(scope: string) {
-  const desk = createStore(() => EMPTY)
+  const session = createStore(() => EMPTY)
   let steps = startSteps(newCadDocument())
   const editor = createItemEditor<Prototype>({
     kind: 'cad',
     scope,
     read: normalizeCadDocument,
     groups: [FORM_FIELDS],
-    unread: 'This prototype could not be opened. Please try again.',
-    unsaved: 'No saved prototype was verified. Reload before retrying.',
-    onNewer: (follow) =>
-      keep({
+    unreadableMessage: 'This prototype could not be opened. Please try again.',
+    unsavedMessage: 'No saved prototype was verified. Reload before retrying.',
+    onNewer: (rebase) =>
+      setSteps({
         ...steps,
         value: draft() ?? steps.value,
-        past: steps.past.map(follow),
-        future: steps.future.map(follow),
+        past: steps.past.map(rebase),
+        future: steps.future.map(rebase),
       }),
   })
   const draft = () => editor.store.getState().draft
 
-  function keep(next: Steps<Prototype>) {
+  function setSteps(next: Steps<Prototype>) {
     steps = next
     const canUndo = next.past.length > 0
     const canRedo = next.future.length > 0
-    const now = desk.getState()
-    if (now.canUndo !== canUndo || now.canRedo !== canRedo) desk.setState({ canUndo, canRedo })
+    const now = session.getState()
+    if (now.canUndo !== canUndo || now.canRedo !== canRedo) session.setState({ canUndo, canRedo })
   }
   /** Another prototype is open now: nothing of the one before belongs to it. */
-  function begin(stage = desk.getState().stage) {
-    desk.setState({ ...EMPTY, stage })
+  function begin(stage = session.getState().stage) {
+    session.setState({ ...EMPTY, stage })
     steps = startSteps(draft() ?? newCadDocument())
   }
-  function goTo(next: Steps<Prototype>) {
-    keep(next)
+  function restoreSteps(next: Steps<Prototype>) {
+    setSteps(next)
     editor.change(() => next.value)
   }
 
   return {
     editor,
-    desk,
+    session,
     ids: createRequestIds(scope),
     /** Finished models that the open prototype has taken up, and messages that were passed on. */
     seen: new Set<string>(),
-    show: (stage: Stage) => desk.setState({ stage }),
+    showStage: (stage: Stage) => session.setState({ stage }),
     /** `name` joins what is typed without a pause into one step. */
     change(update: (prototype: Prototype) => Prototype, name?: string) {
       const before = draft()
       if (!before) return
       editor.change(update)
-      keep(addStep({ ...steps, value: draft() ?? before }, before, name))
+      setSteps(addStep({ ...steps, value: draft() ?? before }, before, name))
     },
-    undo: () => goTo(undo(steps)),
-    redo: () => goTo(redo(steps)),
+    undo: () => restoreSteps(undo(steps)),
+    redo: () => restoreSteps(redo(steps)),
     async open(id: number) {
       if (await editor.open(id)) begin()
     },

@@ -5,7 +5,7 @@ import { pause } from '../../lib/pause.ts'
 import { fieldsOf, idOf } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { loadJobs, type CadJob } from './requests.ts'
-import { useDesk, usePrints, usePrintState } from './usePrints.ts'
+import { usePrintSession, usePrints, usePrintState } from './usePrints.ts'
 
 const POLL_MS = 4000
 
@@ -17,7 +17,7 @@ export function useJobs() {
   const when = id !== null
   const load = useLoad(['model jobs', id], (signal) => loadJobs(id ?? 0, signal), { when })
   usePoll(load.reload, { everyMs: POLL_MS, when })
-  const ordered = useDesk((desk) => desk.ordered)
+  const ordered = usePrintSession((session) => session.ordered)
   const listed = load.data?.jobs ?? []
   const isListed = listed.some((job) => job.id === ordered?.id)
   const jobs = (ordered && !isListed ? [ordered, ...listed] : listed).filter(

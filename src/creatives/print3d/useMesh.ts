@@ -16,7 +16,7 @@ export interface ModelMesh {
 }
 
 /** The form that a prototype has now: words alone don’t change it. */
-export function useMesh(prototype: Prototype, when: boolean): ModelMesh {
+export function useMesh(prototype: Prototype, enabled: boolean): ModelMesh {
   const { mesh_file_id, units, shape, parameters, design_brief } = prototype
   const { scale_height_mm, model_mode } = design_brief
   const form = JSON.stringify([mesh_file_id, units, shape, parameters, scale_height_mm, model_mode])
@@ -28,10 +28,10 @@ export function useMesh(prototype: Prototype, when: boolean): ModelMesh {
       setWaiting('')
       return loadMesh(prototype, setWaiting, signal)
     },
-    { when, keepOld: true, joins: true },
+    { when: enabled, keepOld: true, joins: true },
   )
   const retry = () => void load.reload()
-  if (!when) return { mesh: undefined, loading: false, message: '', retry }
+  if (!enabled) return { mesh: undefined, loading: false, message: '', retry }
   const loading = load.refreshing || rested !== form
   const failure = loading ? null : load.error
   return {

@@ -1,27 +1,27 @@
 import { createContext, use } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { ItemState } from '../items/createItemEditor.ts'
-import type { Desk, Prints } from './createPrints.ts'
+import type { PrintSession, Prints } from './createPrints.ts'
 import { newCadDocument, type PrintBrief, type Prototype } from './prototype.ts'
 
-interface Around extends Prints {
+interface PrintActions extends Prints {
   /** Nothing else in the studio begins meanwhile; why it has failed stands in the panel's notice. */
   run: (work: () => unknown) => Promise<boolean>
   /** Asks about unsaved changes, which something else would replace. */
   confirmDiscard: () => boolean
 }
 
-export const PrintsContext = createContext<Around | null>(null)
+export const PrintsContext = createContext<PrintActions | null>(null)
 
 /** For what is done with the open prototype. It never draws anything again. */
-export function usePrints(): Around {
+export function usePrints(): PrintActions {
   const prints = use(PrintsContext)
   if (!prints) throw new Error('Only what stands among the 3D prototypes can use it.')
   return prints
 }
 
-export const useDesk = <Picked>(pick: (desk: Desk) => Picked): Picked =>
-  useStore(usePrints().desk, pick)
+export const usePrintSession = <Picked>(pick: (session: PrintSession) => Picked): Picked =>
+  useStore(usePrints().session, pick)
 
 export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Picked): Picked =>
   useStore(usePrints().editor.store, pick)

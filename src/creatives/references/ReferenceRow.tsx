@@ -84,7 +84,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           disabled={busy}
           placeholder={props.context === 'cad' ? CAD_EXAMPLE : exampleFor(kind)}
           value={reference.notes}
-          onChange={(notes) => edit.describe(id, notes)}
+          onChange={(notes) => edit.setNotes(id, notes)}
         />
       )}
       {isShown && isUsable && kind && (
@@ -103,10 +103,10 @@ function stateOf(file: FileFacts | undefined, kind: MediaKind | null | undefined
 }
 
 const Unusable = ({ file }: { file: FileFacts }) =>
-  file.unread ? (
+  file.loadFailed ? (
     <p>
       This file could not be read.{' '}
-      <Button tone="quiet" size="small" onClick={() => knownFiles.readAgain([file.id])}>
+      <Button tone="quiet" size="small" onClick={() => knownFiles.reload([file.id])}>
         Try again
       </Button>
     </p>

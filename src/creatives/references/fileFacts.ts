@@ -12,8 +12,8 @@ export interface FileFacts {
   size: number
   /** False while it is being checked, and once it is refused or gone. */
   available: boolean
-  /** Nothing could be learned of it; `knownFiles.readAgain` tries once more. */
-  unread?: boolean
+  /** Nothing could be learned of it; `knownFiles.reload` tries once more. */
+  loadFailed?: boolean
 }
 
 const UNUSABLE = 'pending queued quarantined rejected infected failed error blocked'.split(' ')
@@ -37,7 +37,7 @@ export function createFileFacts(read: (id: number) => Promise<FileFacts> = readF
     } catch (failure) {
       const isGone = failure instanceof RequestError && GONE.includes(failure.status)
       const known = store.getState()[id]
-      if (isGone || !known) add({ ...UNKNOWN, id, unread: !isGone })
+      if (isGone || !known) add({ ...UNKNOWN, id, loadFailed: !isGone })
     } finally {
       reading.delete(id)
     }
@@ -48,10 +48,10 @@ export function createFileFacts(read: (id: number) => Promise<FileFacts> = readF
     subscribe: store.subscribe,
     add,
     /** Reads those that nobody has read yet. */
-    want: (ids: readonly number[]) =>
+    load: (ids: readonly number[]) =>
       Promise.all(ids.filter((id) => !(id in store.getState())).map(load)),
     /** Reads those that can't be used: they may have been checked, or the connection is back. */
-    readAgain: (ids: readonly number[]) =>
+    reload: (ids: readonly number[]) =>
       Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(load)),
   }
 }

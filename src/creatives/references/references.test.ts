@@ -45,15 +45,15 @@ test('a file is read once, and again only while it can’t be used', async () =>
   })
   const offline = new RequestError('No connection.', 'network')
   answers.push(clip, offline, new RequestError('Gone.', 'http', 404))
-  await Promise.all([known.want([7, 8]), known.want([7, 9])])
+  await Promise.all([known.load([7, 8]), known.load([7, 9])])
   expect(asked).toEqual([7, 8, 9])
   expect(known.getState()).toMatchObject({
     7: clip,
-    8: { available: false, unread: true },
-    9: { available: false, unread: false },
+    8: { available: false, loadFailed: true },
+    9: { available: false, loadFailed: false },
   })
   answers.push({ ...clip, id: 8 })
-  await known.readAgain([7, 8])
+  await known.reload([7, 8])
   expect(asked).toEqual([7, 8, 9, 8])
   expect(known.getState()[8]).toEqual({ ...clip, id: 8 })
 })

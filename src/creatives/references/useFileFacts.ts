@@ -9,12 +9,12 @@ import { knownFiles, type FileFacts } from './fileFacts.ts'
  */
 export function useFileFacts(ids: readonly number[]): readonly FileFacts[] {
   const facts = useStore(knownFiles, (known) => ids.flatMap((id) => known[id] ?? []))
-  const read = useEffectEvent(() => void knownFiles.want(ids))
+  const read = useEffectEvent(() => void knownFiles.load(ids))
   const wanted = ids.join()
   useEffect(() => read(), [wanted])
   // Nothing typed is touched by it, so it doesn't wait for the end of an edit, as other news does.
   const hear = useEffectEvent((changed: unknown) => {
-    if (Array.isArray(changed) && changed.includes('files')) void knownFiles.readAgain(ids)
+    if (Array.isArray(changed) && changed.includes('files')) void knownFiles.reload(ids)
   })
   useEffect(() => listen('quorvin:resource-changed', ({ targets }) => hear(targets)), [])
   return facts

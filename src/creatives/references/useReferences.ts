@@ -14,19 +14,19 @@ import { checkMedia, sendMedia } from './uploadMedia.ts'
 /** What can be done with the list of references. */
 export function useReferences(props: ReferenceUploaderProps, upload: UploadPolicy | null) {
   const [edit] = useState(() => createEdit(props))
-  useLayoutEffect(() => edit.follow(props))
+  useLayoutEffect(() => edit.setProps(props))
   const action = useAction()
   const [refusal, setRefusal] = useState<string | null>(null)
   const [isPicking, setPicking] = useState(false)
 
   const refuse = (reason: string) => {
     setRefusal(reason)
-    edit.now().onMessage(reason)
+    edit.current().onMessage(reason)
   }
 
   /** Takes a stored file; `notes` say what it is meant for. */
   function attach(file: FileFacts, notes = '') {
-    const { policy, references, onMessage } = edit.now()
+    const { policy, references, onMessage } = edit.current()
     if (!policy) return
     setRefusal(null)
     const fault = faultOf(file, policy)
@@ -52,7 +52,7 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
 
   const send = (kind: MediaKind, files: readonly File[]) =>
     action.run(`upload ${kind}`, async () => {
-      const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.now()
+      const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.current()
       if (busy)
         return refuse('Something else has begun meanwhile. Choose the files again after it.')
       const { max_files: most } = policy ?? {}
@@ -79,11 +79,13 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
           `${messageOf(failure)} If processing is still underway, attach the completed upload from My Files; do not upload it twice.`,
         )
       } finally {
-        edit.now().onBusy(false)
+        edit.current().onBusy(false)
       }
       // A busy studio takes no changes.
       edit.add(ids)
-      edit.now().onMessage('References attached. Add instructions for each, then save the brief.')
+      edit
+        .current()
+        .onMessage('References attached. Add instructions for each, then save the brief.')
     })
 
   return {
@@ -130,8 +132,8 @@ function createEdit(first: ReferenceUploaderProps) {
     source = props.sourceId,
   ) => props.onChange(update(props.references), source)
   return {
-    now: () => props,
-    follow(next: ReferenceUploaderProps) {
+    current: () => props,
+    setProps(next: ReferenceUploaderProps) {
       props = next
     },
     add: (ids: readonly number[], notes = '') =>
@@ -145,7 +147,7 @@ function createEdit(first: ReferenceUploaderProps) {
         (references) => references.filter(({ file_id }) => file_id !== id),
         props.sourceId === id ? null : props.sourceId,
       ),
-    describe: (id: number, notes: string) =>
+    setNotes: (id: number, notes: string) =>
       change((references) =>
         references.map((each) => (each.file_id === id ? { ...each, notes } : each)),
       ),

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import type { DesignPage } from '../document/records.ts'
 import { ArtboardClip } from './ArtboardClip.tsx'
-import { CreativeObject, placeOf } from './CreativeObject.tsx'
+import { CreativeObject, groupProps } from './CreativeObject.tsx'
 import './card-art.css'
 
 /** A whole page as a picture, as wide as there is room. */
@@ -15,7 +15,7 @@ export const CreativeCardArt = memo(({ page }: { page: DesignPage }) => (
     <ArtboardClip page={page}>
       <rect width={page.width} height={page.height} fill={page.background} />
       {page.elements.map((object) => (
-        <g key={object.id} {...placeOf(object)}>
+        <g key={object.id} {...groupProps(object)}>
           <CreativeObject object={object} />
         </g>
       ))}

@@ -6,7 +6,7 @@ import { ObjectText } from './ObjectText.tsx'
 import { pathToSvgD, strokeDashArray } from './strokes.ts'
 
 /** Where an object lies on its page, for the group around it: a move changes nothing else. */
-export const placeOf = ({ x, y, width, height, rotation, opacity }: DesignElement) => ({
+export const groupProps = ({ x, y, width, height, rotation, opacity }: DesignElement) => ({
   transform: `translate(${x} ${y})${rotation ? ` rotate(${rotation} ${width / 2} ${height / 2})` : ''}`,
   opacity: opacity ?? 1,
 })

@@ -1,7 +1,7 @@
 import { useId, useSyncExternalStore, type ReactNode } from 'react'
 import { defaultEffect } from '../document/effects.ts'
 import type { DesignElement, TextElement } from '../document/records.ts'
-import { followFonts, fontsArrived } from './fonts.ts'
+import { subscribeToFonts, fontsArrived } from './fonts.ts'
 import { linesOf, measureOnCanvas } from './lines.ts'
 import { heightOfLines } from './textFit.ts'
 
@@ -14,7 +14,7 @@ interface ObjectEffectsProps {
 export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   const id = `creative-effect-${useId()}`
   // Letters of another font may need more room.
-  useSyncExternalStore(followFonts, fontsArrived, fontsArrived)
+  useSyncExternalStore(subscribeToFonts, fontsArrived, fontsArrived)
   const { width, height } = object
   const effects = object.effects && { ...defaultEffect(object.effects.kind), ...object.effects }
   if (effects?.kind === 'background') {

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import type { TextElement } from '../document/records.ts'
-import { followFonts } from './fonts.ts'
+import { subscribeToFonts } from './fonts.ts'
 import { fontFamily, linesOf } from './lines.ts'
 import { lineColorRuns } from './textRuns.ts'
 
@@ -8,7 +8,7 @@ import { lineColorRuns } from './textRuns.ts'
 export function ObjectText({ object }: { object: TextElement }) {
   const { width, align = 'left', font_size, line_height, letter_spacing, effects } = object
   const readLines = () => linesOf(object)
-  const lines = useSyncExternalStore(followFonts, readLines, readLines)
+  const lines = useSyncExternalStore(subscribeToFonts, readLines, readLines)
   const size = font_size || 24
   const [anchor, x] = ANCHORS[align] ?? ANCHORS.left
   const isHollow = effects?.kind === 'hollow'

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { fontsArrived, followFonts, loadCreativeFont } from './fonts.ts'
+import { fontsArrived, subscribeToFonts, loadCreativeFont } from './fonts.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -26,7 +26,7 @@ test('a font is fetched once for all who ask, and again after a failure', async 
   await expect(loadCreativeFont('Lato', catalog)).rejects.toThrow('Font could not be loaded.')
   fetch.mockImplementation(async () => new Response('letters'))
   const heard = vi.fn()
-  const stop = followFonts(heard)
+  const stop = subscribeToFonts(heard)
   const before = fontsArrived()
   const asked = ['Lato', 'Lato', 'Arial', 'Comic'].map((name) => loadCreativeFont(name, catalog))
   await Promise.all(asked)

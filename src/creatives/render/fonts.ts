@@ -33,16 +33,16 @@ async function register(family: string, { url, style, weight }: Face): Promise<v
   const face = new FontFace(family, await file.arrayBuffer(), { style, weight })
   document.fonts.add(await face.load())
   arrived++
-  for (const hear of followers) hear()
+  for (const listener of listeners) listener()
 }
 
 let arrived = 0
-const followers = new Set<() => void>()
+const listeners = new Set<() => void>()
 
 /** Lines that were measured with the font's stand-in break elsewhere once it is there. */
-export function followFonts(hear: () => void): () => void {
-  followers.add(hear)
-  return () => void followers.delete(hear)
+export function subscribeToFonts(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
 }
 
 export const fontsArrived = (): number => arrived

@@ -2,7 +2,7 @@ import type { TextElement } from '../document/records.ts'
 import { fontsArrived } from './fonts.ts'
 
 /** How wide a text is in the letters of this object; null where nothing can be measured. */
-export type Ruler = (object: TextElement) => ((text: string) => number) | null
+export type MeasureText = (object: TextElement) => ((text: string) => number) | null
 
 /** For the object itself, which many ask about, and for what else says and looks the same. */
 const measured = {
@@ -31,15 +31,15 @@ export function linesOf(object: TextElement): string[] {
 }
 
 /** The lines of a text as they are drawn: broken at its line breaks and, if it wraps, at its box. */
-export const wrapTextLines = (object: TextElement, ruler?: Ruler): string[] =>
-  object.text_lines ?? [...breakText(object, ruler)]
+export const wrapTextLines = (object: TextElement, measure?: MeasureText): string[] =>
+  object.text_lines ?? [...breakText(object, measure)]
 
 /** One line after the other, for those who don't need them all. */
 export function* breakText(
   object: TextElement,
-  ruler: Ruler = measureOnCanvas,
+  measure: MeasureText = measureOnCanvas,
 ): Generator<string, void> {
-  const widthOf = object.wrap ? ruler(object) : null
+  const widthOf = object.wrap ? measure(object) : null
   for (const paragraph of object.text.split('\n'))
     if (widthOf) yield* breakParagraph(paragraph, (line) => widthOf(line) <= object.width)
     else yield paragraph
@@ -85,7 +85,7 @@ function endOfLine(
 
 let canvas: CanvasRenderingContext2D | null | undefined
 
-export const measureOnCanvas: Ruler = (object) => {
+export const measureOnCanvas: MeasureText = (object) => {
   canvas ??= globalThis.document?.createElement('canvas').getContext('2d')
   if (!canvas) return null
   const { letter_spacing = 0 } = object

@@ -73,20 +73,20 @@ test('a page is drawn without a browser, each object around its own origin', () 
 test('few lines are measured to fit a long text into its box', () => {
   const long = 'Winter leaves its marks on shingles, flashing and gutters. '.repeat(68)
   let asked = 0
-  const ruler =
+  const measure =
     ({ font_size = 24 }: TextElement) =>
     (line: string) => {
       asked++
       return Array.from(line).length * font_size * 0.5
     }
   const given = text({ text: long, width: 600, height: 600, font_size: 400 })
-  const fitted = fitTextToBox(given, ruler)
+  const fitted = fitTextToBox(given, measure)
   const fits = (font_size: number) =>
-    font_size * (1 + 1.2 * (wrapTextLines({ ...given, font_size }, ruler).length - 1)) <= 600.01
+    font_size * (1 + 1.2 * (wrapTextLines({ ...given, font_size }, measure).length - 1)) <= 600.01
   expect([fits(fitted.font_size!), fits(fitted.font_size! + 1)]).toEqual([true, false])
   expect(asked).toBeLessThan(20_000)
-  expect(fitTextToBox(text({ text: long, height: 10 }), ruler).font_size).toBe(5)
-  expect(fitTextToBox(text({ text: 'Dry', wrap: false }), ruler)).toMatchObject({ wrap: true })
+  expect(fitTextToBox(text({ text: long, height: 10 }), measure).font_size).toBe(5)
+  expect(fitTextToBox(text({ text: 'Dry', wrap: false }), measure)).toMatchObject({ wrap: true })
 })
 
 test('letters keep their colours through lines and edits; an emoji is one of them', () => {

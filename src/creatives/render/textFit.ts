@@ -1,7 +1,7 @@
 import { RANGES } from '../document/limits.ts'
 import { clearTextLayout } from '../document/pages.ts'
 import type { DesignElement, TextElement } from '../document/records.ts'
-import { breakText, linesOf, type Ruler } from './lines.ts'
+import { breakText, linesOf, type MeasureText } from './lines.ts'
 
 const [SMALLEST] = RANGES.fontSize
 
@@ -10,9 +10,9 @@ export const textOverflows = (object: DesignElement): boolean =>
   object.type === 'text' && isTooHigh(object, linesOf(object).length)
 
 /** The text in the largest size, up to its own, in which it fits into its box. */
-export function fitTextToBox(object: TextElement, ruler?: Ruler): TextElement {
+export function fitTextToBox(object: TextElement, measure?: MeasureText): TextElement {
   let fitted = clearTextLayout({ ...object, wrap: true })
-  for (let size = object.font_size || 24; size > SMALLEST && needsMore(fitted, ruler);) {
+  for (let size = object.font_size || 24; size > SMALLEST && needsMore(fitted, measure);) {
     size = Math.max(SMALLEST, size - 1)
     fitted = { ...fitted, font_size: size }
   }
@@ -20,9 +20,10 @@ export function fitTextToBox(object: TextElement, ruler?: Ruler): TextElement {
 }
 
 /** Breaks no more lines than it takes to know. */
-function needsMore(object: TextElement, ruler?: Ruler): boolean {
+function needsMore(object: TextElement, measure?: MeasureText): boolean {
   const lines: string[] = []
-  for (const line of breakText(object, ruler)) if (isTooHigh(object, lines.push(line))) return true
+  for (const line of breakText(object, measure))
+    if (isTooHigh(object, lines.push(line))) return true
   return false
 }
 

@@ -12,8 +12,8 @@ import { readDesign } from '../document/readDesign.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import type { TabProps } from '../panel/defineTab.ts'
-import { useShownOn, useStudio } from '../panel/useStudio.ts'
-import { useTabWork } from '../panel/useTabWork.ts'
+import { useTabTarget, useStudio } from '../panel/useStudio.ts'
+import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
 import { copyOf } from './copyOf.ts'
 import { CompanyTemplates, NO_COMPANY } from './library/CompanyTemplates.tsx'
 import { MyTemplates } from './library/MyTemplates.tsx'
@@ -59,7 +59,7 @@ const isFormat = (key: string): key is DesignFormatKey =>
 /** Layouts that a design can start from. */
 export default function Templates(_: TabProps) {
   const { busy, ask, startEditableLayout } = useStudio()
-  const run = useTabWork('Templates')
+  const run = useExclusiveRun('Templates')
   const catalog = useFontCatalog()
   const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
@@ -68,7 +68,7 @@ export default function Templates(_: TabProps) {
   const [chosen, choose] = useState(NO_KIT)
   const { listed, kit } = useSavedKit(chosen)
   const brand = listed && kit.data?.data
-  useShownOn('Templates', ({ category: wanted }) => {
+  useTabTarget('Templates', ({ category: wanted }) => {
     setLibrary('Starter Templates')
     if (isFormat(wanted)) setCategory(wanted)
     browse((count) => count + 1)

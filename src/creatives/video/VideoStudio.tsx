@@ -12,7 +12,7 @@ import { activate, recoverDraft } from './studio/activate.ts'
 import {
   createVideoStudio,
   type VideoStudioCore,
-  type VideoSurroundings,
+  type VideoEnvironment,
 } from './studio/createVideoStudio.ts'
 import { isEditing, LEAVING_EDITS } from './studio/edits.ts'
 import { pollRenders } from './studio/loadRenders.ts'
@@ -23,7 +23,7 @@ import './video.css'
 
 /** Short videos: from an idea over its plan to the movie, and whatever is changed afterwards. */
 export default function VideoStudio({ isShown }: TabProps) {
-  const studio = useSurrounded()
+  const studio = useCreatedStudio()
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (isShown) activate(studio)
@@ -77,9 +77,9 @@ function RenderPoll() {
 }
 
 /** The studio lives as long as the panel, and asks it for what is true at the moment. */
-function useSurrounded(): VideoStudioCore {
+function useCreatedStudio(): VideoStudioCore {
   const { threadId, model, host, ask, tell, report, scope } = useStudio()
-  const surroundings: VideoSurroundings = {
+  const environment: VideoEnvironment = {
     threadId,
     model,
     ask,
@@ -87,8 +87,8 @@ function useSurrounded(): VideoStudioCore {
     tell,
     report: (facts) => report('Video', facts),
   }
-  const [studio] = useState(() => createVideoStudio({ scope, around: surroundings }))
-  useLayoutEffect(() => studio.surround(surroundings))
+  const [studio] = useState(() => createVideoStudio({ scope, environment: environment }))
+  useLayoutEffect(() => studio.setEnvironment(environment))
   // Before a video from the chat could open by itself in its place.
   useLayoutEffect(() => recoverDraft(studio), [studio])
   return studio

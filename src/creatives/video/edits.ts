@@ -58,14 +58,14 @@ export interface StillPreview {
   /** The request that it belongs to. */
   id: string
   /** When it was asked for; null once nothing more comes. */
-  since: number | null
+  requestedAt: number | null
   file: number | null
   /** What the service says about it. */
-  words: string
+  message: string
   /** What went wrong, or takes its time. */
-  fault: string
+  error: string
   /** How often in a row nothing could be learned of it. */
-  misses: number
+  failures: number
   /** What it has been chosen for. */
   role: ShotEdit['reference_mode'] | null
 }

@@ -47,16 +47,16 @@ export const useNewsletterImageAllowance = (): ImageAllowance =>
     true,
   )
 
-function useAllowance(address: string, field: string, place: string, when: boolean) {
-  const load = useLoad(['image guidance', address], () => loadGuidance(address, field, place), {
-    when,
+function useAllowance(address: string, field: string, siteName: string, enabled: boolean) {
+  const load = useLoad(['image guidance', address], () => loadGuidance(address, field, siteName), {
+    when: enabled,
     reloadOn: ['creatives'],
   })
   // Brand kits are made in another tab, too.
-  useWindowFocus(load.reload, when)
+  useWindowFocus(load.reload, enabled)
   return {
-    guidance: (when && load.data) || null,
-    error: when ? load.error : null,
+    guidance: (enabled && load.data) || null,
+    error: enabled ? load.error : null,
     loading: load.refreshing,
     refresh: load.reload,
   }
@@ -69,23 +69,23 @@ const request = createClient({
   accept: ({ success }) => success === true,
 })
 
-async function loadGuidance(address: string, field: string, place: string) {
+async function loadGuidance(address: string, field: string, siteName: string) {
   try {
     const answer = await request(address, { cache: 'no-store', timeoutMs: 20_000 })
     return maybe(readImageGuidance)(answer[field])
   } catch (failure) {
     throw failure instanceof RequestError && failure.status > 0
-      ? new Error(explain(failure, place), { cause: failure })
+      ? new Error(explain(failure, siteName), { cause: failure })
       : failure
   }
 }
 
 /** What the service says, and what can be done about it. */
-function explain({ message, status, body }: RequestError, place: string): string {
+function explain({ message, status, body }: RequestError, siteName: string): string {
   const reference = textOf(fieldsOf(body)['reference'])
   const hints: Record<number, string> = {
     401: 'Sign in again, then reopen this panel.',
-    403: `Your account does not have access to ${place}.`,
+    403: `Your account does not have access to ${siteName}.`,
     404: 'Quorvin could not be reached there. Reload the app, and contact support if it continues.',
   }
   const hint = hints[status] ?? 'Try once more. If it continues, send support the reference below.'

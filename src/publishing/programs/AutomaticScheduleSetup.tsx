@@ -21,13 +21,13 @@ import {
   proposalOf,
   startPlan,
   suggestTopics,
-  type PlanPlace,
+  type PlanTarget,
   type PlanTopics,
 } from './schedule.ts'
 import { TimezoneSelect } from './TimezoneSelect.tsx'
 import './schedule.css'
 
-interface AutomaticScheduleSetupProps extends PlanPlace {
+interface AutomaticScheduleSetupProps extends PlanTarget {
   /** A plan has begun: the list of programs loads again. */
   onStarted: () => unknown
 }
@@ -36,13 +36,13 @@ interface AutomaticScheduleSetupProps extends PlanPlace {
  * Describes a recurring plan, lets the service suggest topics, and starts it with the chosen ones. For
  * another website or audience it begins anew.
  */
-export function AutomaticScheduleSetup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
-  const words = WORDS[place.channel]
-  const hasPlace = place.channel === 'wordpress' ? place.siteId : place.listId
+export function AutomaticScheduleSetup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
+  const words = WORDS[target.channel]
+  const hasTarget = target.channel === 'wordpress' ? target.siteId : target.listId
   return (
     <Section title={`Set up automatic ${words.all}`} icon="calendar" mountOnOpen>
-      {hasPlace ? (
-        <Setup key={hasPlace} {...place} onStarted={onStarted} />
+      {hasTarget ? (
+        <Setup key={hasTarget} {...target} onStarted={onStarted} />
       ) : (
         <p>Choose {words.place} first.</p>
       )}
@@ -50,11 +50,11 @@ export function AutomaticScheduleSetup({ onStarted, ...place }: AutomaticSchedul
   )
 }
 
-function Setup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
-  const words = WORDS[place.channel]
-  const { form, proposed, choose, suggest, suggesting, error } = useSetup(place, onStarted)
+function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
+  const words = WORDS[target.channel]
+  const { form, proposed, choose, suggest, suggesting, error } = useSetup(target, onStarted)
   const { values, field } = form
-  const hasImageStyle = place.channel === 'mailchimp' && values.generate_image
+  const hasImageStyle = target.channel === 'mailchimp' && values.generate_image
   const isBusy = suggesting || form.saving
   return (
     <div className="qv-schedule">
@@ -169,8 +169,8 @@ interface Proposed {
   chosen: string[]
 }
 
-function useSetup(place: PlanPlace, onStarted: () => unknown) {
-  const [first] = useState(() => newSchedule(place.channel))
+function useSetup(target: PlanTarget, onStarted: () => unknown) {
+  const [first] = useState(() => newSchedule(target.channel))
   const [proposed, setProposed] = useState<Proposed | null>(null)
   const tell = useTell(Infinity)
   const form = useForm(first, async (schedule) => {
@@ -201,7 +201,7 @@ function useSetup(place: PlanPlace, onStarted: () => unknown) {
     suggest: () =>
       suggestion.run('suggest', async () => {
         const { signal } = (asking.current = new AbortController())
-        const plan = await suggestTopics(proposalOf(form.values, place), signal)
+        const plan = await suggestTopics(proposalOf(form.values, target), signal)
         setProposed({ about, plan, chosen: [...new Set(plan.topics)] })
       }),
     error: suggestion.error,

@@ -42,7 +42,7 @@ export const newSchedule = (channel: PublishingChannel): Schedule => ({
 })
 
 /** For whom it is: a website, or the audience of newsletters. */
-export interface PlanPlace {
+export interface PlanTarget {
   channel: PublishingChannel
   siteId?: number | null | undefined
   listId?: string | null | undefined
@@ -51,7 +51,7 @@ export interface PlanPlace {
 /** What the service is asked to plan. */
 export type EditorialPlanProposal = ReturnType<typeof proposalOf>
 
-export function proposalOf(schedule: Schedule, { channel, siteId, listId }: PlanPlace) {
+export function proposalOf(schedule: Schedule, { channel, siteId, listId }: PlanTarget) {
   const { frequency, weekday, ordinal, hour, minute, half, ...rest } = schedule
   const { image_guidance: guidance, image_options: options } = schedule
   const hasImageStyle = channel === 'mailchimp' && schedule.generate_image

@@ -1,4 +1,4 @@
-import { hearUpdates } from '../../../creatives/index.ts'
+import { pollPrintUpdates } from '../../../creatives/index.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 import { deliverMessage } from '../../panels/deliverMessage.ts'
 import type { Step } from '../steps.ts'
@@ -12,6 +12,6 @@ export const followPrints: Step = (app) => {
     return creativesScope && threadId && !historyLoading ? threadId : null
   }
   return whileSame([account, chat], pick, (threadId) =>
-    hearUpdates(threadId, (event) => deliverMessage(app, event)),
+    pollPrintUpdates(threadId, (event) => deliverMessage(app, event)),
   )
 }

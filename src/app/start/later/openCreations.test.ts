@@ -20,7 +20,7 @@ test('a new design waits until the user has finished, on the way to another pane
   const settle = () => vi.advanceTimersByTimeAsync(1000)
   panels.open('jira_workspace')
   const stops = [openCreations(app) ?? []].flat()
-  results.hear({
+  results.receive({
     type: 'resource_changed',
     domain: 'creatives',
     action: 'created',

@@ -26,7 +26,7 @@ export const openCreations: Step = (app) => {
     if (open.some(({ id }) => !GIVES_WAY.has(id))) return
     const isThere = open.some(({ id }) => id === 'creatives')
     if (!isThere && wouldLoseEdits(app)) return
-    if (!results.isFirst(result, 'open panel')) return
+    if (!results.isFirstUse(result, 'open panel')) return
     if (!isThere && !needsMoreRoom({ panel: 'creatives' }))
       openPanelExclusive(app, { panel: 'creatives' })
   }

@@ -33,9 +33,9 @@ import { UploadFont } from './UploadFont.tsx'
 export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
   const { busy } = useStudio()
   const { editor, confirmDiscard } = useBrands()
-  const { isSaved, kept } = useKitState(({ saved, kept: isKept }) => ({
+  const { isSaved, isDraftStored } = useKitState(({ saved, isDraftStored }) => ({
     isSaved: saved !== null,
-    kept: isKept,
+    isDraftStored,
   }))
   const [fontRequest, requestFont] = useState(0)
   const box = useRef<HTMLElement>(null)
@@ -62,7 +62,7 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
           Close editor
         </Button>
       </Toolbar>
-      {!kept && (
+      {!isDraftStored && (
         <Notice tone="warning">
           Your browser can’t keep this draft. Save it before you leave the page.
         </Notice>
@@ -177,7 +177,7 @@ function KitActions() {
       const { draft } = editor.store.getState()
       if (!draft) return
       await applyToDesign(core, draft, catalog)
-      core.show('Designs')
+      core.showTab('Designs')
       tell('Applied brand colors and fonts to unlocked objects. Review and save the draft.')
     })
   return (

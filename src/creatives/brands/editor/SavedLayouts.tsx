@@ -22,7 +22,7 @@ export function SavedLayouts({ isFull }: { isFull: boolean }) {
   })
   const add = () =>
     run(async () => {
-      const isOpen = editor.follow()
+      const isOpen = editor.createSameItemCheck()
       const { id, revision, document } = await loadDesign(chosen)
       if (!isOpen()) return
       editor.change((kit) => addDesign(kit, { id, revision, title: document.title }))

@@ -10,8 +10,8 @@ export async function choosePrimaryLogo(
   editor: ItemEditor<BrandKit>,
   id: number,
 ): Promise<string | null> {
-  const isOpen = editor.follow()
-  await knownFiles.readAgain([id])
+  const isOpen = editor.createSameItemCheck()
+  await knownFiles.reload([id])
   const file = knownFiles.getState()[id]
   if (!file?.available || !isBrandImageFile(file))
     return 'Use a PNG, JPEG, WebP or simplified SVG as the primary logo. Keep EPS as a source variant.'

@@ -10,7 +10,7 @@ import BrandKitPicker from './BrandKitPicker.tsx'
 
 /** The brand kit of the open design, and all that can be taken from one. */
 export function BrandControl() {
-  const { busy, show, tell } = useStudio()
+  const { busy, showTab, tell } = useStudio()
   const core = useStudioCore()
   const catalog = useFontCatalog()
   const [isOpen, open] = useState(false)
@@ -50,7 +50,7 @@ export function BrandControl() {
             disabled={busy}
             onClick={() => {
               open(false)
-              show('Brand kits')
+              showTab('Brand kits')
             }}
           >
             Manage brand kits

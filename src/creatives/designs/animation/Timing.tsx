@@ -2,7 +2,7 @@ import { Button, confirmAction, NumberField, SelectField, Toolbar } from '../../
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { changePage } from '../session/objects.ts'
-import { pageStyle, resetItems, spreadPageStyle } from './changes.ts'
+import { pageStyle, resetItems, copyStyleToAllPages } from './changes.ts'
 import { PRESETS, type StyleProps } from './PageStyles.tsx'
 import { useScenes } from './useScenes.ts'
 import '../controls.css'
@@ -106,7 +106,7 @@ export function Timing({ onChange }: StyleProps) {
         <Button
           size="small"
           disabled={readOnly || !page.animation}
-          onClick={() => design.change(spreadPageStyle(document, pageIndex))}
+          onClick={() => design.change(copyStyleToAllPages(document, pageIndex))}
         >
           Apply style to all pages
         </Button>

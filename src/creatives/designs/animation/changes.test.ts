@@ -8,7 +8,7 @@ import {
   moveScene,
   reasonsAgainstMotion,
   resetItems,
-  spreadPageStyle,
+  copyStyleToAllPages,
 } from './changes.ts'
 
 const object = (id: string, more: object = {}) =>
@@ -88,7 +88,7 @@ test('a style spreads without the lengths, and objects follow it again unless th
       object('b', { animation: own, locked: true }),
     ]),
   )
-  expect(pagesOf(spreadPageStyle(document, 1)).map(({ animation }) => animation)).toEqual(
+  expect(pagesOf(copyStyleToAllPages(document, 1)).map(({ animation }) => animation)).toEqual(
     [4, 6, 4].map((seconds) => ({ preset: 'energetic', stagger: 0.3, seconds })),
   )
   expect(resetItems(document.pages![1]!).elements.map(({ animation }) => animation)).toEqual([

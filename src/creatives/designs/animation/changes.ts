@@ -72,7 +72,7 @@ export function changeSceneSeconds(document: CreativeDocument, seconds: number):
 }
 
 /** All pages move like this one; each keeps its length. */
-export function spreadPageStyle(document: CreativeDocument, index: number): CreativeDocument {
+export function copyStyleToAllPages(document: CreativeDocument, index: number): CreativeDocument {
   const { seconds: _own, ...style } = pageStyle(pageAt(document, index))
   return mapPages(document, (page) => ({
     ...page,

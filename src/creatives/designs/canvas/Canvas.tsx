@@ -5,14 +5,14 @@ import { editorSettings } from '../../geometry/guides.ts'
 import { useFitWidth } from '../../kit/useFitWidth.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { ArtboardClip } from '../../render/ArtboardClip.tsx'
-import { CreativeObject, placeOf } from '../../render/CreativeObject.tsx'
+import { CreativeObject, groupProps } from '../../render/CreativeObject.tsx'
 import { scaleOf } from '../session/createDesignSession.ts'
 import { shownPage } from '../session/objects.ts'
 import { editWords } from './actions.ts'
 import { GuideLines, ThirdsGrid } from './GuideLines.tsx'
 import { HitArea } from './HitArea.tsx'
 import { pressKey } from './keys.ts'
-import { followPointer, pointerOf } from './press.ts'
+import { trackPointer, pointerOf } from './press.ts'
 import { RULER, RulerFrame } from './RulerFrame.tsx'
 import { SelectionFrame } from './SelectionFrame.tsx'
 import { DrawnLine, PathNodes } from './SketchMarks.tsx'
@@ -59,7 +59,7 @@ export function Canvas() {
         ...pointerOf({ svg, page }, event.nativeEvent),
       }
       const drag = pressCanvas(pressed)
-      if (drag) followPointer(pressed, event.pointerId, drag)
+      if (drag) trackPointer(pressed, event.pointerId, drag)
     } else if (tool === 'select') design.select([])
   }
   return (
@@ -137,7 +137,7 @@ function Pushed({ area, children }: { area: HTMLElement | null; children: ReactN
 const CanvasObject = memo(({ object }: { object: DesignElement }) => {
   const shown = useDesign(({ live }) => live.get(object.id)) ?? object
   return (
-    <g {...placeOf(shown)} data-object={shown.id} data-locked={shown.locked || undefined}>
+    <g {...groupProps(shown)} data-object={shown.id} data-locked={shown.locked || undefined}>
       <title>{shown.name}</title>
       <HitArea object={shown} />
       <CreativeObject object={shown} />

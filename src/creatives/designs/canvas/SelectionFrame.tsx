@@ -3,7 +3,7 @@ import {
   elementsBounds,
   middleOf,
   selectionBounds,
-  turnPoint,
+  rotatePoint,
   type Box,
 } from '../../geometry/boxes.ts'
 import { editorSettings } from '../../geometry/guides.ts'
@@ -93,5 +93,5 @@ function lacksRoomAbove(open: OpenDesign): boolean {
   const { box, rotation } = frameOf(objects)
   const top = { x: box.x + box.width / 2, y: box.y - (5 * HANDLE) / scaleOf(open) }
   const room = ABOVE.margin + (editorSettings(page).rulers ? ABOVE.ruler : 0)
-  return turnPoint(top, middleOf(box), rotation).y * scaleOf(open) - HANDLE * 1.3 < -room
+  return rotatePoint(top, middleOf(box), rotation).y * scaleOf(open) - HANDLE * 1.3 < -room
 }

@@ -12,12 +12,12 @@ import {
 } from '../../geometry/paths.ts'
 import { scaleOf } from '../session/createDesignSession.ts'
 import { addObjects, shownPage } from '../session/objects.ts'
-import { ontoPage, type Pointer, type Press, type Tool } from './press.ts'
+import { clampToPage, type Pointer, type Press, type Tool } from './press.ts'
 
 const pair = ({ x, y }: Point): PathPoint => [x, y]
 
 const snapped = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
-  snapToGuides(ontoPage(at, page), page, SNAP_REACH / scale, alt)
+  snapToGuides(clampToPage(at, page), page, SNAP_REACH / scale, alt)
 
 const line = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
@@ -40,7 +40,7 @@ export const pen: Tool = (press) => {
   draw(null)
   return {
     move({ at }) {
-      const to = ontoPage(at, press.page)
+      const to = clampToPage(at, press.page)
       if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= LEAST_BEND) return
       draw({ out: pair(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
     },
@@ -57,9 +57,9 @@ export const freehand: Tool = (press) => {
   const draw = () => design.changeSketch({ drawn: line([...points]) })
   draw()
   return {
-    move(_to, way) {
-      for (const place of way) {
-        const next = ontoPage(place, press.page)
+    move(_to, trail) {
+      for (const point of trail) {
+        const next = clampToPage(point, press.page)
         const [x, y] = points.at(-1)!
         const isApart = Math.hypot(next.x - x, next.y - y) * press.scale > 1
         if (isApart && points.length < MOST_RECORDED) points.push(pair(next))

@@ -4,7 +4,7 @@ import type { DesignPage, PageGuide } from '../../document/records.ts'
 import { editorSettings, type GuideSettings } from '../../geometry/guides.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
 import { changePage } from '../session/objects.ts'
-import { ontoPage, type Drag, type Pointer, type Press } from './press.ts'
+import { clampToPage, type Drag, type Pointer, type Press } from './press.ts'
 
 /** Changes rulers and guides of the page on view; null leaves them as they are. */
 export const changeGuides = (
@@ -40,7 +40,7 @@ export function pressGuide(press: Press): Drag | null | undefined {
   if (guides.length >= LIMITS.guides) return refuse('This page supports up to 64 guides.')
   const axis = ruler === 'x' ? 'x' : 'y'
   studio.design.pickTool('select')
-  return dragGuide(press, { id: uuid(), axis, position: ontoPage(press.at, page)[axis] }, true)
+  return dragGuide(press, { id: uuid(), axis, position: clampToPage(press.at, page)[axis] }, true)
 }
 
 /** Let go beside the page, it is gone. */
@@ -50,7 +50,7 @@ function dragGuide({ studio: { design }, page }: Press, guide: PageGuide, isNew:
   return {
     move(to) {
       isOutside = !isOnPage(to, page)
-      design.changeSketch({ guide: { ...guide, position: ontoPage(to.at, page)[guide.axis] } })
+      design.changeSketch({ guide: { ...guide, position: clampToPage(to.at, page)[guide.axis] } })
     },
     end() {
       const { guide: dragged } = design.getState()

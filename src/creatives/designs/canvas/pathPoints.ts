@@ -1,9 +1,9 @@
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../../document/records.ts'
-import { movePathHandle, movePathPoint, placeInBox } from '../../geometry/paths.ts'
+import { movePathHandle, movePathPoint, toBoxPoint } from '../../geometry/paths.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
 import { changeObject, selectedObject } from '../session/objects.ts'
 import type { Tool } from './press.ts'
-import { keepShown } from './selecting.ts'
+import { commitLive } from './selecting.ts'
 
 /** The path whose points are edited, as a gesture shows it. */
 export function editedPath(open: OpenDesign): PathElement | null {
@@ -23,18 +23,18 @@ export const pathPoints: Tool = ({ studio: { design }, target, at: pressed }) =>
   const from = (bend && handles?.[pathPoint]?.[bend]) ?? points[pathPoint]
   if (!from) return null
   // A grip is larger than its point: that keeps its distance to the pointer.
-  const grabbed = placeInBox(object, pressed)
+  const grabbed = toBoxPoint(object, pressed)
   design.changeSketch({ pathPoint })
   return {
     move({ at }) {
-      const [x, y] = placeInBox(object, at)
+      const [x, y] = toBoxPoint(object, at)
       const to: PathPoint = [from[0] + (x - grabbed[0]), from[1] + (y - grabbed[1])]
       const path = bend
         ? movePathHandle(object.path, pathPoint, bend, to)
         : movePathPoint(object.path, pathPoint, to)
       design.showLive([{ ...object, path }])
     },
-    end: () => keepShown(design),
+    end: () => commitLive(design),
   }
 }
 

@@ -26,8 +26,8 @@ export interface Press extends Pointer {
 
 /** What a press begins. It is always worked out from the page as it was then. */
 export interface Drag {
-  /** Once a frame. `way` has all places since the last one. */
-  move: (to: Pointer, way: readonly Point[]) => void
+  /** Once a frame. `trail` has all points since the last one. */
+  move: (to: Pointer, trail: readonly Point[]) => void
   end?: () => void
   cancel?: () => void
 }
@@ -36,7 +36,7 @@ export interface Drag {
 export type Tool = (press: Press) => Drag | null
 
 /** The one who knows where the page lies. */
-function pagePoint(svg: SVGSVGElement, { width, height }: DesignPage, { x, y }: Point): Point {
+function toPagePoint(svg: SVGSVGElement, { width, height }: DesignPage, { x, y }: Point): Point {
   const box = svg.getBoundingClientRect()
   return {
     x: ((x - box.left) * width) / (box.width || 1),
@@ -49,17 +49,17 @@ export function pointerOf(
   { clientX, clientY, shiftKey, altKey }: MouseEvent,
 ): Pointer {
   const client = { x: clientX, y: clientY }
-  return { at: pagePoint(svg, page, client), client, shift: shiftKey, alt: altKey }
+  return { at: toPagePoint(svg, page, client), client, shift: shiftKey, alt: altKey }
 }
 
 /** Keeps a place on the page. */
-export const ontoPage = ({ x, y }: Point, { width, height }: DesignPage): Point => ({
+export const clampToPage = ({ x, y }: Point, { width, height }: DesignPage): Point => ({
   x: Math.max(0, Math.min(width, x)),
   y: Math.max(0, Math.min(height, y)),
 })
 
 /** Follows one pointer until it is let go, or until something else ends the gesture. */
-export function followPointer(press: Press, pointerId: number, drag: Drag): void {
+export function trackPointer(press: Press, pointerId: number, drag: Drag): void {
   const { area, target } = press
   const { design } = press.studio
   const following = new AbortController()

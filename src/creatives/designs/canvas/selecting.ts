@@ -6,7 +6,7 @@ import { selectObject } from '../session/selection.ts'
 import type { Press, Tool } from './press.ts'
 
 /** A hand that trembles while it presses moves nothing. */
-const LEAST_WAY = 3
+const LEAST_DISTANCE = 3
 
 /** Selects what is pressed, and drags the selection or one of its handles. */
 export const selecting: Tool = (press) => {
@@ -23,10 +23,10 @@ export const selecting: Tool = (press) => {
   let hasMoved = false
   return {
     move(to) {
-      hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= LEAST_WAY
+      hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= LEAST_DISTANCE
       if (hasMoved) design.showLive(dragSelection(drag, to.at, to))
     },
-    end: () => keepShown(design),
+    end: () => commitLive(design),
   }
 }
 
@@ -40,7 +40,7 @@ function selectPressed({ studio: { design }, target, shift }: Press): boolean {
 }
 
 /** Puts what a gesture has shown into the document, in one step. */
-export function keepShown(design: DesignSession): void {
+export function commitLive(design: DesignSession): void {
   const { live } = design.getState()
   const keep = (object: DesignElement) => live.get(object.id) ?? object
   if (live.size > 0) changeObjects(design, keep, { ids: [...live.keys()] })

@@ -10,7 +10,7 @@ import { insertComponent, saveComponent } from './components.ts'
 export function ReusableComponents() {
   const core = useStudioCore()
   // Whoever has begun to type a name finds it again.
-  const [isNamed] = useState(() => core.typedText('component name') !== '')
+  const [isNamed] = useState(() => core.readText('component name') !== '')
   return (
     <Section
       title="Reusable components"
@@ -34,7 +34,7 @@ function SaveComponent() {
   const count = useDesign((open) => open.selected.length)
   const [name, setName] = useKeptText('component name')
   const save = async () => {
-    if ((await saveComponent(core, name)) && core.typedText('component name') === name) setName('')
+    if ((await saveComponent(core, name)) && core.readText('component name') === name) setName('')
   }
   return (
     <div className="qv-control-group">

@@ -9,7 +9,7 @@ import { showItem } from '../../items/shownItems.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { hasRoomFor } from '../canvas/actions.ts'
 import { addObjects, selectedObjects, shownPage } from '../session/objects.ts'
-import { work } from '../session/work.ts'
+import { runExclusive } from '../session/runExclusive.ts'
 import { writeOnce } from '../../writes.ts'
 
 /** Keeps the selected objects for other designs. */
@@ -28,7 +28,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
     elements,
     ...{ brief: '', notes: '', company_id: null, project_id: null },
   }
-  return work(studio, async (isCurrent) => {
+  return runExclusive(studio, async (isCurrent) => {
     const item = await writeOnce.add({
       path: 'workspace',
       body: { kind: 'component', data },
@@ -45,7 +45,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
 
 /** Puts a copy on the page on view, as a group of its own. */
 export const insertComponent = (studio: StudioCore, id: number): Promise<boolean> =>
-  work(studio, async (isCurrent) => {
+  runExclusive(studio, async (isCurrent) => {
     const { design, tell } = studio
     const item = await loadItem(id)
     const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null

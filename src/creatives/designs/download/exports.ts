@@ -8,7 +8,7 @@ import { createRequestIds } from '../../requestIds.ts'
 import { readMadeFile } from '../../writes.ts'
 import type { ExportedFile, OpenDesign } from '../session/createDesignSession.ts'
 import { shownPage } from '../session/objects.ts'
-import { work } from '../session/work.ts'
+import { runExclusive } from '../session/runExclusive.ts'
 import { BACKUP, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
 
 /** Has the service make a file of the saved design; a `review` shows it at once. */
@@ -22,7 +22,7 @@ export async function exportDesign(
   const open = design.getState()
   const { saved, page } = open
   if (!saved || open.dirty || open.viewedVersion) return false
-  return work(studio, async (isCurrent) => {
+  return runExclusive(studio, async (isCurrent) => {
     design.changeOutput({ last: null })
     const { id, revision } = saved
     const made = await createRequestIds(studio.scope).send(
@@ -93,7 +93,7 @@ export async function saveAsReusableTemplate(studio: StudioCore): Promise<boolea
   const { design, tell } = studio
   const { document, saved, dirty, viewedVersion } = design.getState()
   if (!document || !saved || dirty || viewedVersion) return false
-  return work(studio, async (isCurrent) => {
+  return runExclusive(studio, async (isCurrent) => {
     const { id, revision } = saved
     await saveTemplate(studio.scope, 'template', { id, revision }, document)
     if (isCurrent())

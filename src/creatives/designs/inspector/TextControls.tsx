@@ -11,7 +11,7 @@ import { RANGES } from '../../document/limits.ts'
 import type { TextElement } from '../../document/records.ts'
 import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
-import { followFonts } from '../../render/fonts.ts'
+import { subscribeToFonts } from '../../render/fonts.ts'
 import { fitTextToBox, textOverflows } from '../../render/textFit.ts'
 import { tidy, type ControlProps } from './control.ts'
 import { FontWeightSelect } from './FontWeightSelect.tsx'
@@ -97,7 +97,7 @@ export function TextControls(props: ControlProps<TextElement>) {
 /** Measured again when a font arrives. */
 function OverflowHint({ object }: { object: TextElement }) {
   const measure = () => textOverflows(object)
-  const overflows = useSyncExternalStore(followFonts, measure, measure)
+  const overflows = useSyncExternalStore(subscribeToFonts, measure, measure)
   return overflows ? (
     <Hint role="status" className="qv-control-warning">
       Text exceeds this box. Enlarge it or reduce the font size.

@@ -4,7 +4,7 @@ import { Chip, Chips, EmptyState, Toolbar, ToolWelcome } from '../../../kit/ui/i
 import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useLibrary } from '../../kit/useLibrary.ts'
-import { useShownOn, useStudio } from '../../panel/useStudio.ts'
+import { useTabTarget, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
 import { LibraryMenu } from './LibraryMenu.tsx'
 import { loadArchivedDesigns } from './loadDesigns.ts'
@@ -14,9 +14,9 @@ import './library.css'
 
 /** All saved designs, and those that are out of the way. */
 export function DesignLibrary() {
-  const { busy, show } = useStudio()
+  const { busy, showTab } = useStudio()
   const [isArchived, setArchived] = useState(false)
-  useShownOn('Designs', ({ archived }) => setArchived(archived))
+  useTabTarget('Designs', ({ archived }) => setArchived(archived))
   const active = useDesigns()
   const archived = useLoad(['archived designs'], loadArchivedDesigns, {
     reloadOn: ['creatives'],
@@ -65,7 +65,7 @@ export function DesignLibrary() {
                 <button
                   type="button"
                   className="qv-library-link"
-                  onClick={() => show('Brand kits')}
+                  onClick={() => showTab('Brand kits')}
                 >
                   start here
                 </button>

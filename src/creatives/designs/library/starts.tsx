@@ -7,10 +7,10 @@ const PLAN =
 
 /** The ways to a new design; the first is the one to take. */
 export function useStarts() {
-  const { ask, busy, show, startEditableLayout } = useStudio()
+  const { ask, busy, showTab, startEditableLayout } = useStudio()
   const blank = () => void startEditableLayout(newCreativeDocument(), '')
   return [
-    { label: 'Browse templates', onClick: () => show('Templates'), disabled: false },
+    { label: 'Browse templates', onClick: () => showTab('Templates'), disabled: false },
     { label: 'Start a blank design', onClick: blank, disabled: busy },
     { label: 'Plan with Quorvin', onClick: () => ask(PLAN), disabled: false },
   ]

@@ -4,7 +4,7 @@ import type { Store } from '../../../lib/storage.ts'
 import { mapPages } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
-import { takeDraft } from '../../draftKeeper.ts'
+import { claimDraft } from '../../claimDraft.ts'
 import type { DesignSession, SavedDesign, SentDesign } from '../session/createDesignSession.ts'
 
 /** Followed by the scope. */
@@ -34,7 +34,7 @@ const EVERY_MS = 300
  * at once what still waits.
  */
 export function keepDraft(design: DesignSession, { store, key, onKept }: DraftPorts): () => void {
-  const isKeeper = takeDraft(key)
+  const isKeeper = claimDraft(key)
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = () => {
     clearTimeout(timer)

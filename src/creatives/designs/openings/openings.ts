@@ -10,9 +10,9 @@ import type { CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SectionName } from '../defineSection.ts'
 import { loadDesign } from '../session/saving.ts'
-import { work } from '../session/work.ts'
+import { runExclusive } from '../session/runExclusive.ts'
 
-export interface HowToOpen {
+export interface OpenOptions {
   section?: SectionName
   /** Opens a clickable mockup as a design too, rather than in its own tab. */
   interactive?: boolean
@@ -22,7 +22,7 @@ export interface HowToOpen {
 export async function openDesign(
   studio: StudioCore,
   id: number,
-  { section, interactive = false }: HowToOpen = {},
+  { section, interactive = false }: OpenOptions = {},
 ): Promise<boolean> {
   const { design, tell } = studio
   if (studio.isBusy() || !mayDiscardDesign(studio)) return false
@@ -32,19 +32,19 @@ export async function openDesign(
     if (!isCurrent()) return
     if (saved.archived) {
       design.close()
-      studio.show('Designs', { archived: true })
+      studio.showTab('Designs', { archived: true })
       tell('This design is archived. Restore it to open the editor.', 'info')
       return
     }
     isOpen = true
     if (saved.document.interactive && !interactive) {
-      studio.show('Prototypes', { initialId: id })
+      studio.showTab('Prototypes', { initialId: id })
       return
     }
     design.open({ saved, section })
-    studio.show('Designs')
+    studio.showTab('Designs')
   }
-  await work(studio, open, { replaces: true })
+  await runExclusive(studio, open, { replaces: true })
   return isOpen
 }
 
@@ -58,7 +58,7 @@ export async function startEditableLayout(
   if (studio.isBusy() || !mayDiscardDesign(studio)) return false
   const open = (whole: CreativeDocument) => {
     design.open({ document: whole, section: whole.motion ? 'Animation' : 'Design' })
-    studio.show('Designs')
+    studio.showTab('Designs')
     tell(says)
   }
   if (!hasSampleArtwork(document)) {
@@ -75,7 +75,7 @@ export async function startEditableLayout(
     })
     if (isCurrent()) open(whole)
   }
-  return work(studio, start, { replaces: true })
+  return runExclusive(studio, start, { replaces: true })
 }
 
 const LAYOUT_READY =

@@ -3,12 +3,12 @@ import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SavedDesign } from '../session/createDesignSession.ts'
 import { offerRestoring } from '../session/offerRestoring.tsx'
-import { loadDesign, takeOver } from '../session/saving.ts'
-import { work } from '../session/work.ts'
+import { loadDesign, registerStudio } from '../session/saving.ts'
+import { runExclusive } from '../session/runExclusive.ts'
 
 /** Opens the unsaved design that was left or that the browser has kept, if there is one. */
 export async function recoverDesign(studio: StudioCore): Promise<void> {
-  const left = takeOver(studio)
+  const left = registerStudio(studio)
   const draft = left ?? studio.readDraft()
   // What can't be read is nothing to ask about.
   if (!draft) return studio.report('Designs', { unsaved: false })
@@ -16,21 +16,21 @@ export async function recoverDesign(studio: StudioCore): Promise<void> {
   studio.design.latest.drop()
   studio.design.open({ saved, document })
   studio.design.setUnanswered(unanswered)
-  studio.show('Designs')
-  say(studio, 'Recovered your unsaved design.')
+  studio.showTab('Designs')
+  tellUntilRead(studio, 'Recovered your unsaved design.')
   if (saved) await compareWithSaved(studio, saved)
 }
 
 /** It can be worked on meanwhile: what is typed stays above the saved design. */
 const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boolean> =>
-  work(studio, async (isCurrent) => {
-    say(studio, 'Recovered your unsaved design.')
+  runExclusive(studio, async (isCurrent) => {
+    tellUntilRead(studio, 'Recovered your unsaved design.')
     const saved = await loadDesign(draft.id).catch(() => null)
     const { document, saved: known } = studio.design.getState()
     // The answer to a save that was under way has told more.
     if (!isCurrent() || !document || known?.revision !== draft.revision) return
     if (!saved)
-      return say(
+      return tellUntilRead(
         studio,
         'Your recovered draft is preserved. The saved version could not be checked.',
       )
@@ -50,13 +50,16 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
     studio.design.finishSave(isCurrentRevision ? saved : draft, whole)
     if (isUnchanged) studio.tell('Opened the saved design.')
     else if (isCurrentRevision)
-      say(studio, 'Recovered your unsaved design. Save it or discard it before continuing.')
+      tellUntilRead(
+        studio,
+        'Recovered your unsaved design. Save it or discard it before continuing.',
+      )
     else
-      say(
+      tellUntilRead(
         studio,
         'Your recovered draft differs from a newer saved revision. Your draft is preserved.',
       )
   })
 
 /** What has come back stays said until somebody has read it. */
-const say = ({ tell }: StudioCore, words: string) => tell(words, 'info', Infinity)
+const tellUntilRead = ({ tell }: StudioCore, words: string) => tell(words, 'info', Infinity)

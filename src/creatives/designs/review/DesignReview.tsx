@@ -32,7 +32,7 @@ import {
 } from './drafts.ts'
 import {
   loadReview,
-  placeOf,
+  markPosition,
   sendReview,
   writeAnchor,
   type CreativeReview,
@@ -333,7 +333,7 @@ const within = (part: number) => Math.min(1, Math.max(0, part))
 
 /** The page with what was said about it; its box is there before the picture. */
 function Artwork({ page, name, comments, anchor, disabled, onMark }: ArtworkProps) {
-  const marked = placeOf(anchor, page)
+  const marked = markPosition(anchor, page)
   const at = ({ x, y }: { x: number; y: number }) => ({ left: `${x * 100}%`, top: `${y * 100}%` })
   return (
     <div className="qv-review-artwork" style={{ aspectRatio: `${page.width} / ${page.height}` }}>
@@ -355,7 +355,7 @@ function Artwork({ page, name, comments, anchor, disabled, onMark }: ArtworkProp
         }}
       />
       {comments.map((comment, index) => {
-        const spot = placeOf(comment.anchor, page)
+        const spot = markPosition(comment.anchor, page)
         return (
           spot && (
             <button

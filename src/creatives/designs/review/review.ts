@@ -126,7 +126,7 @@ export async function sendReview(
 }
 
 /** Where the mark of a comment stands, in parts of the page; null for one that has none there. */
-export function placeOf(
+export function markPosition(
   anchor: ReviewAnchor | null,
   { width, height, objects }: ReviewPage,
 ): { x: number; y: number } | null {

@@ -5,7 +5,7 @@ import { path } from '../../../lib/urls.ts'
 import type { DesignSummary } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { writeOnce } from '../../writes.ts'
-import { work } from './work.ts'
+import { runExclusive } from './runExclusive.ts'
 
 export type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
 
@@ -33,7 +33,7 @@ export async function setDesignArchived(
     if (isClosing) design.close()
     tell(message)
   }
-  return work(studio, change, { replaces: isClosing })
+  return runExclusive(studio, change, { replaces: isClosing })
 }
 
 function readReceipt(answer: object): string {

@@ -3,7 +3,7 @@ import type { StudioCore } from '../../panel/createStudio.ts'
 import { EDITOR_VERSION } from '../../api.ts'
 import { readSaved } from './saving.ts'
 import { writeOnce } from '../../writes.ts'
-import { work } from './work.ts'
+import { runExclusive } from './runExclusive.ts'
 
 const MOST_BYTES = 25 * 1024 * 1024
 
@@ -26,10 +26,10 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     })
     if (!isCurrent()) return
     design.open({ saved: answer.design })
-    studio.show('Designs')
+    studio.showTab('Designs')
     tell('Backup restored as a new private design.')
   }
-  return work(studio, restore, { replaces: true })
+  return runExclusive(studio, restore, { replaces: true })
 }
 
 async function contentOf(file: File): Promise<object> {

@@ -8,19 +8,19 @@ import { path } from '../../../lib/urls.ts'
 import { creativesApi, EDITOR_VERSION } from '../../api.ts'
 import { readDesign } from '../../document/readDesign.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
-import { layOver } from '../../items/layOver.ts'
+import { mergeChanges } from '../../items/mergeChanges.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { OpenDesign } from './createDesignSession.ts'
 import { offerRestoring } from './offerRestoring.tsx'
-import { work } from './work.ts'
+import { runExclusive } from './runExclusive.ts'
 
 /** Where each user's design is open now: an answer may come after its own studio was left. */
-const opened = new Map<string, StudioCore>()
+const openStudios = new Map<string, StudioCore>()
 
 /** Answers come here from now on. The result is what still waits for one in the studio before. */
-export function takeOver(studio: StudioCore): OpenDesign | null {
-  const left = opened.get(studio.scope)?.design.getState()
-  opened.set(studio.scope, studio)
+export function registerStudio(studio: StudioCore): OpenDesign | null {
+  const left = openStudios.get(studio.scope)?.design.getState()
+  openStudios.set(studio.scope, studio)
   return left?.dirty && left.unanswered ? left : null
 }
 
@@ -30,7 +30,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   design.endGesture()
   const { document, saved, dirty, viewedVersion } = design.getState()
   if (!document || !dirty || viewedVersion) return false
-  const hasWorked = await work(studio, async (isCurrent) => {
+  const hasWorked = await runExclusive(studio, async (isCurrent) => {
     try {
       // Else a design whose first answer was lost would be made a second time.
       const { unanswered } = design.getState()
@@ -41,7 +41,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
       if (isCurrent()) tell(message)
     } catch (failure) {
       if (saved && (isOutdated(failure) || isGone(failure)) && isCurrent())
-        await learnAnew(studio, saved.id)
+        await reloadSaved(studio, saved.id)
       throw failure
     }
   })
@@ -52,7 +52,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
       { ...now, title: document.title },
       {
         words: 'This design was archived meanwhile. Restore it before you save your draft.',
-        onRestored: () => learnAnew(studio, now.id),
+        onRestored: () => reloadSaved(studio, now.id),
       },
     )
   return hasWorked
@@ -63,7 +63,7 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
   const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
   const sent = isRepeated ? unanswered : { document, request: uuid() }
   const whoWaits = () => {
-    const newest = opened.get(studio.scope) ?? studio
+    const newest = openStudios.get(studio.scope) ?? studio
     return newest.design.getState().unanswered === sent ? newest : null
   }
   studio.design.setUnanswered(sent)
@@ -77,7 +77,7 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
       }),
     )
     const waiting = whoWaits()
-    if (waiting) takeSaved(waiting, answer.design, document)
+    if (waiting) applySaved(waiting, answer.design, document)
     if (waiting !== studio) waiting?.tell(answer.message)
     return answer.message
   } catch (failure) {
@@ -94,7 +94,7 @@ export function readSaved(answer: object): { design: CreativeDesign; message: st
   return { design: read, message: textOf(message) }
 }
 
-function takeSaved({ design }: StudioCore, answer: CreativeDesign, sent: CreativeDocument): void {
+function applySaved({ design }: StudioCore, answer: CreativeDesign, sent: CreativeDocument): void {
   design.setUnanswered(null)
   const { document, saved } = design.getState()
   if (!document) return
@@ -104,12 +104,12 @@ function takeSaved({ design }: StudioCore, answer: CreativeDesign, sent: Creativ
   const revisions = answer.revisions ?? saved?.revisions
   design.finishSave(
     { ...answer, document: stored, ...(revisions && { revisions }) },
-    isSame ? document : layOver(document, sent, stored),
+    isSame ? document : mergeChanges(document, sent, stored),
   )
 }
 
 /** Somebody else has saved it. The draft stays above theirs, which is kept as a version. */
-async function learnAnew({ design }: StudioCore, id: number): Promise<void> {
+async function reloadSaved({ design }: StudioCore, id: number): Promise<void> {
   try {
     const saved = await loadDesign(id)
     if (design.getState().saved?.id === id) design.updateSaved(saved)

@@ -6,7 +6,7 @@ import { readRevision } from '../../document/readDesign.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { loadDesign, readSaved } from './saving.ts'
 import { writeOnce } from '../../writes.ts'
-import { work } from './work.ts'
+import { runExclusive } from './runExclusive.ts'
 
 /** Shows an earlier version, which can't be changed. Without a number, or with the current one, the design itself. */
 export async function openSavedVersion(
@@ -31,7 +31,7 @@ export async function openSavedVersion(
     design.open({ saved: fresh })
     if (version) design.showVersion(version)
   }
-  return work(studio, open, { replaces: true })
+  return runExclusive(studio, open, { replaces: true })
 }
 
 async function loadVersion(id: number, revision: number) {
@@ -58,7 +58,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
     design.open({ saved: answer.design })
     tell('Restored as a new revision; earlier revisions are retained.')
   }
-  return work(studio, restore, { replaces: true })
+  return runExclusive(studio, restore, { replaces: true })
 }
 
 /** Reads anew which versions there are. What is edited stays as it is. */

@@ -1,14 +1,14 @@
 import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { useTabWork } from '../../panel/useTabWork.ts'
+import { useExclusiveRun } from '../../panel/useExclusiveRun.ts'
 import { requestPrototype } from '../mockups.ts'
 import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
 /** Turns the open design into something to click through. */
 export default function Prototype() {
-  const { busy, show, threadId, model } = useStudio()
-  const run = useTabWork('Designs')
+  const { busy, showTab, threadId, model } = useStudio()
+  const run = useExclusiveRun('Designs')
   const { saved, dirty, isEarlier, title, isInteractive, hasFlow } = useDesign((open) => ({
     saved: open.saved,
     dirty: open.dirty,
@@ -19,7 +19,7 @@ export default function Prototype() {
   }))
   const generate = () => {
     if (!saved) return
-    if (isInteractive) show('Prototypes', { initialId: saved.id })
+    if (isInteractive) showTab('Prototypes', { initialId: saved.id })
     else
       void run(async () => {
         const { design } = await requestPrototype(
@@ -35,7 +35,7 @@ export default function Prototype() {
             thread_id: threadId,
           },
         )
-        show('Prototypes', { initialId: design.id })
+        showTab('Prototypes', { initialId: design.id })
       })
   }
   return (

@@ -66,7 +66,7 @@ const EXAMPLES: Readonly<Record<string, string>> = {
 
 function Idea() {
   const { busy, ask } = useStudio()
-  const { run, editor, show } = usePrints()
+  const { run, editor, showStage } = usePrints()
   const [type = '', setType] = usePrintBrief('object_type')
   const hasReferences = usePrint(({ references }) => references.length > 0)
   const develop = () =>
@@ -93,7 +93,7 @@ function Idea() {
         placeholder={EXAMPLES[type] ?? FIGURE}
       />
       <Toolbar>
-        <Button tone="primary" disabled={busy} onClick={() => show('References & mockups')}>
+        <Button tone="primary" disabled={busy} onClick={() => showStage('References & mockups')}>
           {hasReferences ? 'Manage pictures & mockups' : 'Add a picture or make a mockup'}
         </Button>
         <Button disabled={busy} icon="sparkles" onClick={develop}>
@@ -105,10 +105,10 @@ function Idea() {
 }
 
 function References() {
-  const { show } = usePrints()
+  const { showStage } = usePrints()
   const references = usePrint((prototype) => prototype.references)
   const target = usePrint(targetOf)
-  const review = () => show('References & mockups')
+  const review = () => showStage('References & mockups')
   const others = references
     .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
     .filter(({ file }) => file !== target)

@@ -93,9 +93,9 @@ export function ModelStage({ imports, jobs }: { imports: ImportWays; jobs: Jobs 
 
 function Target() {
   const { busy } = useStudio()
-  const { show } = usePrints()
+  const { showStage } = usePrints()
   const target = usePrint(targetOf)
-  const choose = () => show('References & mockups')
+  const choose = () => showStage('References & mockups')
   return (
     <>
       {target ? (
@@ -202,7 +202,7 @@ const REPEATS = 'Check the status below before retrying. Retrying keeps this req
 
 function CreateModel({ jobs }: { jobs: Jobs }) {
   const { busy, threadId, model } = useStudio()
-  const { run, editor, ids, desk } = usePrints()
+  const { run, editor, ids, session } = usePrints()
   const [isSending, setSending] = useState(false)
   const brief = usePrint(({ design_brief }) => design_brief)
   const isSaved = usePrintState(({ saved }) => saved !== null)
@@ -237,7 +237,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
         ),
         REPEATS,
       )
-      desk.setState({ ordered: job })
+      session.setState({ ordered: job })
     }).finally(() => setSending(false))
   const label = isRetry
     ? 'Retry model generation'

@@ -14,7 +14,7 @@ import { setUpPrint } from '../prompts.ts'
 import { isConcept } from '../prototype.ts'
 import { exportModel, type ExportFormat } from '../requests.ts'
 import { useMesh } from '../useMesh.ts'
-import { usePrintBrief, useDesk, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import { usePrintBrief, usePrintSession, usePrint, usePrints, usePrintState } from '../usePrints.ts'
 import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { BriefTextField } from './BriefTextField.tsx'
 import { describeSize } from './describeSize.ts'
@@ -26,18 +26,18 @@ const REPEATS = 'Retrying the same export keeps its request identity.'
 /** What the printer needs to know, and the files for it. */
 export function PrinterStage() {
   const { busy, ask, tell } = useStudio()
-  const { run, editor, desk, ids } = usePrints()
+  const { run, editor, session, ids } = usePrints()
   const prototype = usePrint((now) => now)
   const { mesh, loading, message, retry } = useMesh(prototype, !isConcept(prototype))
   const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
-  const exported = useDesk((now) => now.exported)
+  const exported = usePrintSession((now) => now.exported)
   const mayExport = !busy && saved !== null && !dirty
   const hasForm = mesh !== undefined && !loading
   const take = (format: ExportFormat) =>
     void run(async () => {
       const { saved: now } = editor.store.getState()
       if (!now) return
-      const isCurrent = editor.follow()
+      const isCurrent = editor.createSameItemCheck()
       const body = { workspace_id: now.id, expected_revision: now.revision, format }
       const made = await repeatable(
         ids.send(
@@ -49,7 +49,7 @@ export function PrinterStage() {
         REPEATS,
       )
       if (!isCurrent()) return
-      desk.setState({ exported: { ...made, revision: now.revision } })
+      session.setState({ exported: { ...made, revision: now.revision } })
       tell(made.message)
     })
   return (

@@ -9,13 +9,13 @@ import { repeatable } from '../actions.ts'
 import { conceptInChat, conceptPrompt } from '../prompts.ts'
 import { targetOf, type Prototype } from '../prototype.ts'
 import { drawConcept, loadPolicy } from '../requests.ts'
-import { useDesk, usePrint, usePrints, usePrintState } from '../usePrints.ts'
+import { usePrintSession, usePrint, usePrints, usePrintState } from '../usePrints.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
 /** How the object looks: pictures of it, and tries. */
 export function ReferencesStage() {
   const { busy, threadId, tell, report } = useStudio()
-  const { change, show } = usePrints()
+  const { change, showStage } = usePrints()
   const references = usePrint((prototype) => prototype.references)
   const target = usePrint(targetOf)
   const policy = useLoad(['prototype references'], loadPolicy, { joins: true })
@@ -55,7 +55,7 @@ export function ReferencesStage() {
         }
         onChooseTarget={(file, create) => {
           change((prototype) => aimAt(prototype, file))
-          if (create) show('Create STL')
+          if (create) showStage('Create STL')
         }}
       />
       <CreativeTaskStep
@@ -84,12 +84,12 @@ const REPEATS = 'Check My Files first. The unchanged request keeps its identity.
 
 function ConceptForm() {
   const { busy, threadId, model, ask, tell } = useStudio()
-  const { run, editor, desk, ids } = usePrints()
+  const { run, editor, session, ids } = usePrints()
   const [direction, setDirection] = useKeptText('concept direction')
   const target = usePrint(targetOf)
   const hasDescription = usePrint(({ design_brief }) => Boolean(design_brief.description?.trim()))
   const id = usePrintState(({ saved }) => saved?.id ?? null)
-  const hasConcept = useDesk(({ concept }) => concept !== null)
+  const hasConcept = usePrintSession(({ concept }) => concept !== null)
   const create = () => {
     const { draft } = editor.store.getState()
     if (!draft) return
@@ -100,7 +100,7 @@ function ConceptForm() {
     }
     void run(async () => {
       tell('Creating your concept image…', 'info', Infinity)
-      const isCurrent = editor.follow()
+      const isCurrent = editor.createSameItemCheck()
       const body = {
         thread_id: threadId,
         selected_model: model,
@@ -118,7 +118,7 @@ function ConceptForm() {
         REPEATS,
       )
       if (!isCurrent()) return
-      desk.setState({ concept })
+      session.setState({ concept })
       tell('Concept image ready. Review it, then choose Use this design or Create model from this.')
     })
   }
@@ -148,7 +148,7 @@ function ConceptForm() {
           disabled={busy || !hasConcept}
           onClick={() => {
             ids.release(SLOT)
-            desk.setState({ concept: null })
+            session.setState({ concept: null })
             tell('Ready for a new image request.')
           }}
         >
@@ -165,8 +165,8 @@ const FULL = 'Remove one reference before adding this concept. The image is kept
 
 function Concept() {
   const { busy, tell } = useStudio()
-  const { change, show, editor } = usePrints()
-  const concept = useDesk((desk) => desk.concept)
+  const { change, showStage, editor } = usePrints()
+  const concept = usePrintSession((session) => session.concept)
   if (concept === null) return null
   const apply = (create: boolean) => {
     const known = editor.store.getState().draft?.references ?? []
@@ -180,7 +180,7 @@ function Concept() {
         references: isThere ? known : [...known, { file_id: concept, notes: APPROVED }],
       }
     })
-    if (create) show('Create STL')
+    if (create) showStage('Create STL')
   }
   return (
     <section className="qv-print-stage" aria-label="Review your concept">

@@ -172,7 +172,7 @@ interface AddCompanyTemplateProps {
 }
 
 function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
-  const { busy, design, show, tell } = useStudio()
+  const { busy, design, showTab, tell } = useStudio()
   const { run } = useTemplates()
   const { policy } = useUploadPolicy('company_documents')
   const canSave = useDesign(
@@ -180,7 +180,7 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
   )
   const isConnected = SECTIONS.some(({ name }) => name === 'Connections')
   const connect = () => {
-    show('Designs')
+    showTab('Designs')
     design.showSection('Connections')
     tell(
       'Choose Company Templates as the destination, enable the editable layout copy, then review before sharing.',

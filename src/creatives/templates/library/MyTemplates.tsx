@@ -127,7 +127,7 @@ interface AddTemplateProps {
 }
 
 function AddTemplate({ format: wanted, isFirst }: AddTemplateProps) {
-  const { busy, scope, tell, show, report } = useStudio()
+  const { busy, scope, tell, showTab, report } = useStudio()
   const core = useStudioCore()
   const { run } = useTemplates()
   const canSave = useDesign(
@@ -188,7 +188,7 @@ function AddTemplate({ format: wanted, isFirst }: AddTemplateProps) {
         <Button size="small" icon="folder" disabled={busy} onClick={() => choose(true)}>
           Artwork from My Files
         </Button>
-        <Button tone="quiet" size="small" disabled={busy} onClick={() => show('Brand kits')}>
+        <Button tone="quiet" size="small" disabled={busy} onClick={() => showTab('Brand kits')}>
           Logos &amp; licensed fonts
         </Button>
       </Toolbar>

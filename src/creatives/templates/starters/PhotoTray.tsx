@@ -143,7 +143,7 @@ async function store(files: readonly File[]): Promise<AdPhoto[]> {
 
 /** The others are still being checked, or can't be used. */
 async function shownAlready(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
-  await knownFiles.readAgain(photos.map(({ id }) => id))
+  await knownFiles.reload(photos.map(({ id }) => id))
   const known = knownFiles.getState()
   return photos.filter(({ id }) => known[id]?.available)
 }

@@ -24,7 +24,7 @@ export function BriefReferences() {
   const { busy, policy, asked } = useVideo((state) => ({
     busy: state.busy,
     policy: policyOf(state.options),
-    asked: state.referencesAsked,
+    asked: state.referencePresses,
   }))
   const { references, sourceId, sourceRole } = useProject((project) => ({
     references: project.references,
@@ -32,10 +32,10 @@ export function BriefReferences() {
     sourceRole: project.production.source_role,
   }))
   // Files that are on their way belong to this brief: no other is opened meanwhile, nor gets them.
-  const [isSame] = useState(() => studio.brief.follow())
+  const [isSame] = useState(() => studio.brief.createSameItemCheck())
   const rest = (isBusy: boolean) => {
     studio.set({ busy: isBusy })
-    studio.around().report({ busy: isBusy })
+    studio.getEnvironment().report({ busy: isBusy })
   }
   return (
     <Section

@@ -12,7 +12,7 @@ export function BriefTab() {
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   useEffect(
     // What was asked for has been shown: on the way back nothing opens by itself.
-    () => () => studio.set({ soundAsked: 0, referencesAsked: 0 }),
+    () => () => studio.set({ soundPresses: 0, referencePresses: 0 }),
     [studio],
   )
   return (

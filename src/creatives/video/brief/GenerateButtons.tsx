@@ -80,4 +80,4 @@ export function ReviewAudio({ isNext = false }) {
 }
 
 export const showSound = (studio: VideoStudioCore): void =>
-  studio.set({ section: 'Brief', soundAsked: studio.getState().soundAsked + 1 })
+  studio.set({ section: 'Brief', soundPresses: studio.getState().soundPresses + 1 })

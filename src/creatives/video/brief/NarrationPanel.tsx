@@ -19,8 +19,8 @@ import {
   approveSpeech,
   changeSpeech,
   createSpeechPreview,
-  forgetTake,
-} from '../studio/prepareSpeech.ts'
+  releaseTake,
+} from '../studio/speechPreview.ts'
 import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
 import { useIsDriven, useServiceReason } from './useGenerateReason.ts'
@@ -238,7 +238,7 @@ function Review({ take }: { take: SpeechTake }) {
       )}
       {take.status === 'attention' && (
         <Toolbar>
-          <Button size="small" disabled={busy} onClick={() => forgetTake(studio)}>
+          <Button size="small" disabled={busy} onClick={() => releaseTake(studio)}>
             Review before another take
           </Button>
         </Toolbar>

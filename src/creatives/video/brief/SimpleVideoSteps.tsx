@@ -52,16 +52,19 @@ type StepName = 'idea' | 'sound' | 'size' | 'review'
 
 /** From an idea to a video in four steps, one open at a time. */
 export function SimpleVideoSteps() {
-  const asked = useVideo(({ soundAsked, referencesAsked }) => ({ soundAsked, referencesAsked }))
-  const [answered, setAnswered] = useState({ soundAsked: 0, referencesAsked: 0 })
+  const asked = useVideo(({ soundPresses, referencePresses }) => ({
+    soundPresses,
+    referencePresses,
+  }))
+  const [answered, setAnswered] = useState({ soundPresses: 0, referencePresses: 0 })
   const [open, setOpen] = useState<StepName | null>(null)
   if (
-    asked.soundAsked !== answered.soundAsked ||
-    asked.referencesAsked !== answered.referencesAsked
+    asked.soundPresses !== answered.soundPresses ||
+    asked.referencePresses !== answered.referencePresses
   ) {
     setAnswered(asked)
-    if (asked.soundAsked > answered.soundAsked) setOpen('sound')
-    if (asked.referencesAsked > answered.referencesAsked) setOpen('idea')
+    if (asked.soundPresses > answered.soundPresses) setOpen('sound')
+    if (asked.referencePresses > answered.referencePresses) setOpen('idea')
   }
   const [led, setLed] = useState({ sound: 0, size: 0, review: 0 })
   const leadTo = (name: keyof typeof led) => {
@@ -82,7 +85,7 @@ export function SimpleVideoSteps() {
         {...step('sound')}
         title="2. Sound"
         state={<BriefWords of={soundStateOf} />}
-        request={asked.soundAsked + led.sound}
+        request={asked.soundPresses + led.sound}
       >
         <Sound />
         <Next onClick={() => leadTo('size')}>Continue to size & length</Next>

@@ -15,7 +15,7 @@ import { useIsDriven } from './useGenerateReason.ts'
 
 /** What is heard in the first version. */
 export function SoundSection() {
-  const asked = useVideo((state) => state.soundAsked)
+  const asked = useVideo((state) => state.soundPresses)
   const isDriven = useIsDriven()
   const summary = useProject(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'

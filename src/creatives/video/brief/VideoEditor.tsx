@@ -71,7 +71,7 @@ function Workflow() {
   const workflow = useProject(({ production }) => production.workflow)
   const choose = (next: VideoProduction['workflow']) => {
     // What was asked for in the other one has been shown.
-    studio.set({ soundAsked: 0, referencesAsked: 0 })
+    studio.set({ soundPresses: 0, referencePresses: 0 })
     studio.change((project) => withProduction(project, { workflow: next }))
     if (next === 'simple' && studio.getState().section === 'Storyboard')
       studio.set({ section: 'Brief' })

@@ -37,10 +37,10 @@ function ChatVideo({ isShown }: VideoActivityProps) {
   const { busy, isEdited } = useVideo((state) => ({ busy: state.busy, isEdited: hasEdits(state) }))
   const dirty = isUnsaved || isEdited
   const { result, dismiss } = useNewResult('creative_video', scope, saved)
-  const open = () => result && void openVideo(studio, result.id, { byItself: true })
+  const open = () => result && void openVideo(studio, result.id, { isAutomatic: true })
   const hear = useEffectEvent(() => {
     // One that had to wait would take the place of what the user has made meanwhile.
-    if (result && results.isFirst(result, 'open video') && !dirty && !busy) open()
+    if (result && results.isFirstUse(result, 'open video') && !dirty && !busy) open()
   })
   useEffect(() => {
     if (isShown) hear()
@@ -65,10 +65,10 @@ function ServiceState() {
     failed: optionsFailed,
     isOld: options !== null && !options.generate_authorization_version,
   }))
-  const kept = useBrief((brief) => brief.kept)
+  const isDraftStored = useBrief((brief) => brief.isDraftStored)
   return (
     <>
-      {!kept && (
+      {!isDraftStored && (
         <Notice tone="warning">
           Browser draft recovery is unavailable. Save before closing this panel.
         </Notice>
@@ -93,7 +93,9 @@ const WORKING = ['queued', 'rendering', 'attention']
 function AwaitedShot() {
   const shot = useVideo((state) => {
     const shown = shownRender(state)
-    return state.awaited && shown && WORKING.includes(shown.status) ? state.awaited.shot : null
+    return state.awaitedClip && shown && WORKING.includes(shown.status)
+      ? state.awaitedClip.shot
+      : null
   })
   if (shot === null) return null
   return (
@@ -150,7 +152,7 @@ function OpenQuestion() {
   const forget = () => studio.set({ question: null })
   return (
     <Notice onDismiss={forget}>
-      <strong>Quorvin asks:</strong> {question.words}{' '}
+      <strong>Quorvin asks:</strong> {question.text}{' '}
       <Button size="small" onClick={() => host.openConversation(question.threadId)}>
         Answer in the conversation
       </Button>

@@ -21,7 +21,7 @@ interface EditorFrameProps {
 export function EditorFrame({ label, title, note, isHeld, children }: EditorFrameProps) {
   const studio = useVideoStudio()
   const heading = useRef<HTMLHeadingElement>(null)
-  const edit = useVideo(({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.began)
+  const edit = useVideo(({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.original)
   useEffect(() => {
     // Another tab of the video was looked at meanwhile: the focus is there.
     if (!edit || shown.has(edit)) return

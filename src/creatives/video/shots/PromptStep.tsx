@@ -15,15 +15,15 @@ export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
   const action = useAction()
   const [proposal, propose] = useUntilChanged<ShotProposal>()
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= LEAST_CHARACTERS)
-  const isHeld = useVideo(({ busy, still }) => busy || Boolean(still?.since))
+  const isHeld = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
   const dirty = useBrief((brief) => brief.dirty)
 
   const prepare = () => {
-    const edit = studio.getState().shotEdit?.now
+    const edit = studio.getState().shotEdit?.current
     if (!edit || !checkTiming()) return
     void action.run('prepare', async () => {
       const made = await preparePrompt(studio, edit)
-      if (studio.getState().shotEdit?.now !== edit)
+      if (studio.getState().shotEdit?.current !== edit)
         throw new Error('You have changed this shot meanwhile. Prepare its prompt again.')
       propose(made)
     })

@@ -69,22 +69,22 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
   const add = (file: ChosenFile) => {
     const { shotEdit, still } = studio.getState()
     if (!shotEdit) return
-    const fault = still?.since
+    const fault = still?.requestedAt
       ? 'Wait for the draft frame before changing references.'
-      : faultOfReference(shotEdit.now, file)
+      : faultOfReference(shotEdit.current, file)
     refuse(fault)
     if (fault) return
-    const change = withReference(shotEdit.now, file)
+    const change = withReference(shotEdit.current, file)
     if (Object.keys(change).length > 0) changeShot(studio, change)
     setPicking(false)
   }
   const send = (file: File) => {
     refuse(null)
-    const began = studio.getState().shotEdit?.began
+    const began = studio.getState().shotEdit?.original
     void upload.run('upload', async () => {
       const stored = await uploadOne(studio, file, { kinds: ['image', 'video'] })
       // Another shot may be open by now: the file is in My Files.
-      if (studio.getState().shotEdit?.began === began) add(stored)
+      if (studio.getState().shotEdit?.original === began) add(stored)
     })
   }
   const moment = Math.min(LAST_FRAME_S, facts.start + 0.5).toFixed(1)
@@ -283,7 +283,7 @@ function ChosenFiles({ lock }: { lock: string | null }) {
                 disabled={lock !== null}
                 onClick={() => {
                   const { shotEdit } = studio.getState()
-                  if (shotEdit) change(withoutReference(shotEdit.now, id))
+                  if (shotEdit) change(withoutReference(shotEdit.current, id))
                 }}
               >
                 Remove

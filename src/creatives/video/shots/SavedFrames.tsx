@@ -25,7 +25,7 @@ export function SavedFrames({ render, isLocked }: SavedFramesProps) {
   const reason = full ? FULL : isStart ? 'Remove the exact starting frame first' : undefined
   const choose = (shot: number, seconds: number) => {
     const { shotEdit } = studio.getState()
-    if (shotEdit) changeShot(studio, withFrame(shotEdit.now, shot, seconds))
+    if (shotEdit) changeShot(studio, withFrame(shotEdit.current, shot, seconds))
   }
   const change = (next: typeof frames) => changeShot(studio, { reference_clip_frames: next })
   return (

@@ -17,7 +17,7 @@ import {
   LONGEST_SHOT_S,
   movieSecondsWith,
   shotFactsOf,
-  timingFaultOf,
+  faultOfTiming,
   type ShotFacts,
 } from './shotRules.ts'
 import { StillStep } from './StillStep.tsx'
@@ -43,7 +43,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const studio = useVideoStudio()
   const facts = useVideo(({ options }) => shotFactsOf(render, shot, options))
   const title = useProject((project) => project.title) || 'Video'
-  const isAsked = useVideo(({ still }) => Boolean(still?.since))
+  const isAsked = useVideo(({ still }) => Boolean(still?.requestedAt))
   const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
   const upload = useAction()
   const lock = useEditLock(upload.busy)
@@ -53,7 +53,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
 
   const checkTiming: CheckTiming = (options) => {
     const { shotEdit } = studio.getState()
-    const found = shotEdit && timingFaultOf(shotEdit.now, facts, options)
+    const found = shotEdit && faultOfTiming(shotEdit.current, facts, options)
     setFault(found)
     if (!found) return true
     errors.pressed()

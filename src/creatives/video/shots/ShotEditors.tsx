@@ -11,8 +11,8 @@ interface ShotEditorsProps {
 /** The editor of a shot or of the timeline, while one of them is open for this version. */
 export function ShotEditors({ render }: ShotEditorsProps) {
   const { shot, change } = useVideo(({ shotEdit, timelineEdit }) => {
-    const edit = shotEdit?.now.render === render.id ? shotEdit.now : null
-    const draft = timelineEdit?.now.render === render.id ? timelineEdit.now : null
+    const edit = shotEdit?.current.render === render.id ? shotEdit.current : null
+    const draft = timelineEdit?.current.render === render.id ? timelineEdit.current : null
     return { shot: edit?.shot ?? null, change: draft && `${draft.action} ${draft.shot}` }
   })
   if (shot !== null) return <ShotEditor key={`${render.id} ${shot}`} render={render} shot={shot} />

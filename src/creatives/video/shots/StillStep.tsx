@@ -6,7 +6,7 @@ import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
 import { faultOfStill, withStill } from './shotRules.ts'
-import { askForStill, followStill, letGoOfStill } from './stillPreview.ts'
+import { requestStill, pollStill, stopWaitingForStill } from './stillPreview.ts'
 import { useShotEdit, useUntilChanged } from './useEdits.ts'
 
 interface StillStepProps {
@@ -20,15 +20,15 @@ const EVERY_MS = 8000
 export function StillStep({ lock, checkTiming }: StillStepProps) {
   const studio = useVideoStudio()
   const { since, fault, file } = useVideo(({ still }) => ({
-    since: still?.since ?? null,
-    fault: still?.fault ?? '',
+    since: still?.requestedAt ?? null,
+    fault: still?.error ?? '',
     file: still?.file ?? null,
   }))
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= 3)
-  usePoll((signal) => followStill(studio, signal), {
+  usePoll((signal) => pollStill(studio, signal), {
     everyMs: EVERY_MS,
     when: since !== null,
-    onLost: () => letGoOfStill(studio),
+    onLost: () => stopWaitingForStill(studio),
   })
   return (
     <Section
@@ -44,7 +44,7 @@ export function StillStep({ lock, checkTiming }: StillStepProps) {
         <Button
           size="small"
           disabled={lock !== null}
-          onClick={() => checkTiming() && void askForStill(studio)}
+          onClick={() => checkTiming() && void requestStill(studio)}
         >
           {since === null ? 'Generate still preview' : 'Still preview in progress…'}
         </Button>
@@ -84,17 +84,17 @@ function FinishedStill({ file, isLocked }: { file: number; isLocked: boolean }) 
   const studio = useVideoStudio()
   const [refusal, refuse] = useUntilChanged<string>()
   const { words, role } = useVideo(({ still }) => ({
-    words: still?.words ?? '',
+    words: still?.message ?? '',
     role: still?.role ?? null,
   }))
   const choose = (next: Role) => {
     const { shotEdit, still } = studio.getState()
-    if (!shotEdit || !still || still.since) return
-    const fault = faultOfStill(shotEdit.now, file, next)
+    if (!shotEdit || !still || still.requestedAt) return
+    const fault = faultOfStill(shotEdit.current, file, next)
     refuse(fault)
     if (fault) return
-    studio.set({ still: { ...still, role: next, fault: '' } })
-    changeShot(studio, withStill(shotEdit.now, file, next), { keepsStill: true })
+    studio.set({ still: { ...still, role: next, error: '' } })
+    changeShot(studio, withStill(shotEdit.current, file, next), { keepsStill: true })
   }
   return (
     <div className="qv-still">

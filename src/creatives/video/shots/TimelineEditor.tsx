@@ -24,7 +24,7 @@ import {
   isReviewedFirst,
   movieSecondsAfter,
   needsFootage,
-  timelineFaultOf,
+  faultOfTimeline,
   VISUALS,
 } from './timelineRules.ts'
 import { useEditLock, useTimelineEdit, useUntilChanged } from './useEdits.ts'
@@ -201,7 +201,7 @@ function Submission({ render, lock }: SubmissionProps) {
   const [isReviewing, review] = useUntilChanged<true>()
   const facts = useVideo(({ options, timelineEdit }) => ({
     shotSeconds:
-      planOf(render)?.shots.find(({ index }) => index === timelineEdit?.now.shot)?.seconds || 4,
+      planOf(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)?.seconds || 4,
     movieSeconds: planOf(render)?.seconds ?? 0,
     maxMovieSeconds: maxSecondsOf(options),
     count: planOf(render)?.shots.length ?? 0,
@@ -218,8 +218,8 @@ function Submission({ render, lock }: SubmissionProps) {
 
   /** The change, if it can be made. */
   const checked = (): TimelineDraft | null => {
-    const draft = studio.getState().timelineEdit?.now
-    const found = draft ? timelineFaultOf(draft, facts) : null
+    const draft = studio.getState().timelineEdit?.current
+    const found = draft ? faultOfTimeline(draft, facts) : null
     setFault(found)
     return found ? null : (draft ?? null)
   }

@@ -42,10 +42,10 @@ export function VisualCard({ needs, isLocked, upload }: VisualCardProps) {
   }
   const send = (file: File) => {
     refuse(null)
-    const began = studio.getState().timelineEdit?.began
+    const began = studio.getState().timelineEdit?.original
     void upload.run('upload', async () => {
       const stored = await uploadOne(studio, file, { kinds: [needs] })
-      if (studio.getState().timelineEdit?.began === began) choose(stored)
+      if (studio.getState().timelineEdit?.original === began) choose(stored)
     })
   }
   const place = action === 'insert' ? 'Choose an image for the new shot' : 'Choose an image'

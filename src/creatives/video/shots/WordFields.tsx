@@ -32,7 +32,7 @@ interface WordFieldProps {
 }
 
 const useWord = <Name extends keyof Words>(of: WordFieldProps['of'], name: Name): Words[Name] =>
-  useVideo((state) => (state[of]?.now ?? CLOSED_SHOT)[name])
+  useVideo((state) => (state[of]?.current ?? CLOSED_SHOT)[name])
 
 const change = (studio: VideoStudioCore, of: WordFieldProps['of'], words: Partial<Words>) =>
   of === 'shotEdit' ? changeShot(studio, words) : changeTimeline(studio, words)

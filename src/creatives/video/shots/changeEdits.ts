@@ -15,12 +15,12 @@ export function changeShot(
 ): void {
   const { shotEdit, still } = studio.getState()
   if (!shotEdit) return
-  if (still?.since) {
+  if (still?.requestedAt) {
     studio.tell(CHECKED, 'warning')
     return
   }
   studio.set({
-    shotEdit: { ...shotEdit, now: { ...shotEdit.now, ...change } },
+    shotEdit: { ...shotEdit, current: { ...shotEdit.current, ...change } },
     still: keepsStill ? still : null,
   })
 }
@@ -28,5 +28,7 @@ export function changeShot(
 export function changeTimeline(studio: VideoStudioCore, change: Partial<TimelineDraft>): void {
   const { timelineEdit } = studio.getState()
   if (timelineEdit)
-    studio.set({ timelineEdit: { ...timelineEdit, now: { ...timelineEdit.now, ...change } } })
+    studio.set({
+      timelineEdit: { ...timelineEdit, current: { ...timelineEdit.current, ...change } },
+    })
 }

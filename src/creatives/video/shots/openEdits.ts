@@ -47,7 +47,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     caption: shot.caption,
     voiceover: shot.voiceover,
   }
-  studio.set({ shotEdit: { began: edit, now: edit }, raw: null })
+  studio.set({ shotEdit: { original: edit, current: edit }, sourceClip: null })
 }
 
 const NO_CHANGE = {
@@ -104,7 +104,7 @@ export function openTimelineEdit(
     ...(action === 'insert' ? NEW_SHOT : visualOf(render, shot)),
   }
   const draft = draftOf(edit)
-  studio.set({ timelineEdit: { began: draft, now: draft }, raw: null })
+  studio.set({ timelineEdit: { original: draft, current: draft }, sourceClip: null })
 }
 
 const NEW_SHOT = {
@@ -146,6 +146,6 @@ export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void 
     return
   }
   if (!mayLeaveEdits(studio)) return
-  studio.set({ selected: source.id, shot: shot.index, awaited: null })
+  studio.set({ selected: source.id, shot: shot.index, awaitedClip: null })
   openShotEdit(studio, source, shot)
 }

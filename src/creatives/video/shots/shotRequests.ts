@@ -14,7 +14,7 @@ export async function remakeShot(
   render: VideoRender,
   what: Remake,
 ): Promise<void> {
-  const edit = studio.getState().shotEdit?.now
+  const edit = studio.getState().shotEdit?.current
   if (edit?.render !== render.id) return
   if (what === 'clip' && !studio.getState().options?.clip_review_version) {
     studio.tell(
@@ -80,7 +80,7 @@ export async function preparePrompt(
         edit,
         reference_mode === 'subject' ? reference_file_id : null,
       ),
-      selected_model: studio.around().model,
+      selected_model: studio.getEnvironment().model,
     },
     { takesLong: true, read: readProposal, fallback: 'The edit prompt was not prepared.' },
   )

@@ -44,7 +44,7 @@ export const movieSecondsWith = (
 ): number => facts.movieSeconds + seconds - facts.seconds
 
 /** Why a shot can't be this long; null when it can. With `anew` its footage is made in any case. */
-export function timingFaultOf(
+export function faultOfTiming(
   edit: Pick<ShotEdit, 'mode' | 'seconds'>,
   facts: ShotFacts,
   { anew = false } = {},

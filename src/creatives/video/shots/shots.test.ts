@@ -11,14 +11,14 @@ import {
   FULL,
   savedClipsOf,
   shotFactsOf,
-  timingFaultOf,
+  faultOfTiming,
   withFrame,
   withoutReference,
   withReference,
   withRole,
   withStill,
 } from './shotRules.ts'
-import { draftOf, editOf, isReviewedFirst, timelineFaultOf } from './timelineRules.ts'
+import { draftOf, editOf, isReviewedFirst, faultOfTimeline } from './timelineRules.ts'
 
 const options = readVideoOptions({ shot_duration_edit_version: 1, max_seconds: 60 })!
 
@@ -60,15 +60,15 @@ test.each([
   [{ seconds: 6, mode: 'keep_footage' }, { anew: true }, null],
   [{ seconds: 5, mode: 'keep_footage' }, {}, null],
 ] as const)('a shot of %o with %o: %s', (changes, how, fault) => {
-  const found = timingFaultOf(edit(changes), shotFactsOf(render, 1, options), how)
+  const found = faultOfTiming(edit(changes), shotFactsOf(render, 1, options), how)
   if (fault) expect(found).toContain(fault)
   else expect(found).toBeNull()
 })
 
 test('a movie keeps within its lengths, and without the feature nothing is checked', () => {
   const facts = { ...shotFactsOf(render, 1, options), movieSeconds: 6 }
-  expect(timingFaultOf(edit({ seconds: 1 }), facts)).toContain('4–60 seconds')
-  expect(timingFaultOf(edit({ seconds: 0 }), { ...facts, canChangeLength: false })).toBeNull()
+  expect(faultOfTiming(edit({ seconds: 1 }), facts)).toContain('4–60 seconds')
+  expect(faultOfTiming(edit({ seconds: 0 }), { ...facts, canChangeLength: false })).toBeNull()
 })
 
 const image = (id: number) => ({ id, mime: 'image/png' })
@@ -183,7 +183,7 @@ test.each([
   [draft({ action: 'replace', kind: 'title', seconds: 4 }), {}, 'Choose the image or video first.'],
   [draft({ action: 'replace', kind: 'image', seconds: 4, asset_file_id: 3 }), {}, null],
 ])('a timeline change %#', (change, more, fault) => {
-  const found = timelineFaultOf(change, { ...facts, ...more })
+  const found = faultOfTimeline(change, { ...facts, ...more })
   if (fault) expect(found).toContain(fault)
   else expect(found).toBeNull()
 })

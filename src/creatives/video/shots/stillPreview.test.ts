@@ -6,7 +6,7 @@ import { newVideoProject } from '../project.ts'
 import { createVideoStudio, type SavedVideo } from '../studio/createVideoStudio.ts'
 import { changeShot } from './changeEdits.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
-import { askForStill, followStill, letGoOfStill } from './stillPreview.ts'
+import { requestStill, pollStill, stopWaitingForStill } from './stillPreview.ts'
 
 type Answer = { status: string; file_id?: number; message?: string } | 'lost'
 
@@ -30,7 +30,7 @@ function setUp() {
     scope: '1:11',
     request,
     store: createStore(() => undefined),
-    around: {
+    environment: {
       threadId: 3,
       model: 'auto',
       deliver: () => {},
@@ -44,7 +44,7 @@ function setUp() {
   const saved: SavedVideo = { id: 5, kind: 'video', name: 'Roof', revision: 2, data }
   studio.brief.store.setState({ saved, dirty: false })
   const edit = { ...CLOSED_SHOT, render: 9, shot: 3, seconds: 4 }
-  studio.set({ shotEdit: { began: edit, now: edit } })
+  studio.set({ shotEdit: { original: edit, current: edit } })
   return {
     studio,
     ids,
@@ -52,12 +52,12 @@ function setUp() {
     /** Presses the button, and the service answers this in turn. */
     async press(...next: Answer[]) {
       answers.push(...next)
-      await askForStill(studio)
+      await requestStill(studio)
       return studio.getState().still
     },
     async follow(next: Answer) {
       answers.push(next)
-      await followStill(studio, new AbortController().signal).catch(() => {})
+      await pollStill(studio, new AbortController().signal).catch(() => {})
       return studio.getState().still
     },
   }
@@ -66,12 +66,12 @@ function setUp() {
 test('a still is never bought twice by a press after a lost answer', async () => {
   const { press, follow, ids, studio } = setUp()
   // Neither the order nor the look at it is answered.
-  expect(await press('lost', 'lost')).toMatchObject({ since: null, fault: LOST.message })
+  expect(await press('lost', 'lost')).toMatchObject({ requestedAt: null, error: LOST.message })
   // The second is answered by the look at it.
-  expect(await press('lost', { status: 'running' })).toMatchObject({ fault: '', file: null })
-  expect(studio.getState().still?.since).not.toBeNull()
+  expect(await press('lost', { status: 'running' })).toMatchObject({ error: '', file: null })
+  expect(studio.getState().still?.requestedAt).not.toBeNull()
   expect(await follow({ status: 'completed', file_id: 80 })).toMatchObject({
-    since: null,
+    requestedAt: null,
     file: 80,
   })
   expect(ids[1]).toBe(ids[0])
@@ -84,22 +84,22 @@ test('while it is made nothing changes, and what can’t be followed lets go', a
   const { press, follow, ids, said, studio } = setUp()
   await press({ status: 'running' })
   changeShot(studio, { direction: 'No ladder' })
-  expect(studio.getState().shotEdit?.now.direction).toBe('')
+  expect(studio.getState().shotEdit?.current.direction).toBe('')
   expect(said.at(-1)).toContain('is being checked')
 
   await follow('lost')
   await follow('lost')
-  expect((await follow('lost'))?.fault).toContain('still being tracked')
-  letGoOfStill(studio)
-  expect(studio.getState().still?.since).toBeNull()
+  expect((await follow('lost'))?.error).toContain('still being tracked')
+  stopWaitingForStill(studio)
+  expect(studio.getState().still?.requestedAt).toBeNull()
   await press({ status: 'running' })
   expect(ids[1]).toBe(ids[0])
 
-  letGoOfStill(studio)
+  stopWaitingForStill(studio)
   changeShot(studio, { direction: 'No ladder' })
   expect(studio.getState().still).toBeNull()
   await press({ status: 'uncertain', message: 'Nobody knows.' })
-  expect(studio.getState().still?.fault).toMatch(/^Nobody knows\. If you click Generate again/)
+  expect(studio.getState().still?.error).toMatch(/^Nobody knows\. If you click Generate again/)
   await press({ status: 'failed' })
   expect(new Set(ids.slice(1)).size).toBe(3)
 })

@@ -19,16 +19,16 @@ const idsOf = ({ scope, storage: store }: VideoStudioCore) => createRequestIds(s
  * Asks for one picture of the changed shot. Each costs, so a press repeats the same request until it is
  * known how that has ended, or something else is asked for.
  */
-export async function askForStill(studio: VideoStudioCore): Promise<void> {
+export async function requestStill(studio: VideoStudioCore): Promise<void> {
   const { shotEdit, still: before } = studio.getState()
-  if (!shotEdit || before?.since) return
+  if (!shotEdit || before?.requestedAt) return
   let asked = ''
   try {
-    const order = stillOrder(studio, shotEdit.now)
+    const order = stillOrder(studio, shotEdit.current)
     const { expected_revision: _, ...about } = order
     const status = await idsOf(studio).send(SLOT, about, async (client_request_id) => {
       asked = client_request_id
-      studio.set({ still: { ...NOTHING_YET, id: asked, since: Date.now() } })
+      studio.set({ still: { ...NOTHING_YET, id: asked, requestedAt: Date.now() } })
       try {
         return await studio.request(
           'videos/shot-still',
@@ -40,18 +40,18 @@ export async function askForStill(studio: VideoStudioCore): Promise<void> {
         return await statusOf(studio, asked).catch(() => Promise.reject(failure))
       }
     })
-    settle(studio, asked, status)
+    applyStatus(studio, asked, status)
   } catch (failure) {
     await catchUp(failure)
-    const fault =
+    const error =
       messageOf(failure) || 'No still preview request was verified. The video is unchanged.'
     const { still } = studio.getState()
-    if (!asked) studio.set({ still: { ...NOTHING_YET, id: '', since: null, fault } })
-    else if (still?.id === asked) change(studio, { since: null, fault })
+    if (!asked) studio.set({ still: { ...NOTHING_YET, id: '', requestedAt: null, error } })
+    else if (still?.id === asked) changeStill(studio, { requestedAt: null, error })
   }
 }
 
-const NOTHING_YET = { file: null, words: '', fault: '', misses: 0, role: null }
+const NOTHING_YET = { file: null, message: '', error: '', failures: 0, role: null }
 
 const statusOf = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
   studio.request(path`videos/shot-still/${id}`, null, {
@@ -60,16 +60,16 @@ const statusOf = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
   })
 
 /** Looks how far it is. */
-export async function followStill(studio: VideoStudioCore, signal: AbortSignal): Promise<void> {
+export async function pollStill(studio: VideoStudioCore, signal: AbortSignal): Promise<void> {
   const { still } = studio.getState()
-  if (!still?.since) return
+  if (!still?.requestedAt) return
   try {
-    settle(studio, still.id, await statusOf(studio, still.id, signal))
+    applyStatus(studio, still.id, await statusOf(studio, still.id, signal))
   } catch (failure) {
     const now = studio.getState().still
     if (now?.id === still.id && !signal.aborted) {
-      const misses = now.misses + 1
-      change(studio, { misses, fault: misses < SEVERAL ? now.fault : UNREACHED })
+      const failures = now.failures + 1
+      changeStill(studio, { failures, error: failures < SEVERAL ? now.error : UNREACHED })
     }
     throw failure
   }
@@ -80,17 +80,17 @@ const UNREACHED =
   'The status check is unavailable. This same request is still being tracked; no second image request was sent.'
 
 /** Nothing but failures for a minute: the editor can be used again, and the request can be repeated. */
-export function letGoOfStill(studio: VideoStudioCore): void {
-  if (studio.getState().still?.since)
-    change(studio, {
-      since: null,
-      fault:
+export function stopWaitingForStill(studio: VideoStudioCore): void {
+  if (studio.getState().still?.requestedAt)
+    changeStill(studio, {
+      requestedAt: null,
+      error:
         'Nothing can be learned of this image request at the moment. Generate still preview asks for the same image again, as long as you change nothing.',
     })
 }
 
 /** Follows from what the service says, unless it comes too late for what is on view. */
-function settle(studio: VideoStudioCore, id: string, status: StillStatus): void {
+function applyStatus(studio: VideoStudioCore, id: string, status: StillStatus): void {
   const { still } = studio.getState()
   // What comes after the picture is an earlier look at the same request.
   if (still?.id !== id || still.file !== null) return
@@ -99,21 +99,27 @@ function settle(studio: VideoStudioCore, id: string, status: StillStatus): void 
     case 'completed':
       if (!file_id) return
       idsOf(studio).release(SLOT)
-      change(studio, { since: null, file: file_id, words: message, fault: '', misses: 0 })
+      changeStill(studio, {
+        requestedAt: null,
+        file: file_id,
+        message: message,
+        error: '',
+        failures: 0,
+      })
       return
     case 'failed':
     case 'uncertain':
       idsOf(studio).release(SLOT)
-      change(studio, { since: null, fault: faultOf(status) })
+      changeStill(studio, { requestedAt: null, error: faultOf(status) })
       return
     case 'delayed':
-      change(studio, {
-        misses: 0,
-        fault: message || 'The same image request is still being checked. No new request was sent.',
+      changeStill(studio, {
+        failures: 0,
+        error: message || 'The same image request is still being checked. No new request was sent.',
       })
       return
     default:
-      change(studio, { misses: 0, fault: '' })
+      changeStill(studio, { failures: 0, error: '' })
   }
 }
 
@@ -123,7 +129,7 @@ const faultOf = ({ status, message }: StillStatus): string =>
 const ANOTHER =
   ' If you click Generate again, that starts a separate image request; first check My Files for the previous result.'
 
-function change(studio: VideoStudioCore, update: Partial<StillPreview>): void {
+function changeStill(studio: VideoStudioCore, update: Partial<StillPreview>): void {
   const { still } = studio.getState()
   if (still) studio.set({ still: { ...still, ...update } })
 }

@@ -74,7 +74,7 @@ export function movieSecondsAfter(
 }
 
 /** Why this can't be done; null when it can. */
-export function timelineFaultOf(draft: TimelineDraft, facts: MovieFacts): string | null {
+export function faultOfTimeline(draft: TimelineDraft, facts: MovieFacts): string | null {
   const { action, choice, position, prompt, seconds, shot, visual } = draft
   const { count, maxMovieSeconds, maxShots } = facts
   if (hasVisual(draft) && !isShotLength(seconds)) return 'Use 1–8 whole seconds for this shot.'

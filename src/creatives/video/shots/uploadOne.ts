@@ -27,7 +27,7 @@ export async function uploadOne(
 }
 
 async function conversationOf(studio: VideoStudioCore): Promise<number> {
-  const { threadId } = studio.around()
+  const { threadId } = studio.getEnvironment()
   if (threadId) return threadId
   const { saved, dirty } = studio.brief.store.getState()
   if (!saved || dirty)

@@ -6,12 +6,12 @@ import { CLOSED_SHOT, CLOSED_TIMELINE } from './openEdits.ts'
 
 /** What a component draws of the shot that is edited: `useShotEdit(({ caption }) => caption)`. */
 export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
-  useVideo(({ shotEdit }) => pick(shotEdit?.now ?? CLOSED_SHOT))
+  useVideo(({ shotEdit }) => pick(shotEdit?.current ?? CLOSED_SHOT))
 
 export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): Picked =>
-  useVideo(({ timelineEdit }) => pick(timelineEdit?.now ?? CLOSED_TIMELINE))
+  useVideo(({ timelineEdit }) => pick(timelineEdit?.current ?? CLOSED_TIMELINE))
 
-const openEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.now
+const openEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.current
 
 /** What is true of the open edit as it stands: its next change takes it away. */
 export function useUntilChanged<Value>(): [Value | null, (value: Value | null) => void] {
@@ -28,7 +28,7 @@ export function useUntilChanged<Value>(): [Value | null, (value: Value | null) =
 export function useEditLock(isUploading: boolean): string | null {
   const { busy, isAsked } = useVideo((state) => ({
     busy: state.busy,
-    isAsked: Boolean(state.still?.since),
+    isAsked: Boolean(state.still?.requestedAt),
   }))
   const dirty = useBrief((brief) => brief.dirty)
   if (busy || dirty)

@@ -14,7 +14,7 @@ import type { SoundtrackMix } from '../edits.ts'
 import type { VideoRender } from '../renders.ts'
 import { uploadOne } from '../shots/uploadOne.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { changeMix, mixOf, settleMix, useMix } from './mixes.ts'
+import { changeMix, mixOf, markMixSaved, useMix } from './mixes.ts'
 import type { During } from './SoundtrackPanel.tsx'
 import {
   MUSIC_STYLES,
@@ -132,7 +132,7 @@ function Description({ render, models, action, isBusy, during, onGenerate }: Mus
       duration_seconds: musicSecondsOf(render),
     }
     during('music', 'Generating audio… You can keep this panel open.', () =>
-      onGenerate(order, () => settleMix(studio, render.id, { prompt: sent, model: chosen })),
+      onGenerate(order, () => markMixSaved(studio, render.id, { prompt: sent, model: chosen })),
     )
   }
   return (

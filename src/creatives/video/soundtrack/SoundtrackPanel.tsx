@@ -16,7 +16,7 @@ import { kindOf, loadAssets, nameOf } from '../home/assets.ts'
 import type { VideoRender } from '../renders.ts'
 import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { EffectsStep } from './EffectsStep.tsx'
-import { changeMix, mixOf, settleMix, useMix } from './mixes.ts'
+import { changeMix, mixOf, markMixSaved, useMix } from './mixes.ts'
 import { MusicStep } from './MusicStep.tsx'
 import {
   audioChoicesOf,
@@ -130,11 +130,11 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
         const suggestion = { suggested: effect_prompt }
         // What somebody has written while it was on its way stays.
         if (mixOf(studio, render.id).prompt !== before) {
-          settleMix(studio, render.id, suggestion, suggestion)
+          markMixSaved(studio, render.id, suggestion, suggestion)
           return music_prompt ? `${words} Suggested music: ${music_prompt}` : words
         }
         const music = { ...suggestion, prompt: music_prompt || before }
-        settleMix(studio, render.id, music_prompt ? music : suggestion, music)
+        markMixSaved(studio, render.id, music_prompt ? music : suggestion, music)
         return words
       },
     )
@@ -144,7 +144,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
     const { music_file_id, music_volume, effects, native_shots } = mix
     const body = { render_id: render.id, music_file_id, music_volume, effects, native_shots }
     during('mix', 'Mixing saved footage and audio…', () =>
-      order({ kind: 'mix', ...body }, () => settleMix(studio, render.id, mix)),
+      order({ kind: 'mix', ...body }, () => markMixSaved(studio, render.id, mix)),
     )
   }
   const addEffect = (file: number) => {

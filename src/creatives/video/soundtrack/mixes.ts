@@ -5,37 +5,37 @@ import { NO_MIX } from './soundtrack.ts'
 
 /** What a component draws of what is arranged for this version. */
 export const useMix = <Picked>(render: number, pick: (mix: SoundtrackMix) => Picked): Picked =>
-  useVideo(({ mixes }) => pick(mixes[render]?.now ?? NO_MIX))
+  useVideo(({ mixes }) => pick(mixes[render]?.current ?? NO_MIX))
 
 export const mixOf = (studio: VideoStudioCore, render: number): SoundtrackMix =>
-  studio.getState().mixes[render]?.now ?? NO_MIX
+  studio.getState().mixes[render]?.current ?? NO_MIX
 
 export const changeMix = (
   studio: VideoStudioCore,
   render: number,
   change: Partial<SoundtrackMix>,
-): void => keep(studio, render, {}, change)
+): void => updateMix(studio, render, {}, change)
 
 /** This part comes from the service, or it has it: nobody is asked about it on the way out. */
-export const settleMix = (
+export const markMixSaved = (
   studio: VideoStudioCore,
   render: number,
   part: Partial<SoundtrackMix>,
   change: Partial<SoundtrackMix> = {},
-): void => keep(studio, render, part, change)
+): void => updateMix(studio, render, part, change)
 
-function keep(
+function updateMix(
   studio: VideoStudioCore,
   render: number,
   known: Partial<SoundtrackMix>,
   change: Partial<SoundtrackMix>,
 ) {
   const { mixes } = studio.getState()
-  const { began, now } = mixes[render] ?? { began: NO_MIX, now: NO_MIX }
+  const { original, current } = mixes[render] ?? { original: NO_MIX, current: NO_MIX }
   studio.set({
     mixes: {
       ...mixes,
-      [render]: { began: { ...began, ...known }, now: { ...now, ...change } },
+      [render]: { original: { ...original, ...known }, current: { ...current, ...change } },
     },
   })
 }

@@ -34,8 +34,8 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
       selected: render.id,
       shot: index,
       clipOnly: true,
-      raw: null,
-      awaited: null,
+      sourceClip: null,
+      awaitedClip: null,
     })
   }
   return (

@@ -156,8 +156,8 @@ function ShowShot({ index }: { index: number }) {
       selected: render.id,
       shot: shot.index,
       clipOnly: true,
-      raw: null,
-      awaited: null,
+      sourceClip: null,
+      awaitedClip: null,
     })
   }
   return (
@@ -182,7 +182,7 @@ function SceneReferences({ index }: { index: number }) {
       return withSceneReferences(scene, isChosen ? [...others, id] : others)
     })
   const addMore = () => {
-    studio.set({ section: 'Brief', referencesAsked: studio.getState().referencesAsked + 1 })
+    studio.set({ section: 'Brief', referencePresses: studio.getState().referencePresses + 1 })
     studio.tell(`Open References to attach media, then return to Scene ${index + 1} to select it.`)
   }
   return (

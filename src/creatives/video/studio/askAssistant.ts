@@ -5,8 +5,8 @@ import { savedBrief } from './saveBrief.ts'
 /** Saves the brief where that is needed, and puts a question about it into the composer. */
 export async function askVideoAssistant(studio: VideoStudioCore, mode: PromptMode): Promise<void> {
   if (!studio.brief.store.getState().draft) return
-  const saved = await studio.act(() => savedBrief(studio))
-  if (saved) studio.around().ask(videoPrompt(mode, saved))
+  const saved = await studio.runExclusive(() => savedBrief(studio))
+  if (saved) studio.getEnvironment().ask(videoPrompt(mode, saved))
 }
 
 /** "Discuss only": nothing is saved. */
@@ -16,5 +16,5 @@ export function discussVideoDraft(studio: VideoStudioCore): void {
   const text = discussionPrompt(draft, dirty ? null : saved)
   if (text === null)
     studio.tell('Save this larger draft first so Quorvin can read the complete brief.', 'warning')
-  else studio.around().ask(text)
+  else studio.getEnvironment().ask(text)
 }

@@ -8,7 +8,7 @@ import { speakingTime } from '../speech.ts'
 import { createVideoStudio } from './createVideoStudio.ts'
 import { createLookFrame, selectLookFrame } from './lookFrame.ts'
 import { loadRenders, shownRender } from './loadRenders.ts'
-import { approveSpeech, changeSpeech, createSpeechPreview } from './prepareSpeech.ts'
+import { approveSpeech, changeSpeech, createSpeechPreview } from './speechPreview.ts'
 import { requestRender } from './requestRender.ts'
 import { saveVideo } from './saveBrief.ts'
 
@@ -68,7 +68,7 @@ function setUp() {
     scope: '1:11',
     request,
     store: createStore(() => storage),
-    around: {
+    environment: {
       threadId: 3,
       model: 'auto',
       deliver: () => {},

@@ -5,11 +5,11 @@ import { mayLeaveEdits } from './edits.ts'
 export function chooseVersion(studio: VideoStudioCore, id: number): void {
   const { shotEdit, timelineEdit } = studio.getState()
   // What is typed about this version is seen again with it.
-  const isEdited = (shotEdit ?? timelineEdit)?.now.render === id
+  const isEdited = (shotEdit ?? timelineEdit)?.current.render === id
   if (!isEdited && !mayLeaveEdits(studio)) return
-  studio.set({ selected: id, shot: null, raw: null, clipOnly: false, awaited: null })
+  studio.set({ selected: id, shot: null, sourceClip: null, clipOnly: false, awaitedClip: null })
 }
 
 /** Another shot, and nothing but it. An editor that is open stays with its own. */
 export const chooseShot = (studio: VideoStudioCore, shot: number): void =>
-  studio.set({ shot, raw: null, clipOnly: true })
+  studio.set({ shot, sourceClip: null, clipOnly: true })

@@ -10,7 +10,7 @@ export async function prepareConversation(
   studio: VideoStudioCore,
   saved: SavedVideo,
 ): Promise<number> {
-  const { threadId } = studio.around()
+  const { threadId } = studio.getEnvironment()
   if (!studio.getState().options?.panel_conversation_version) {
     if (threadId) return threadId
     throw new Error('Update the video service to create from the panel without an open chat.')
@@ -45,7 +45,7 @@ export async function confirmRevision(
 }
 
 /** A step: what a recording is made for, with its conversation. */
-export async function prepareSpeech(
+export async function prepareRecording(
   studio: VideoStudioCore,
 ): Promise<{ saved: SavedVideo; threadId: number }> {
   const saved = await savedBrief(studio)
@@ -55,13 +55,14 @@ export async function prepareSpeech(
 /** What a request reports stands in its conversation. */
 export function forwardEvent(studio: VideoStudioCore, conversation: unknown): void {
   const event = fieldsOf(conversation)
-  if (idOf(event['message_id'])) studio.around().deliver(event as unknown as CreativeChatEvent)
+  if (idOf(event['message_id']))
+    studio.getEnvironment().deliver(event as unknown as CreativeChatEvent)
 }
 
 /** What has to be answered before there can be a plan. */
 export function questionIn(conversation: unknown): Question | null {
   const { thread_id, response } = fieldsOf(conversation)
   const threadId = idOf(thread_id)
-  const words = textOf(response)
-  return threadId && words ? { threadId, words } : null
+  const text = textOf(response)
+  return threadId && text ? { threadId, text } : null
 }

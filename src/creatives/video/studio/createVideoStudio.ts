@@ -27,14 +27,14 @@ export type SavedVideo = SavedItem<VideoProject>
 
 /** Something that is changed in an editor, with what it began from. */
 export interface Edited<Value> {
-  began: Value
-  now: Value
+  original: Value
+  current: Value
 }
 
 /** Asked by Quorvin, and answered in that conversation. */
 export interface Question {
   threadId: number
-  words: string
+  text: string
 }
 
 /** What belongs to the open brief, and goes with it. */
@@ -54,9 +54,9 @@ export interface VideoWork {
   /** The player keeps to that shot. */
   clipOnly: boolean
   /** Its source footage is seen in place of the movie. */
-  raw: { render: number; shot: number } | null
+  sourceClip: { render: number; shot: number } | null
   /** A shot that is being made alone, until it can be watched. */
-  awaited: { render: number; shot: number } | null
+  awaitedClip: { render: number; shot: number } | null
   /** When the service was asked for a plan. */
   preparingSince: number | null
   /** What it wants to know before there can be one. */
@@ -76,9 +76,9 @@ export interface VideoWork {
   /** What is arranged for the soundtrack of each version. */
   mixes: Readonly<Record<number, Edited<SoundtrackMix>>>
   /** How often "Review audio" was pressed: the brief then opens its sound. */
-  soundAsked: number
+  soundPresses: number
   /** How often a scene asked for more references: the brief then opens them. */
-  referencesAsked: number
+  referencePresses: number
 }
 
 export interface VideoState extends VideoWork {
@@ -95,19 +95,19 @@ export interface VideoState extends VideoWork {
 }
 
 /** What the studio has of the panel and the app, as it is at the moment. */
-export interface VideoSurroundings {
+export interface VideoEnvironment {
   threadId: number | null
   model: string
   deliver: (event: CreativeChatEvent) => void
   /** Puts a text into the composer. */
   ask: (text: string) => void
-  tell: (words: string, tone?: NoticeTone, ms?: number) => void
+  tell: (text: string, tone?: NoticeTone, ms?: number) => void
   report: (facts: { busy?: boolean; unsaved?: boolean }) => void
 }
 
 interface VideoStudioPorts {
   scope: string
-  around: VideoSurroundings
+  environment: VideoEnvironment
   request?: CreativesRequest
   store?: Store
 }
@@ -126,8 +126,8 @@ const NO_WORK: VideoWork = {
   selected: null,
   shot: null,
   clipOnly: false,
-  raw: null,
-  awaited: null,
+  sourceClip: null,
+  awaitedClip: null,
   preparingSince: null,
   question: null,
   expanded: null,
@@ -138,19 +138,19 @@ const NO_WORK: VideoWork = {
   still: null,
   timelineEdit: null,
   mixes: {},
-  soundAsked: 0,
-  referencesAsked: 0,
+  soundPresses: 0,
+  referencePresses: 0,
 }
 
 /**
  * The video studio without React: the open brief, its versions and what runs. What can be done with it
- * are the plain functions beside this file. An action is begun with `act`; the steps that it is made
- * of ask nobody whether the studio is free.
+ * are the plain functions beside this file. An action is begun with `runExclusive`; the steps that it
+ * is made of ask nobody whether the studio is free.
  */
 export function createVideoStudio(ports: VideoStudioPorts) {
   const { scope, request = creativesApi, store: storage = sessionStore } = ports
-  let surroundings = ports.around
-  const around = () => surroundings
+  let current = ports.environment
+  const getEnvironment = () => current
   const store = createStore<VideoState>(() => ({
     ...NO_WORK,
     opened: 0,
@@ -167,8 +167,8 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     store: storage,
     read: normalizeVideoProject,
     groups: SAVED_TOGETHER,
-    unread: 'The saved video could not be verified. Try opening it again.',
-    unsaved: 'No saved video brief was verified. Reload before retrying.',
+    unreadableMessage: 'The saved video could not be verified. Try opening it again.',
+    unsavedMessage: 'No saved video brief was verified. Reload before retrying.',
   })
 
   const studio = {
@@ -178,10 +178,10 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     scope,
     storage,
     request,
-    around,
+    getEnvironment,
     /** The conversation, the model and the rest are others now. */
-    surround(now: VideoSurroundings) {
-      surroundings = now
+    setEnvironment(now: VideoEnvironment) {
+      current = now
     },
     /** The open brief: its draft, what is saved of it, and how it is kept. */
     brief,
@@ -200,11 +200,11 @@ export function createVideoStudio(ports: VideoStudioPorts) {
 
     /** Says it in the studio's one notice, where it stays unless it goes `BRIEFLY`. */
     tell(notice: string, tone: NoticeTone = 'info', ms = Infinity) {
-      around().tell(notice, tone, ms)
+      getEnvironment().tell(notice, tone, ms)
     },
 
     /** Another brief takes the place, with nothing of the last one around it. */
-    beginWork(work: Partial<VideoState> = {}) {
+    resetWork(work: Partial<VideoState> = {}) {
       const { opened } = store.getState()
       store.setState({ ...NO_WORK, opened: opened + 1, ...work })
     },
@@ -213,24 +213,24 @@ export function createVideoStudio(ports: VideoStudioPorts) {
      * Carries out what the user has asked for, unless something else is at work. A failure is told,
      * and undefined comes back.
      */
-    async act<Result>(
+    async runExclusive<Result>(
       work: (isSame: () => boolean) => Promise<Result>,
       explain: (message: string) => string = (message) => message,
     ): Promise<Result | undefined> {
       if (store.getState().busy) return undefined
-      const rest = (busy: boolean) => {
+      const setBusy = (busy: boolean) => {
         store.setState({ busy })
-        around().report({ busy })
+        getEnvironment().report({ busy })
       }
-      rest(true)
+      setBusy(true)
       try {
-        return await work(brief.follow())
+        return await work(brief.createSameItemCheck())
       } catch (failure) {
         await catchUp(failure)
         studio.tell(explain(messageOf(failure)), 'error')
         return undefined
       } finally {
-        rest(false)
+        setBusy(false)
       }
     },
 
@@ -238,7 +238,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     once: createWrites(request, { isEndless: true }),
   }
   brief.store.subscribe(({ dirty, saved }, before) => {
-    if (dirty !== before.dirty) around().report({ unsaved: dirty })
+    if (dirty !== before.dirty) getEnvironment().report({ unsaved: dirty })
     // What was stored of the brief is no longer the whole of it.
     if (dirty || saved?.revision !== before.saved?.revision) store.setState({ exported: null })
   })

@@ -12,7 +12,7 @@ export async function decideRender(
   decision: 'confirm' | 'cancel',
 ): Promise<void> {
   if (studio.brief.store.getState().dirty) return
-  await studio.act(
+  await studio.runExclusive(
     async (isSame) => {
       try {
         const answer = fieldsOf(

@@ -3,7 +3,7 @@ import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { Edited, VideoState, VideoStudioCore } from './createVideoStudio.ts'
 
 const isChanged = (edit: Edited<unknown> | null) =>
-  edit !== null && !sameJsonContent(edit.began, edit.now)
+  edit !== null && !sameJsonContent(edit.original, edit.current)
 
 const isTyped = ({ shotEdit, timelineEdit }: VideoState) =>
   isChanged(shotEdit) || isChanged(timelineEdit)

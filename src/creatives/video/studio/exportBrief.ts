@@ -8,7 +8,7 @@ import type { VideoStudioCore } from './createVideoStudio.ts'
 export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   const { saved, dirty } = studio.brief.store.getState()
   if (!saved || dirty) return
-  await studio.act(async (isSame) => {
+  await studio.runExclusive(async (isSame) => {
     studio.set({ exported: null })
     const { file, message } = await studio.once.add({
       path: path`workspace/${saved.id}/export`,

@@ -1,7 +1,7 @@
 import { messageOf } from '../../../lib/messageOf.ts'
 import { path } from '../../../lib/urls.ts'
 import { keepSame, readRenders, type VideoRender } from '../renders.ts'
-import { settleAwaited } from './awaitClip.ts'
+import { showAwaitedClip } from './showAwaitedClip.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /** Reads the versions of the open brief. Those of another one come too late. */
@@ -11,7 +11,7 @@ export async function loadRenders(
 ): Promise<readonly VideoRender[]> {
   const { saved } = studio.brief.store.getState()
   if (!saved) return []
-  const isSame = studio.brief.follow()
+  const isSame = studio.brief.createSameItemCheck()
   const isNewest = studio.readings.take()
   const { renders } = await studio.request(path`videos/${saved.id}/renders`, null, {
     read: readRenders,
@@ -25,14 +25,14 @@ export async function loadRenders(
       rendersRead: true,
       rendersFailed: null,
     })
-    settleAwaited(studio)
+    showAwaitedClip(studio)
   }
   return renders
 }
 
 /** The silent reading, and "Refresh". What is shown stays through a failure. */
 export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
-  const isSame = studio.brief.follow()
+  const isSame = studio.brief.createSameItemCheck()
   try {
     await loadRenders(studio, signal)
   } catch (failure) {

@@ -18,7 +18,7 @@ export const subjectOf = ({ scenes, brief }: Pick<VideoProject, 'scenes' | 'brie
 
 /** "Generate still preview": one picture that shows the look, before any footage is made. */
 export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
-  studio.act(
+  studio.runExclusive(
     async (isSame) => {
       const { look } = studio.getState()
       const ids = createRequestIds(studio.scope, { store: studio.storage })
@@ -33,7 +33,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       const order = {
         workspace_id: saved.id,
         thread_id,
-        selected_model: studio.around().model,
+        selected_model: studio.getEnvironment().model,
         aspect_ratio,
         ...(source_file_id && { file_id: source_file_id }),
         prompt: promptFor(subject, source_file_id !== null),
@@ -89,7 +89,7 @@ const FOR_REVIEW =
 
 /** "Use as opening frame". */
 export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
-  studio.act(async (isSame) => {
+  studio.runExclusive(async (isSame) => {
     const { file } = studio.getState().look
     const { draft } = studio.brief.store.getState()
     if (!file || !draft) return

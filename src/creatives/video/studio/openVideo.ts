@@ -14,14 +14,14 @@ export const mayDiscardVideo = (studio: VideoStudioCore): boolean =>
 export async function openVideo(
   studio: VideoStudioCore,
   id: number,
-  { byItself = false } = {},
+  { isAutomatic = false } = {},
 ): Promise<void> {
   const { busy } = studio.getState()
-  if (busy || (byItself ? hasTyped(studio) : !mayDiscardVideo(studio))) return
+  if (busy || (isAutomatic ? hasTyped(studio) : !mayDiscardVideo(studio))) return
   studio.set({ opening: id })
-  await studio.act(async () => {
+  await studio.runExclusive(async () => {
     if (!(await studio.brief.open(id))) return
-    studio.beginWork({ view: 'editor', section: byItself ? 'Brief' : 'Renders' })
+    studio.resetWork({ view: 'editor', section: isAutomatic ? 'Brief' : 'Renders' })
     const { saved } = studio.brief.store.getState()
     studio.tell(
       `Loaded saved revision ${saved?.revision}. Brief and Storyboard are up to date.`,
@@ -47,7 +47,7 @@ export function startVideo(
   const { busy, options } = studio.getState()
   if (busy || !mayDiscardVideo(studio)) return
   studio.brief.start(startProject(workflow, options))
-  studio.beginWork({ view: 'editor' })
+  studio.resetWork({ view: 'editor' })
 }
 
 /** "Next video in this series". */
@@ -55,7 +55,7 @@ export function startNextInSeries(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (studio.getState().busy || !draft || !saved || dirty || !mayDiscardVideo(studio)) return
   studio.brief.start(nextInSeries(draft))
-  studio.beginWork({ view: 'editor' })
+  studio.resetWork({ view: 'editor' })
   studio.tell(
     'New independent brief with the same references, voice and visual settings. Replace the direction and add the next script; no video was generated.',
   )

@@ -8,7 +8,7 @@ export async function refreshVideo(
 ): Promise<boolean> {
   if (!studio.brief.store.getState().saved) return true
   if (!isStillValid() || studio.getState().busy) return false
-  const isSame = studio.brief.follow()
+  const isSame = studio.brief.createSameItemCheck()
   await refreshBrief(studio)
   if (isSame()) await refreshRenders(studio)
   return true
@@ -18,7 +18,7 @@ export async function refreshVideo(
 export async function refreshBrief(studio: VideoStudioCore): Promise<void> {
   const { saved } = studio.brief.store.getState()
   if (!saved) return
-  const isSame = studio.brief.follow()
+  const isSame = studio.brief.createSameItemCheck()
   await studio.brief.refresh()
   const now = studio.brief.store.getState().saved
   if (isSame() && now && now.revision > saved.revision && !studio.getState().busy)

@@ -11,7 +11,7 @@ export async function removeSession(
 ): Promise<boolean> {
   const isOpen = () => studio.brief.store.getState().saved?.id === id
   if (studio.getState().busy || (isOpen() && !mayDiscardVideo(studio))) return false
-  const isGone = await studio.act(async () => {
+  const isGone = await studio.runExclusive(async () => {
     const { renders } = await studio.request(path`videos/${id}/renders`, null, {
       read: readRenders,
     })
@@ -23,7 +23,7 @@ export async function removeSession(
     if (!confirmAction(question)) return false
     const wasOpen = isOpen()
     await studio.brief.remove({ id, revision })
-    if (wasOpen) studio.beginWork({ view: 'dash' })
+    if (wasOpen) studio.resetWork({ view: 'dash' })
     studio.tell('Video session removed. Its media remains in My Files.', 'success', BRIEFLY)
     return true
   })

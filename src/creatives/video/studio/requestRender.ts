@@ -23,7 +23,7 @@ export async function requestRender(
     studio.tell('Save or discard your draft before comparing lip sync.', 'warning')
     return false
   }
-  const hasPlan = await studio.act(async (isSame) => {
+  const hasPlan = await studio.runExclusive(async (isSame) => {
     const typed = await savedBrief(studio)
     studio.set({ preparingSince: Date.now(), question: null })
     try {
@@ -51,7 +51,7 @@ export async function requestRender(
     const answer = await studio.once.add({
       path: 'videos/preview',
       takesLong: true,
-      body: { ...planned.body, thread_id, selected_model: studio.around().model },
+      body: { ...planned.body, thread_id, selected_model: studio.getEnvironment().model },
       // Another revision is another order: a plan of the earlier words would be no answer to it. So is
       // what is asked for once the last version is done.
       about: [planned.body, renders.find(hasEnded)?.id],
@@ -65,8 +65,8 @@ export async function requestRender(
       studio.set({
         shot: clipShot ?? null,
         clipOnly: clipShot !== undefined,
-        raw: null,
-        awaited: clipShot === undefined ? null : { render: render.id, shot: clipShot },
+        sourceClip: null,
+        awaitedClip: clipShot === undefined ? null : { render: render.id, shot: clipShot },
       })
       void refreshRenders(studio)
     }

@@ -3,7 +3,7 @@ import { maxSecondsOf } from '../options.ts'
 import { BRIEFLY, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
 
 /** "Save video brief". */
-export const saveVideo = (studio: VideoStudioCore) => studio.act(() => saveBrief(studio))
+export const saveVideo = (studio: VideoStudioCore) => studio.runExclusive(() => saveBrief(studio))
 
 /** A step of its action: saves what is typed, and says so. */
 export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {

@@ -22,8 +22,8 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
   const { shot, clip, isRaw, clipOnly } = useVideo((state) => {
     const current = shotOf(render, state.shot)
     const footage = clipOf(render, current?.index)
-    const { raw, clipOnly: isAlone } = state
-    const isWanted = raw?.render === render.id && raw.shot === current?.index
+    const { sourceClip, clipOnly: isAlone } = state
+    const isWanted = sourceClip?.render === render.id && sourceClip.shot === current?.index
     // Without a movie there is only the footage to see.
     const isOnly = isAlone && !render.file_id
     return {
@@ -51,7 +51,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
             tone="quiet"
             onClick={() => {
               setAsked(clipOnly)
-              studio.set({ clipOnly: !clipOnly, raw: null })
+              studio.set({ clipOnly: !clipOnly, sourceClip: null })
             }}
           >
             {clipOnly ? 'Play full movie' : 'Preview this clip'}
@@ -65,8 +65,8 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
             onChange={(view) =>
               studio.set(
                 view === 'mix'
-                  ? { raw: null }
-                  : { raw: { render: render.id, shot: shot.index }, clipOnly: true },
+                  ? { sourceClip: null }
+                  : { sourceClip: { render: render.id, shot: shot.index }, clipOnly: true },
               )
             }
             options={SOURCES}

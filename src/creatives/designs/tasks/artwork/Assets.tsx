@@ -19,10 +19,10 @@ export default function Assets() {
     canUseImageGeneration(role, clientToolAccess),
   )
   const createImage = () => host.ask(IMAGE_PROMPT_PREFIX)
-  const request = useStore(artwork, (order) => order.request)
-  const [isBegun] = useState(() => core.typedText('artwork prompt') !== '')
+  const request = useStore(artwork, (order) => order.presses)
+  const [isBegun] = useState(() => core.readText('artwork prompt') !== '')
   // Whoever comes back later isn't led there again.
-  useEffect(() => () => artwork.setState({ request: 0 }), [artwork])
+  useEffect(() => () => artwork.setState({ presses: 0 }), [artwork])
   return (
     <>
       <CreativeTaskHeader section="Assets" />

@@ -17,13 +17,13 @@ import { developArtwork } from '../prompts.ts'
 import {
   addGeneratedArtwork,
   canReplace,
-  forgetResult,
+  releaseRequest,
   generateArtwork,
-  hasAskedBefore,
+  hasStoredRequest,
   isPageFull,
   picturesOf,
   replaceWithGeneratedArtwork,
-  startAnew,
+  startNewRequest,
   type ArtworkOrder,
 } from './artworkOrder.ts'
 import './artwork.css'
@@ -77,7 +77,7 @@ export function CreateArtwork() {
         >
           Generate artwork
         </Button>
-        <Button disabled={busy || !hasAskedBefore(core)} onClick={() => startAnew(core)}>
+        <Button disabled={busy || !hasStoredRequest(core)} onClick={() => startNewRequest(core)}>
           New request / variation
         </Button>
         <Button tone="quiet" onClick={() => ask(developArtwork(prompt))}>
@@ -149,7 +149,7 @@ function Result({ file }: { file: number }) {
         >
           Add artwork to this page
         </Button>
-        <Button tone="quiet" disabled={busy} onClick={() => forgetResult(core)}>
+        <Button tone="quiet" disabled={busy} onClick={() => releaseRequest(core)}>
           Prepare another variation
         </Button>
         {target && !isReplaceable && (

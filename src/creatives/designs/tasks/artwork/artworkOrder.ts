@@ -14,7 +14,7 @@ import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign } from '../../session/createDesignSession.ts'
 import { newImage } from '../../session/newObjects.ts'
 import { addObjects, changeObjects, shownPage } from '../../session/objects.ts'
-import { work } from '../../session/work.ts'
+import { runExclusive } from '../../session/runExclusive.ts'
 
 /** A picture that the assistant makes for the open design, or changes. */
 export interface ArtworkOrder {
@@ -26,7 +26,7 @@ export interface ArtworkOrder {
   /** Where the result can take the place of what it was made from. */
   target: Target | null
   /** Grows each time somebody wants to see this. */
-  request: number
+  presses: number
 }
 
 interface Target {
@@ -44,7 +44,7 @@ const NOTHING: ArtworkOrder = {
   source: null,
   result: null,
   target: null,
-  request: 0,
+  presses: 0,
 }
 
 export const createArtworkOrder = () => createStore<ArtworkOrder>(() => NOTHING)
@@ -53,34 +53,34 @@ const SLOT = 'artwork'
 const idsOf = ({ scope }: StudioCore) => createRequestIds(scope)
 
 /** An earlier request is remembered: the same words would bring the same picture. */
-export const hasAskedBefore = (studio: StudioCore): boolean => idsOf(studio).has(SLOT)
+export const hasStoredRequest = (studio: StudioCore): boolean => idsOf(studio).has(SLOT)
 
-interface Wish {
+interface ArtworkRequest {
   threadId: number
   model: string
   prompt: string
 }
 
 /** Has the picture made. The same wish again is the same request, also after a lost answer. */
-export function generateArtwork(studio: StudioCore, wish: Wish): Promise<boolean> {
+export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Promise<boolean> {
   const { artwork, design, tell } = studio
   const { action, source: sourceId } = artwork.getState()
   const open = design.getState()
   const page = shownPage(open)
   const source = page && picturesOf(page).find(({ id }) => id === sourceId)
-  if (!page || studio.isBusy() || !wish.prompt.trim()) return Promise.resolve(false)
+  if (!page || studio.isBusy() || !request.prompt.trim()) return Promise.resolve(false)
   if (action === 'edit' && !source?.file_id) {
     tell('Choose the image to edit first.', 'error')
     return Promise.resolve(false)
   }
   const body = {
-    thread_id: wish.threadId,
-    selected_model: wish.model,
-    prompt: wish.prompt,
+    thread_id: request.threadId,
+    selected_model: request.model,
+    prompt: request.prompt,
     aspect_ratio: aspectRatioOf(page),
     ...(action === 'edit' && { file_id: source?.file_id }),
   }
-  return work(studio, async (isCurrent) => {
+  return runExclusive(studio, async (isCurrent) => {
     artwork.setState({ result: null, target: null })
     tell('Quorvin is preparing your artwork. This may take a moment.', 'info', Infinity)
     const { file, message } = await idsOf(studio)
@@ -132,17 +132,17 @@ export function aspectRatioOf({ width, height }: Pick<DesignPage, 'width' | 'hei
 }
 
 /** The next request makes another picture, though its words are the same. */
-export function startAnew(studio: StudioCore): void {
+export function startNewRequest(studio: StudioCore): void {
   const { artwork, tell } = studio
   if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
-  forgetResult(studio)
+  releaseRequest(studio)
   tell('Ready for a new artwork request. Press Generate artwork when ready.')
 }
 
 const CHECK_FILES =
   'Check Files for the earlier result first: a new request can create another image. Start a new request?'
 
-export function forgetResult(studio: StudioCore): void {
+export function releaseRequest(studio: StudioCore): void {
   idsOf(studio).release(SLOT)
   studio.artwork.setState({ result: null, target: null })
 }
@@ -151,7 +151,7 @@ export function forgetResult(studio: StudioCore): void {
 export function editWithAssistant({ artwork, design, isBusy }: StudioCore, object: DesignElement) {
   if (object.type !== 'image' || object.locked || isBusy()) return
   design.select([object.id])
-  artwork.setState(({ request }) => ({ action: 'edit', source: object.id, request: request + 1 }))
+  artwork.setState(({ presses }) => ({ action: 'edit', source: object.id, presses: presses + 1 }))
   design.showSection('Assets')
 }
 

@@ -6,7 +6,7 @@ import type { StudioCore } from '../../panel/createStudio.ts'
  * Carries out what takes the service's time; nothing else begins meanwhile. Fields stay open, unless it
  * `replaces` what is edited. Tells why it has failed.
  */
-export async function work(
+export async function runExclusive(
   studio: StudioCore,
   run: (isCurrent: () => boolean) => Promise<void>,
   { replaces = false } = {},

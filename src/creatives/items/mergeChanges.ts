@@ -8,24 +8,24 @@ export type FieldGroups = readonly (readonly string[])[]
  * What was changed since `known`, laid over a newer state of the same record. Each field counts by
  * itself, those of records within it too; a list is one field, and so is a group.
  */
-export function layOver<Data extends object>(
+export function mergeChanges<Data extends object>(
   changed: Data,
-  known: Data,
+  base: Data,
   newer: Data,
   groups: FieldGroups = [],
 ): Data {
-  const merged = merge(changed, known, newer)
+  const merged = merge(changed, base, newer)
   return groups.reduce<unknown>((result, group) => {
-    const isChanged = group.some((path) => !sameJsonContent(at(changed, path), at(known, path)))
+    const isChanged = group.some((path) => !sameJsonContent(at(changed, path), at(base, path)))
     const source = isChanged ? changed : newer
     return group.reduce((record, path) => put(record, path.split('.'), at(source, path)), result)
   }, merged) as Data
 }
 
-function merge(changed: unknown, known: unknown, newer: unknown): unknown {
-  if (sameJsonContent(changed, known)) return newer
+function merge(changed: unknown, base: unknown, newer: unknown): unknown {
+  if (sameJsonContent(changed, base)) return newer
   if (!isFields(changed) || !isFields(newer)) return changed
-  const before = fieldsOf(known)
+  const before = fieldsOf(base)
   const names = new Set([...Object.keys(newer), ...Object.keys(changed)])
   return withoutGaps(
     [...names].map((name) => [name, merge(changed[name], before[name], newer[name])]),

@@ -7,7 +7,7 @@ import { useStudioCore } from './useStudio.ts'
  * Carries out what takes a tab the service's time: nothing else begins there meanwhile. Why it
  * has failed stands in the panel's notice; the result tells whether it has worked.
  */
-export function useTabWork(tab: TabKey): (run: () => unknown) => Promise<boolean> {
+export function useExclusiveRun(tab: TabKey): (run: () => unknown) => Promise<boolean> {
   const studio = useStudioCore()
   const action = useAction()
   return async (run) => {

@@ -8,7 +8,7 @@ import { creativesApi } from '../api.ts'
 const WAIT = { more: 500, active: 4000, idle: 15_000 }
 
 /** Passes on what is said about 3D models in a conversation, the studio open or not. */
-export function hearUpdates(
+export function pollPrintUpdates(
   threadId: number,
   deliver: (event: CreativeChatEvent) => void,
 ): () => void {

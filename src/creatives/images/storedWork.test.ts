@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { newImageBrief } from './brief.ts'
-import { keepWork, newWork, readWork, typedBrief } from './kept.ts'
+import { storeWork, newWork, readWork, typedBrief } from './storedWork.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -32,10 +32,10 @@ test.each([
     setItem: (key: string, text: string) => void kept.set(key, text),
     removeItem: (key: string) => void kept.delete(key),
   })
-  keepWork('1:11', { ...newWork(), brief: { ...newImageBrief(), prompt: 'A roof' }, dirty, job })
-  expect(typedBrief.isThere('1:11')).toBe(dirty)
-  typedBrief.giveUp('1:11')
+  storeWork('1:11', { ...newWork(), brief: { ...newImageBrief(), prompt: 'A roof' }, dirty, job })
+  expect(typedBrief.exists('1:11')).toBe(dirty)
+  typedBrief.discard('1:11')
   const work = readWork('1:11')
   expect(work ? [work.brief.prompt, work.job?.id] : undefined).toEqual(left)
-  expect(typedBrief.isThere('1:11')).toBe(false)
+  expect(typedBrief.exists('1:11')).toBe(false)
 })

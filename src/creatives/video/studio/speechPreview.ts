@@ -2,20 +2,20 @@ import { path } from '../../../lib/urls.ts'
 import { createRequestIds } from '../../requestIds.ts'
 import { withoutSpeech, type VideoProject } from '../project.ts'
 import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
-import { attachSpeech } from './approveRecording.ts'
-import { prepareSpeech } from './conversation.ts'
+import { attachSpeech } from './attachSpeech.ts'
+import { prepareRecording } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 const idsOf = ({ scope, storage: store }: VideoStudioCore) => createRequestIds(scope, { store })
 const slotOf = (workspace: number) => `speech ${workspace}`
 
 /** What is heard follows from this: a recording never goes with anything else. */
-const spokenIn = ({ script, production }: VideoProject, { from, file }: SpeechWork): string =>
+const speechKeyOf = ({ script, production }: VideoProject, { from, file }: SpeechWork): string =>
   JSON.stringify([script.trim(), production.voice_persona, from, file])
 
-const spokenNow = (studio: VideoStudioCore): string => {
+const currentSpeechKey = (studio: VideoStudioCore): string => {
   const { draft } = studio.brief.store.getState()
-  return draft ? spokenIn(draft, studio.getState().speech) : ''
+  return draft ? speechKeyOf(draft, studio.getState().speech) : ''
 }
 
 const CHANGED = 'The script changed. Create and listen to a new audio preview before approving it.'
@@ -38,9 +38,9 @@ export function changeSpeech(
  * else is to be spoken.
  */
 export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
-  studio.act(
+  studio.runExclusive(
     async (isSame) => {
-      const { saved, threadId } = await prepareSpeech(studio)
+      const { saved, threadId } = await prepareRecording(studio)
       const work = studio.getState().speech
       const { from, file } = work
       const { script, production } = saved.data
@@ -62,7 +62,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
         ({ file_id }) => ({ file: file_id }),
       )
       if (!isSame()) return
-      if (spokenNow(studio) !== spokenIn(saved.data, work)) {
+      if (currentSpeechKey(studio) !== speechKeyOf(saved.data, work)) {
         studio.tell(
           'You changed what is spoken while this audio was made. It is in My Files; create a new preview for your changes.',
           'warning',
@@ -79,19 +79,19 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
 
 /** "Approve audio & save video brief". What is approved already only has to be linked. */
 export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promise<unknown> =>
-  studio.act(async (isSame) => {
+  studio.runExclusive(async (isSame) => {
     const { script, heard } = studio.getState().speech
     if (!heard && take.status !== 'approved') return
     const typed = studio.brief.store.getState().draft?.script.trim()
     if (script !== null && script !== typed) throw new Error(CHANGED)
-    const heardWords = spokenNow(studio)
-    await prepareSpeech(studio)
+    const heardWords = currentSpeechKey(studio)
+    await prepareRecording(studio)
     const approved =
       take.status === 'approved'
         ? take
         : await studio.request(path`videos/speech/${take.id}/approve`, {}, { read: readSpeechTake })
     if (!isSame()) return
-    if (spokenNow(studio) !== heardWords) throw new Error(CHANGED)
+    if (currentSpeechKey(studio) !== heardWords) throw new Error(CHANGED)
     studio.set({ speech: { ...studio.getState().speech, take: approved } })
     await attachSpeech(studio, approved)
     studio.tell(
@@ -101,7 +101,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
   })
 
 /** "Review before another take": the next press asks for a new one. */
-export function forgetTake(studio: VideoStudioCore): void {
+export function releaseTake(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
   if (saved) idsOf(studio).release(slotOf(saved.id))
   studio.set({ speech: { ...studio.getState().speech, take: null, heard: false } })

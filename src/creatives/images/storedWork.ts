@@ -1,7 +1,7 @@
 import { uuid } from '../../lib/ids.ts'
 import { idOf, isFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
-import { takeDraft } from '../draftKeeper.ts'
+import { claimDraft } from '../claimDraft.ts'
 import type { KeptDraft } from '../panel/defineTab.ts'
 import { newImageBrief, readBrief, type ImageBrief, type ImageRequestRecord } from './brief.ts'
 
@@ -41,9 +41,9 @@ export function readWork(scope: string): ImageWork | null {
 }
 
 /** Whoever opens the studio keeps it from then on, until it is given up: the result tells. */
-export const takeWork = (scope: string) => takeDraft(keyOf(scope))
+export const claimWork = (scope: string) => claimDraft(keyOf(scope))
 
-export const keepWork = (scope: string, work: ImageWork): boolean =>
+export const storeWork = (scope: string, work: ImageWork): boolean =>
   localStore.writeJson(keyOf(scope), work)
 
 /** Nothing more will come of it. */
@@ -52,13 +52,13 @@ export const hasEnded = ({ status, needs_attention }: ImageRequestRecord): boole
 
 /** What is typed can be given up, an order that something may still come of can’t. */
 export const typedBrief: KeptDraft = {
-  isThere: (scope) => readWork(scope)?.dirty === true,
-  giveUp(scope) {
+  exists: (scope) => readWork(scope)?.dirty === true,
+  discard(scope) {
     const work = readWork(scope)
     if (!work?.dirty) return
-    takeWork(scope)
+    claimWork(scope)
     if (work.job && !hasEnded(work.job))
-      keepWork(scope, { ...work, brief: newImageBrief(), dirty: false })
+      storeWork(scope, { ...work, brief: newImageBrief(), dirty: false })
     else localStore.remove(keyOf(scope))
   },
 }

@@ -8,19 +8,19 @@ const STOPPED = ['partial', 'attention', 'failed']
  * A shot that was made alone comes into view once it can be watched. While something is typed into an
  * editor it waits.
  */
-export function settleAwaited(studio: VideoStudioCore): void {
-  const { awaited, renders } = studio.getState()
-  const render = awaited && renders.find(({ id }) => id === awaited.render)
+export function showAwaitedClip(studio: VideoStudioCore): void {
+  const { awaitedClip, renders } = studio.getState()
+  const render = awaitedClip && renders.find(({ id }) => id === awaitedClip.render)
   if (!render || isEditing(studio)) return
-  const { shot } = awaited
+  const { shot } = awaitedClip
   const show = (words: string, part: { clipOnly: boolean; isRaw?: boolean }) => {
     const { clipOnly, isRaw = false } = part
     studio.set({
       selected: render.id,
       shot,
       clipOnly,
-      raw: isRaw ? awaited : null,
-      awaited: null,
+      sourceClip: isRaw ? awaitedClip : null,
+      awaitedClip: null,
     })
     closeEdits(studio)
     studio.tell(words)
@@ -46,6 +46,6 @@ export function settleAwaited(studio: VideoStudioCore): void {
         `Shot ${shot} is saved for review. Full assembly did not finish; the source clip is available.`,
         { clipOnly: true, isRaw: true },
       )
-    else studio.set({ awaited: null })
+    else studio.set({ awaitedClip: null })
   }
 }

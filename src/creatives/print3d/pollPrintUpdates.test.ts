@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { hearUpdates } from './hearUpdates.ts'
+import { pollPrintUpdates } from './pollPrintUpdates.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -17,7 +17,7 @@ function listen(...answers: [status: number, body: object][]) {
     return Response.json(body, { status })
   })
   const heard: number[] = []
-  const stop = hearUpdates(3, ({ message_id }) => void heard.push(message_id))
+  const stop = pollPrintUpdates(3, ({ message_id }) => void heard.push(message_id))
   return { asked, heard, stop }
 }
 
