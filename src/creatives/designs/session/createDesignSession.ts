@@ -169,15 +169,15 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       const { fitScale, selected, pane, tool, zoom, pan, output, drawn, pathPoint } = before
       const { thirds, selectsMany, snaps, closesPaths, query, edgeGap } = before
       const settings = {
-        fit: fitScale,
+        fitScale,
         thirds,
         selectsMany,
         snaps,
-        closes: closesPaths,
+        closesPaths,
         query,
-        edge: edgeGap,
+        edgeGap,
       }
-      const view = { selected, pane, tool, zoom, pan, output, drawn, node: pathPoint }
+      const view = { selected, pane, tool, zoom, pan, output, drawn, pathPoint }
       const steps = document && startSteps(document)
       set({ ...NOTHING, ...(goesOn && view), ...settings, steps, saved, section, page })
     },
@@ -247,11 +247,11 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       session.endGesture()
       store.setState({ tool, ...NO_SKETCH })
     },
-    changeSketch: (changeSketch: Partial<Sketch>) => store.setState(changeSketch),
+    changeSketch: (sketch: Partial<Sketch>) => store.setState(sketch),
     zoomTo: (zoom: Zoom) =>
       store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
     panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
-    setOption: (name: 'thirds' | 'selectsMany' | 'snaps' | 'closes', isOn: boolean) =>
+    setOption: (name: 'thirds' | 'selectsMany' | 'snaps' | 'closesPaths', isOn: boolean) =>
       store.setState({ [name]: isOn }),
     /** The canvas has been measured. */
     setFitScale: (fitScale: number) => store.setState({ fitScale: Math.max(0.01, fitScale) }),

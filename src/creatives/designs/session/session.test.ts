@@ -144,6 +144,15 @@ describe('gestures', () => {
   })
 })
 
+test('what is set for the canvas stays for the next design', () => {
+  const design = open(drawing())
+  design.setOption('closesPaths', false)
+  design.setFitScale(0.5)
+  design.setEdgeGap(40)
+  design.open({ saved: { id: 2, revision: 1, document: drawing() } })
+  expect(design.getState()).toMatchObject({ closesPaths: false, fitScale: 0.5, edgeGap: 40 })
+})
+
 test('pages are added up to the twelfth, and only later ones without a click-through can go', () => {
   const design = open(drawing(box('a', { group_id: 'g' }), box('b', { group_id: 'g' })))
   addPage(design, { copies: true })
