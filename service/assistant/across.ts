@@ -3,7 +3,7 @@ import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
 import { isWithin, MOST, rowOf, tell, textOf } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { asksForSum, hasSum, hearer, namesIn, says, withoutEnding, wordsOf } from './words.ts'
+import { asksForSum, hasSum, wordMatcher, namesIn, says, withoutEnding, wordsOf } from './words.ts'
 
 // What no single tool can answer.
 
@@ -52,7 +52,7 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
       .slice(0, MOST)
 
   // "Storm watch" is more than "Storm".
-  const isSaid = hearer(sentence)
+  const isSaid = wordMatcher(sentence)
   const [title] = known
     .flatMap(({ entries }) => entries.map((entry) => withoutEnding(entry.title)))
     .filter((it) => it.length > 7 && / |-/.test(it) && isSaid(it))
@@ -71,8 +71,8 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
   // Without a name all that is asked about has to be there: two shared words prove nothing.
   const words = wordsOf(sentence)
   const found = find(
-    (entry) => words.every(hearer(words.length > 1 ? textOf(entry) : entry.title)),
-    ({ title }) => words.filter(hearer(title)).length,
+    (entry) => words.every(wordMatcher(words.length > 1 ? textOf(entry) : entry.title)),
+    ({ title }) => words.filter(wordMatcher(title)).length,
   )
   return words.length > 0 && found.length > 0
     ? listFound(found, 'This is what I find about it:', sentence)

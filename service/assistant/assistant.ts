@@ -22,7 +22,7 @@ import {
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { withMade } from './tell.ts'
-import { whole } from './whole.ts'
+import { doOrConfirm } from './doOrConfirm.ts'
 
 /** Answers from the company's records, and does what the panels can. */
 export function think(turn: Turn): Answer {
@@ -138,10 +138,10 @@ function trySmallTalk(turn: Turn, sentence: string): Answer | null {
 
 function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answer | null {
   for (const skill of skills) {
-    const heard = skill.hears.exec(sentence)
+    const heard = skill.pattern.exec(sentence)
     const answer =
       heard &&
-      whole(turn, sentence, outside(heard), (it) =>
+      doOrConfirm(turn, sentence, outside(heard), (it) =>
         skill.answer(it, ...heard.slice(1).map(unquoted)),
       )
     if (answer) return answer

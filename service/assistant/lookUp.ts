@@ -11,8 +11,8 @@ import { readRequest, titleIn, type Request } from './request.ts'
 import { entriesIn, nameOf } from './named.ts'
 import { actOn, askWhich, canDo, cannot, list, tell, textOf, whichOne } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { whole } from './whole.ts'
-import { capitalized, hearer, namesIn, quotedIn } from './words.ts'
+import { doOrConfirm } from './doOrConfirm.ts'
+import { capitalized, wordMatcher, namesIn, quotedIn } from './words.ts'
 
 /** Answers from the company's records, for whatever no skill has heard. */
 export function lookUp(turn: Turn, said: string): Answer | null {
@@ -52,8 +52,8 @@ export function lookUp(turn: Turn, said: string): Answer | null {
 }
 
 /** "Log 2 hours in Clio for the matter …" makes no matter there. */
-const isWanted = ({ isOutside, hears }: Topic, newThing: string) =>
-  !isOutside || hears.test(newThing.replace(/ (?:for|to|in|on|with) .*/i, ''))
+const isWanted = ({ isOutside, pattern }: Topic, newThing: string) =>
+  !isOutside || pattern.test(newThing.replace(/ (?:for|to|in|on|with) .*/i, ''))
 
 /**
  * The tools that are meant, in the order in which they are said. An outside service that is named
@@ -62,7 +62,7 @@ const isWanted = ({ isOutside, hears }: Topic, newThing: string) =>
 export function topicsIn(sentence: string, panel?: string): Topic[] {
   // What is quoted speaks of itself, and “Material order” is no order.
   const own = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
-  const isSaid = hearer(own)
+  const isSaid = wordMatcher(own)
   // "Plan a campaign" is about no plan.
   const words = own.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
@@ -70,7 +70,7 @@ export function topicsIn(sentence: string, panel?: string): Topic[] {
   const heardAmong = (topics: readonly Topic[], said = words) =>
     topics
       .flatMap((topic) => {
-        const heard = topic.hears.exec(said)
+        const heard = topic.pattern.exec(said)
         return heard ? { topic, at: heard.index, length: heard[0].length } : []
       })
       // "Website chats" says more than "website".
@@ -163,7 +163,7 @@ function findOwed({ world }: Turn, request: Request) {
   if (names.length === 0 || !REMINDING.test(request.sentence)) return undefined
   const found = TOPICS.filter((topic) => canDo(topic, request)).flatMap((topic) => {
     const isOwed = (entry: Entry) =>
-      entry.is?.some((it) => it && OWED.includes(it)) && names.every(hearer(textOf(entry)))
+      entry.is?.some((it) => it && OWED.includes(it)) && names.every(wordMatcher(textOf(entry)))
     const entry = topic.entries(world).find(isOwed)
     return entry ? { topic, entry } : []
   })
@@ -183,7 +183,7 @@ function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answ
   const said = titleIn((newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '')
   const title = !said || VAGUE.test(said) ? about?.title : said
   const make = (later: Turn, words: string, told = request) =>
-    whole(later, told.sentence, kind.called, (it) =>
+    doOrConfirm(later, told.sentence, kind.called, (it) =>
       kind.make ? kind.make(it, capitalized(words), told) : null,
     ) ?? list(later, kind, told)
   if (title && asks.length === 0) return make(turn, title)

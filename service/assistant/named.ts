@@ -1,6 +1,6 @@
 import { withoutTimes } from './spans.ts'
 import type { Entry } from './topics.ts'
-import { hearer, withoutEnding } from './words.ts'
+import { wordMatcher, withoutEnding } from './words.ts'
 
 export const nameOf = (title: string) => (title.includes(' ') ? withoutEnding(title) : title)
 
@@ -9,9 +9,9 @@ export const nameOf = (title: string) => (title.includes(' ') ? withoutEnding(ti
  * records of all tools short ones could mean anything. Two, if number and title disagree.
  */
 export function entriesIn(entries: readonly Entry[], said: string, least: number): Entry[] {
-  const isSaid = hearer(said)
+  const isSaid = wordMatcher(said)
   // "On January 5" names no record 5.
-  const isNumbered = hearer(withoutTimes(said))
+  const isNumbered = wordMatcher(withoutTimes(said))
   const isNumber = (it?: string | null) =>
     it && it.length >= least && /\d/.test(it) && !(least > 1 && YEAR.test(it)) && isNumbered(it)
   const hasNumber = ({ id, about = [] }: Entry) => [String(id), ...about].some(isNumber)

@@ -5,8 +5,8 @@ export interface Skill {
   /** One to try: what the assistant says when it is asked for help. */
   example?: string
   /** Gets the sentence without its politeness: "Could you add a task, please?" is "add a task". */
-  hears: RegExp
-  /** Gets what the groups of `hears` caught. Null leaves the sentence to the next skill. */
+  pattern: RegExp
+  /** Gets what the groups of `pattern` caught. Null leaves the sentence to the next skill. */
   answer: (turn: Turn, ...caught: string[]) => Answer | null
 }
 

@@ -2,19 +2,19 @@ import type { Skill } from './skills.ts'
 
 const skills: Skill[] = [
   {
-    hears: /^(?:hi|hello|hey|good (?:morning|afternoon|evening))(?: there| quorvin)?$/i,
+    pattern: /^(?:hi|hello|hey|good (?:morning|afternoon|evening))(?: there| quorvin)?$/i,
     answer: () => ({
       text: 'Hello! Ask me which quotes are open, or tell me to add a task. “Help” lists the rest.',
     }),
   },
   {
-    hears: /^(?:yes|go ahead|do it|send it|approved?)\b.{0,9}$/i,
+    pattern: /^(?:yes|go ahead|do it|send it|approved?)\b.{0,9}$/i,
     answer: () => ({
       text: 'Nothing waits for a yes here. Tell me what you would like me to do.',
     }),
   },
   {
-    hears:
+    pattern:
       /^(?:many thanks|thanks|thank you|great|good|perfect|ok|okay|fine|looks good)(?: very much| a lot)?$/i,
     answer: () => ({ text: 'You are welcome.' }),
   },

@@ -8,8 +8,8 @@ import { offer, type Next } from './next.ts'
 import { isQuestion, readRequest, type Request } from './request.ts'
 import { daysOf, pastOf, withoutTimes, type Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { whole } from './whole.ts'
-import { hearer, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
+import { doOrConfirm } from './doOrConfirm.ts'
+import { wordMatcher, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
 
 /** As many as an answer lists. */
 export const MOST = 6
@@ -108,12 +108,12 @@ export function actOn(
 ): Answer | null {
   for (const act of actsFor(topic, request)) {
     const used = [
-      act.hears.exec(request.sentence)?.[0],
+      act.pattern.exec(request.sentence)?.[0],
       textOf(entry),
       topic.called,
       saidOfIt,
     ].join(' ')
-    const done = whole(turn, request.sentence, used, (it) => act.answer(it, entry, request))
+    const done = doOrConfirm(turn, request.sentence, used, (it) => act.answer(it, entry, request))
     if (done) return { ...done, next: { ...nextOf(topic, entry), ...done.next } }
   }
   return null
@@ -123,7 +123,7 @@ export const canDo = (topic: Topic, request: Request) => actsFor(topic, request)
 
 /** "Is it done?" is no wish. */
 const actsFor = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
-  acts.filter(({ hears, tells }) => hears.test(tells ? sentence : wish))
+  acts.filter(({ pattern, tells }) => pattern.test(tells ? sentence : wish))
 
 const nextOf = (topic: Topic, entry: Entry): Next => ({
   it: entry.title,
@@ -162,9 +162,9 @@ function isAbout(topic: Topic, entry: Entry, request: Request): boolean {
   const { sentence } = request
   if (/^remind me\b|#\d|\ball\b/i.test(sentence)) return false
   if (IT.test(sentence)) return true
-  const heard = actsFor(topic, request).map(({ hears }) => hears.exec(sentence)?.[0])
-  const names = hearer([textOf(entry), topic.called, ...(topic.states ?? [])].join(' '))
-  const known = hearer([textOf(entry), topic.called, ...heard].join(' '))
+  const heard = actsFor(topic, request).map(({ pattern }) => pattern.exec(sentence)?.[0])
+  const names = wordMatcher([textOf(entry), topic.called, ...(topic.states ?? [])].join(' '))
+  const known = wordMatcher([textOf(entry), topic.called, ...heard].join(' '))
   const subject = withoutTimes(
     sentence.replace(/(?::|\bthat (?=(?:i|we|you|they|it|the|our) )).*/i, '').replace(/^\S+/, ''),
   )
@@ -193,9 +193,9 @@ export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
   // A name that it doesn't have means another one, and so does any word of what is to be changed.
   const about = [textOf(only), only.is?.join(' '), topic.called].join(' ')
   const isVerb = (word: string) =>
-    sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ hears }) => hears.test(word))
+    sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ pattern }) => pattern.test(word))
   const said = request.isCommand ? words.filter((word) => !isVerb(word)) : namesIn(sentence)
-  const isMeant = others.length === 0 && !missed && said.every(hearer(about))
+  const isMeant = others.length === 0 && !missed && said.every(wordMatcher(about))
   const done = isMeant && actOn(turn, topic, only, request)
   return done || askWhich(topic, entries, request)
 }
@@ -258,9 +258,9 @@ export function rowOf(entry: Entry, question: string): string {
 /** States, services and days must fit. Of these come the ones that share most words with the question. */
 export function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, isAboutNews } = request
-  const { states = [], from = [], hears } = topic
+  const { states = [], from = [], pattern } = topic
   // What waits is waiting.
-  const said = hearer(sentence.replace(/\bwaits?\b/i, 'waiting'))
+  const said = wordMatcher(sentence.replace(/\bwaits?\b/i, 'waiting'))
   const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(said)
   const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
   // Nobody has spent anything next Monday.
@@ -279,16 +279,16 @@ export function choose(topic: Topic, all: readonly Entry[], request: Request) {
       !isDated ||
       isWithin((isAboutNews && changed) || (on ?? changed), span, isAboutNews ? null : until))
 
-  const heard = hears.exec(sentence)?.[0] ?? ''
+  const heard = pattern.exec(sentence)?.[0] ?? ''
   const isKnown = (word: string) =>
-    hears.test(word) ||
+    pattern.test(word) ||
     [heard, ...wanted].some((it) => says(it, word)) ||
     from.some((it) => says(word, it) || says(it, word))
   const names = namesIn(sentence).filter((name) => !isKnown(name))
   const words = [...wordsOf(sentence).filter((word) => !isKnown(word)), ...names]
   const scored = all
     .filter(isWanted)
-    .map((entry) => ({ entry, score: words.filter(hearer(textOf(entry))).length }))
+    .map((entry) => ({ entry, score: words.filter(wordMatcher(textOf(entry))).length }))
   const best = Math.max(0, ...scored.map(({ score }) => score))
   const fitting = scored.filter(({ score }) => score === best).map(({ entry }) => entry)
   const waiting = /\battention\b|\bshould i check\b/i.test(sentence)

@@ -38,7 +38,7 @@ export interface Entry {
 
 /** What can be done with a record that is named: "draft a reminder", "mark as won". */
 export interface Act {
-  hears: RegExp
+  pattern: RegExp
   /** It changes nothing, so that questions mean it too. */
   tells?: true
   answer: (turn: Turn, entry: Entry, request: Request) => Answer | null
@@ -49,7 +49,7 @@ export interface Topic {
   /** Several of them, in answers: "invoices". */
   called: string
   /** In sentences: `/\binvoices?\b/i`. */
-  hears: RegExp
+  pattern: RegExp
   /** The outside services that it comes from. Who names one of them means this topic. */
   from?: readonly string[]
   /** Its records are there alone: without the service's name, its words mean other tools. */

@@ -1,10 +1,10 @@
 import { ellipsis } from '../../src/lib/text.ts'
 
 /** Whole words, whatever stands between them: "the Harbor-Street roof" says "harbor street". */
-export const says = (text: string, words: string) => hearer(text)(words)
+export const says = (text: string, words: string) => wordMatcher(text)(words)
 
 /** The same for many words in one text. */
-export function hearer(text: string): (words: string) => boolean {
+export function wordMatcher(text: string): (words: string) => boolean {
   const heard = spaced(text)
   return (words) => heard.includes(spaced(words))
 }
@@ -34,7 +34,7 @@ export function closest<Row>(
   textOf: (row: Row) => string,
 ): Row | undefined {
   const words = wordsOf(said)
-  return words.length > 0 ? rows.find((row) => words.every(hearer(textOf(row)))) : undefined
+  return words.length > 0 ? rows.find((row) => words.every(wordMatcher(textOf(row)))) : undefined
 }
 
 export const quotedIn = (sentence: string): string[] =>
@@ -64,7 +64,7 @@ export function sentenceAbout(text: string, question: string): string | undefine
     // A card stands by itself.
     .filter((sentence) => !sentence.startsWith('[['))
     .map((sentence) => {
-      const shared = words.filter(hearer(sentence)).length
+      const shared = words.filter(wordMatcher(sentence)).length
       const isSum = shared > 0 && asksForSum(question) && hasSum(sentence)
       return { sentence, score: shared + (isSum ? 2 : 0) }
     })

@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from 'fflate'
 import { expect, test, vi } from 'vitest'
 import { makeFile } from './makeFile.ts'
-import { PAGE, setPaper, wordsOf } from './paper.ts'
+import { PAGE, typeset, wordsOf } from './paper.ts'
 import { printedPaper } from './printed.ts'
 import { readText } from './readText.ts'
 
@@ -75,7 +75,7 @@ test('the pages of a PDF are printed as they are, and their words are found ther
   )
   expect(pages).toEqual([{ page: 1, ...PAGE }])
   // As far from the left, and from the top, as its lines are typed.
-  const [typed] = wordsOf(setPaper('Terms')).words
+  const [typed] = wordsOf(typeset('Terms')).words
   expect(words[0]?.x).toBeCloseTo(typed!.x, 0)
   expect(Math.abs(words[0]!.y - typed!.y)).toBeLessThan(3)
 })

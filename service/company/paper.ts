@@ -27,7 +27,7 @@ const LETTERS = Math.floor((PAGE.width - 2 * MARGIN) / LETTER)
 const LINES = Math.floor((PAGE.height - 2 * MARGIN) / LINE)
 
 /** Sets paragraphs on pages; a form feed among them begins the next one. */
-export function setPaper(text: string): Paper {
+export function typeset(text: string): Paper {
   const pages = text.split('\f').flatMap((part) => {
     const lines = part.trim().replaceAll('\t', '  ').split(/\r?\n/).flatMap(wrap)
     const count = Math.max(1, Math.ceil(lines.length / LINES))

@@ -1,5 +1,5 @@
 import sharp from 'sharp'
-import { drawPaper, PAGE, setPaper, type Sheet } from './paper.ts'
+import { drawPaper, PAGE, typeset, type Sheet } from './paper.ts'
 import { plainText } from './plainText.ts'
 import { readText } from './readText.ts'
 
@@ -41,7 +41,7 @@ export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
 
 function drawText(markdown: string): Sheet[] {
   const headings = markdown.match(/^#.*/gm) ?? []
-  return drawPaper(setPaper(withoutEmoji(markdown)), [], headings.map(withoutEmoji))
+  return drawPaper(typeset(withoutEmoji(markdown)), [], headings.map(withoutEmoji))
 }
 
 /** The font has none. */

@@ -1,5 +1,8 @@
 /** Whether what a list is searched for (`?search=…`) stands in one of these texts. */
-export function isFound(query: URLSearchParams, ...texts: (string | null | undefined)[]): boolean {
+export function matchesSearch(
+  query: URLSearchParams,
+  ...texts: (string | null | undefined)[]
+): boolean {
   const words = (query.get('search') ?? '').trim().toLowerCase()
   // People write the same phone number in many ways.
   const number = /^[\d\s()+./-]+$/.test(words) ? digitsOf(words) : ''
@@ -16,5 +19,5 @@ export function isFound(query: URLSearchParams, ...texts: (string | null | undef
 const digitsOf = (text: string) => text.replaceAll(/\D/g, '')
 
 /** Whether a list's filter (`?stage=won`) lets this value through; none and "all" let any. */
-export const isChosen = (query: URLSearchParams, filter: string, value: unknown): boolean =>
+export const matchesFilter = (query: URLSearchParams, filter: string, value: unknown): boolean =>
   ['', 'all', String(value)].includes(query.get(filter) ?? '')

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ask } from './ask.ts'
 import { pageOf } from './paging.ts'
-import { isFound } from './search.ts'
+import { matchesSearch } from './search.ts'
 import { createWorld, type World } from './world.ts'
 
 interface Ladder {
@@ -20,7 +20,7 @@ const ladders = (service: World) => {
     revision: true,
   })
   service.on('GET /api/ladders', ({ query }) => {
-    const found = table.all().filter(({ name }) => isFound(query, name))
+    const found = table.all().filter(({ name }) => matchesSearch(query, name))
     const { rows, pagination } = pageOf(found, query, 2)
     return { ladders: rows, pagination }
   })
@@ -176,7 +176,7 @@ test('a job ends by itself, at once for a test, or not at all', () => {
   vi.useRealTimers()
 })
 
-test('what is done on trial can be undone, and samples that came late stay', () => {
+test('what a transaction has done can be undone, and samples that came late stay', () => {
   const table = world.use(ladders)
   const before = table.all()
   const late = (service: World) => service.table({ item: 'hook', sample: [{}] })

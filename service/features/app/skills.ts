@@ -10,7 +10,7 @@ const skills: Skill[] = [
   {
     example: 'Open my tasks',
     // Posts are records: the blog answers for them.
-    hears:
+    pattern:
       /^(?:open|show(?: me)?|go to)(?: (?:my|the|our))? (?!.*\bposts?$)([\w -]+?)(?: panel)?$/i,
     answer(turn, place = '') {
       const name = nameOf(place)
@@ -26,7 +26,7 @@ const skills: Skill[] = [
   },
   {
     example: 'What have I set up so far?',
-    hears: /^what have i set up\b/i,
+    pattern: /^what have i set up\b/i,
     answer({ world }) {
       const steps = world.use(gettingStarted).steps()
       const done = steps.filter(({ completed }) => completed).map(({ title }) => title)

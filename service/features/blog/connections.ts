@@ -15,7 +15,7 @@ const PASSWORD = /^(?:[a-z\d]{4}\s?){4,6}$/i
 /** Connects sites and keeps their settings. A password of groups of four letters fits any site. */
 export default function blogConnections(world: World) {
   const sites = world.use(blogSites)
-  const mustManage = () => {
+  const requireManager = () => {
     if (!isAdmin(world.use(session)))
       throw refuse(403, 'An administrator manages website connections.')
   }
@@ -24,7 +24,7 @@ export default function blogConnections(world: World) {
     wp_username,
     wp_app_password = '',
   }: Partial<Connection>) {
-    mustManage()
+    requireManager()
     const written = /^https?:\/\//i.test(address.trim())
       ? address.trim()
       : `https://${address.trim()}`
@@ -47,7 +47,7 @@ export default function blogConnections(world: World) {
     sites.add({ site_name: site_name.trim(), site_url, wp_username })
   })
   world.on('PATCH /admin/blog-manager/sites/:id', ({ params, json }) => {
-    mustManage()
+    requireManager()
     const { id, style_config } = sites.get(params.id)
     const {
       blog_image_options: images,

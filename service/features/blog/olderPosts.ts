@@ -1,7 +1,7 @@
 import { dateFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse } from '../../world/refusal.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import type { BlogSite } from './sites.ts'
 
 /** What was on a website before it was connected, for reading alone. */
@@ -27,7 +27,7 @@ export function olderPosts({ site_url: address }: BlogSite, query: URLSearchPara
   const status = query.get('status') || 'publish'
   const found = posts
     .filter((post) => status === 'any' || post.status === status)
-    .filter(({ title, content }) => isFound(query, title, content))
+    .filter(({ title, content }) => matchesSearch(query, title, content))
   const { rows, pagination } = pageOf(found, query, 20)
   return {
     success: true,

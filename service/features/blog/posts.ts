@@ -1,6 +1,6 @@
 import { dateFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isChosen, isFound } from '../../world/search.ts'
+import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import type { Table, World } from '../../world/world.ts'
 import dashboard from '../home/dashboard.ts'
 import { SAMPLE } from './sample.ts'
@@ -50,7 +50,7 @@ export default function blogPosts(world: World): Table<BlogPost> {
 
   const named = (post: BlogPost) => ({ ...post, site_name: sites.find(post.site_id)?.site_name })
   const ofSite = (query: URLSearchParams) =>
-    posts.all().filter((post) => isChosen(query, 'site_id', post.site_id))
+    posts.all().filter((post) => matchesFilter(query, 'site_id', post.site_id))
 
   world.on('GET /admin/blog-manager/calendar', ({ query }) => {
     const month = query.get('month') ?? dateFromNow(0).slice(0, 7)
@@ -94,8 +94,8 @@ export function countPosts(posts: Table<BlogPost>, siteId: number) {
 export function pageOfPosts(posts: Table<BlogPost>, siteId: number, query: URLSearchParams) {
   const found = posts
     .all()
-    .filter((post) => post.site_id === siteId && isChosen(query, 'status', post.status))
-    .filter((post) => isFound(query, post.topic, post.generated_title, post.keywords))
+    .filter((post) => post.site_id === siteId && matchesFilter(query, 'status', post.status))
+    .filter((post) => matchesSearch(query, post.topic, post.generated_title, post.keywords))
   const { rows, pagination } = pageOf(found, query, 20)
   return { posts: rows, pagination: { ...pagination, total_pages: pagination.last_page } }
 }

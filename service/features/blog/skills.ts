@@ -32,7 +32,7 @@ const COUNTS = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 
 const skills: Skill[] = [
   {
     example: 'Show my scheduled posts',
-    hears: /^(?:show|list)(?: me)?(?: (?:my|the|our))? (?:scheduled |planned )?(?:blog )?posts$/i,
+    pattern: /^(?:show|list)(?: me)?(?: (?:my|the|our))? (?:scheduled |planned )?(?:blog )?posts$/i,
     answer(turn) {
       const posts = planned(turn.world).slice(0, 8)
       const lines = posts.map((post) => `- ${formatDay(post.scheduled_date)}: ${titleOf(post)}`)
@@ -46,7 +46,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Generate the February post now',
-    hears: new RegExp(
+    pattern: new RegExp(
       `^(?:show(?: me)?|read|change|approve|generate|write|publish) the (${MONTH}) (?:blog )?post\\b`,
       'i',
     ),
@@ -65,12 +65,12 @@ const skills: Skill[] = [
   },
   {
     example: 'Plan 6 months of blog posts about roof care',
-    hears: /^plan (\w+) (months of )?(?:blog )?posts(?: (?:around|about|for) (.+))?$/i,
+    pattern: /^plan (\w+) (months of )?(?:blog )?posts(?: (?:around|about|for) (.+))?$/i,
     answer: planPosts,
   },
   {
     // A password has no place in a conversation.
-    hears: /\bconnect my wordpress site\b/i,
+    pattern: /\bconnect my wordpress site\b/i,
     answer: (turn) => ({
       text: 'I open Website Manager for you: choose “Add WordPress Site” there, and enter the address, your username and an application password. Never write a password into this conversation.',
       events: [openPanel(turn, 'website_manager')],

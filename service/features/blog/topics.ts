@@ -19,11 +19,11 @@ const notWritten = (post: BlogPost) =>
 
 /** What can be done with a post. Nothing goes online without a yes. */
 function act(
-  hears: RegExp,
+  pattern: RegExp,
   answer: (world: World, post: BlogPost, sentence: string) => Answer,
 ): Act {
   return {
-    hears,
+    pattern,
     answer({ world }, { id }, { sentence }) {
       const post = world.use(blogWriting).changeable(id)
       return { events: [changed('websites', post.id)], ...answer(world, post, sentence) }
@@ -70,7 +70,7 @@ const acts: readonly Act[] = [
 
 export const POSTS: Topic = {
   called: 'posts',
-  hears: /\b(?:blog|posts|articles?|(?:the|a|blog) post)\b/i,
+  pattern: /\b(?:blog|posts|articles?|(?:the|a|blog) post)\b/i,
   from: ['WordPress'],
   states: ['scheduled', 'published', 'failed'],
   panel: 'website_manager',
@@ -102,7 +102,7 @@ export const POSTS: Topic = {
 
 const SITES: Topic = {
   called: 'websites',
-  hears: /\b(?:websites?|sites)\b/i,
+  pattern: /\b(?:websites?|sites)\b/i,
   from: ['WordPress'],
   panel: 'website_manager',
   entries(world) {

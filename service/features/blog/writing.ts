@@ -16,14 +16,14 @@ const WRITABLE = ['pending', 'failed']
 export default function blogWriting(world: World) {
   const posts = world.use(blogPosts)
   const sites = world.use(blogSites)
-  const mayWork = (siteId: unknown) => {
+  const requireWorkAccess = (siteId: unknown) => {
     const site = sites.get(siteId)
     if (world.use(teamAccess).permission('wordpress_site', site.id) === 'work') return site
     throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
   const changeable = (id: unknown) => {
     const post = posts.get(id)
-    mayWork(post.site_id)
+    requireWorkAccess(post.site_id)
     return post
   }
   /** Does it a while later; a post that was deleted by then is let go. */
@@ -78,7 +78,7 @@ export default function blogWriting(world: World) {
       const value = form.get(name)
       return typeof value === 'string' ? value : ''
     }
-    const site = mayWork(say('site_id'))
+    const site = requireWorkAccess(say('site_id'))
     if (!say('topic').trim()) throw refuse(422, 'Topic is required.')
     if (!/^\d{4}-\d\d-\d\d$/.test(say('scheduled_date')))
       throw refuse(422, 'Choose a scheduled date.')

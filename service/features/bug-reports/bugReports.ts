@@ -66,7 +66,7 @@ export default function bugReports(world: World): Table<BugReport> {
     }),
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
-  const onlyAdmins = () => {
+  const requireAdmin = () => {
     if (!isAdmin(facts)) throw refuse(403, 'Only administrators read bug reports.')
   }
 
@@ -81,7 +81,7 @@ export default function bugReports(world: World): Table<BugReport> {
     return { success: true, id }
   })
   world.on('GET /api/admin/bug-reports/data', ({ query }) => {
-    onlyAdmins()
+    requireAdmin()
     const all = bugs.all()
     const fits = (name: 'status' | 'severity') => (bug: BugReport) =>
       [null, 'all', bug[name]].includes(query.get(name))
@@ -113,12 +113,12 @@ export default function bugReports(world: World): Table<BugReport> {
     }
   })
   world.on('POST /api/admin/bug-reports/:id/update', ({ params, json }) => {
-    onlyAdmins()
+    requireAdmin()
     const { status = 'new', admin_notes = '' } = json<BugReport>()
     bugs.change(params.id, { status, admin_notes })
   })
   world.on('GET /api/admin/qa-review/reviews/report', ({ query }) => {
-    onlyAdmins()
+    requireAdmin()
     const bugOf = (uuid: string) => bugs.all().find(({ review_uuid }) => review_uuid === uuid)
     return reviews.report(query, (uuid) => bugOf(uuid)?.id ?? null)
   })

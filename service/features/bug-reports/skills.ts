@@ -5,11 +5,11 @@ import type { Skill } from '../../assistant/skills.ts'
 const skills: Skill[] = [
   {
     example: 'Report a bug: a photo is turned after the upload',
-    hears: /^(?:report a bug|i have an idea for quorvin):? (.+)$/i,
+    pattern: /^(?:report a bug|i have an idea for quorvin):? (.+)$/i,
     answer: openReport,
   },
   {
-    hears: /^(.*\bwent wrong\b.*?)[.!]? help me report it$/i,
+    pattern: /^(.*\bwent wrong\b.*?)[.!]? help me report it$/i,
     answer: openReport,
   },
 ]

@@ -5,7 +5,7 @@ import bugReports from './bugReports.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'bug reports',
-    hears: /\bbugs?(?: reports?)?\b/i,
+    pattern: /\bbugs?(?: reports?)?\b/i,
     states: ['new', 'in progress', 'resolved', 'closed', 'critical', 'high', 'medium', 'low'],
     panel: 'bug_reports',
     example: 'Which bug reports are critical?',

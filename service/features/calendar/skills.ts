@@ -20,7 +20,7 @@ const HOUR = 3_600_000
 const skills: Skill[] = [
   {
     example: 'When am I free on Friday?',
-    hears: /^(?:when|which|am i|is|are we|do i|what time)\b.*\b(?:free|available|fewest)\b/i,
+    pattern: /^(?:when|which|am i|is|are we|do i|what time)\b.*\b(?:free|available|fewest)\b/i,
     answer(turn) {
       // Nobody else’s free hours are known.
       const whose = /\b(?:is|are) .+? (?:free|available)\b/i.exec(turn.text)?.[0]
@@ -42,7 +42,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Find an hour with Dana next week and put it in my calendar',
-    hears: /^find (?:an hour|a time|time|a slot) (?:with|for) (.+)$/i,
+    pattern: /^find (?:an hour|a time|time|a slot) (?:with|for) (.+)$/i,
     answer(turn, wanted = '') {
       const days = spanOf(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(7) }
       const [free] = freeTimes(turn.world, days).filter(({ from, to }) => to - from >= HOUR)
@@ -59,7 +59,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Fit my open tasks into the free time in my calendar tomorrow',
-    hears:
+    pattern:
       /^(?:(?:fit|put) (?:all )?my (?:open )?tasks (?:into|in|on)\b.*\b(?:calendar|free)\b|(?:help me )?plan my week$)/i,
     answer(turn) {
       const days = spanOf(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(1) }
@@ -76,7 +76,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Every Monday at seven: crew meeting',
-    hears: /^(?:every|each) [^,:]+: (.+)$/i,
+    pattern: /^(?:every|each) [^,:]+: (.+)$/i,
     answer(turn, title = '') {
       const repeats = repeatsOf(turn.text)
       if (!repeats) return null
@@ -100,13 +100,13 @@ const skills: Skill[] = [
   },
   {
     example: 'Schedule a visit at Milton Bakery on Friday at ten',
-    hears:
+    pattern:
       /^(?:(?:schedule|book|block|reserve) |(?:add|create|make|plan|i have) an? (?:new )?(?:(?:appointment|event|meeting(?=:))(?::| called| for)? |(?=(?:meeting|(?:site )?visit) (?!notes?\b)))|(?:put|add) (?=.* (?:in|on|to) (?:my|the) calendar))(.+)$/i,
     answer: schedule,
   },
   {
     example: 'Cancel tomorrow’s site visit',
-    hears: /^(?:cancel|skip|call off) (.+)$/i,
+    pattern: /^(?:cancel|skip|call off) (.+)$/i,
     answer(turn, words = '') {
       if (!isAboutCalendar(turn.text)) return null
       const events = findEvents(turn, words, spanOf(words))
@@ -117,7 +117,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Move my meeting with Dana Whitfield to Thursday',
-    hears: /^(?:move|postpone|reschedule|change) (.+) to (.+)$/i,
+    pattern: /^(?:move|postpone|reschedule|change) (.+) to (.+)$/i,
     answer(turn, words = '', when = '') {
       if (!(comingOf(when) ?? timeOf(when)) || !isAboutCalendar(turn.text)) return null
       const [event, ...others] = findEvents(turn, words, spanOf(words))

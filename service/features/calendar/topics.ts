@@ -9,7 +9,7 @@ const timeOf = (time: string) =>
 export const topics: readonly Topic[] = [
   {
     called: 'appointments',
-    hears:
+    pattern:
       /\b(?:calendars?|appointments?|agenda|planned|schedule for|my week|site visits?|(?:week|day|tomorrow) looks? like)\b/i,
     panel: 'calendar',
     example: 'What is on my calendar today?',

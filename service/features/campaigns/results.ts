@@ -57,7 +57,7 @@ export default function campaignResults(world: World) {
   function fill() {
     if (isFilled) return
     isFilled = true
-    world.sample(makeSamples)
+    world.outsideTransaction(makeSamples)
   }
 
   function makeSamples() {

@@ -9,17 +9,17 @@ import { headlinesFor } from './pieces.ts'
 const skills: Skill[] = [
   {
     example: 'Mark Storm season as active',
-    hears:
+    pattern:
       /^(?:mark|set|move) (?:the campaign )?(.+?) (?:as|to) (planning|ready|active|paused|completed)$/i,
     answer: mark,
   },
   {
-    hears: /^pause (?:the campaign )?(.+)$/i,
+    pattern: /^pause (?:the campaign )?(.+)$/i,
     answer: (turn, wanted) => mark(turn, wanted, 'paused'),
   },
   {
     example: 'Write five headlines for our spring roof check',
-    hears: /^write (\w+) (?:short )?headlines (?:for|about) (?:an ad about )?(.+)$/i,
+    pattern: /^write (\w+) (?:short )?headlines (?:for|about) (?:an ad about )?(.+)$/i,
     answer(_turn, number = '', subject = '') {
       const count = /ten|\d{2}/i.test(number) ? 10 : 5
       const about = capitalized(

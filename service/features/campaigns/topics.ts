@@ -33,7 +33,7 @@ const BRIEF = {
 
 const acts: readonly Act[] = [
   {
-    hears: /\blog\b/i,
+    pattern: /\blog\b/i,
     answer(turn, entry) {
       const lines = turn.world
         .use(campaigns)
@@ -44,7 +44,7 @@ const acts: readonly Act[] = [
     },
   },
   {
-    hears: /\btracking labels?\b|\butm\b/i,
+    pattern: /\btracking labels?\b|\butm\b/i,
     answer(turn, entry) {
       const { platforms } = campaignOf(turn, entry)
       const rows = platforms.map(
@@ -61,7 +61,7 @@ const acts: readonly Act[] = [
     },
   },
   {
-    hears: /\b(?:brief|assets)\b/i,
+    pattern: /\b(?:brief|assets)\b/i,
     answer(turn, entry) {
       const campaign = campaignOf(turn, entry)
       const pieces = turn.world
@@ -86,7 +86,7 @@ const acts: readonly Act[] = [
     },
   },
   {
-    hears: /\b(?:performance|analy[sz]e|results|how (?:is|did|does|do)|calls|brought)\b/i,
+    pattern: /\b(?:performance|analy[sz]e|results|how (?:is|did|does|do)|calls|brought)\b/i,
     tells: true,
     answer(turn, entry) {
       const rows = turn.world.use(results).rowsOf(Number(entry.id))
@@ -170,7 +170,7 @@ function fillIn(turn: Turn, id: number, field: string, words: string): Answer {
 export const topics: readonly Topic[] = [
   {
     called: 'campaigns',
-    hears: /(?<!mailchimp (?:draft )?)\b(?:campaigns?|ads?|advertising)\b/i,
+    pattern: /(?<!mailchimp (?:draft )?)\b(?:campaigns?|ads?|advertising)\b/i,
     states: STATUSES,
     panel: 'campaigns',
     example: 'How is my campaign “Spring roof check” doing?',

@@ -14,35 +14,35 @@ import { CONVERSATIONS } from './topics.ts'
 const skills: Skill[] = [
   {
     example: 'Search the web for slate prices',
-    hears: /^search the web for:? (.+)$/i,
+    pattern: /^search the web for:? (.+)$/i,
     answer: (_turn, subject = '') => searchWeb(subject),
   },
   {
     // What only the web knows.
-    hears:
+    pattern:
       /^(?:what(?:’s|'s| is) (?:the (?=weather)|the latest news (?:about|on) )|look at (?=\S+\.[a-z]+\b))(.+)$/i,
     answer: (_turn, subject = '') => searchWeb(subject),
   },
   {
     example: 'What were we working on last time?',
-    hears: /^what were we working on\b/i,
+    pattern: /^what were we working on\b/i,
     answer(turn) {
       const [latest] = CONVERSATIONS.entries(turn.world)
       return latest ? tell(turn, CONVERSATIONS, latest) : null
     },
   },
   {
-    hears: /^check (?:this|that|it) online$/i,
+    pattern: /^check (?:this|that|it) online$/i,
     answer: () => searchWeb('what stands above'),
   },
   {
     // Where numbers are calculated, the guide knows best.
-    hears: /^calculate .+$/i,
+    pattern: /^calculate .+$/i,
     answer: (turn) => explain(turn, turn.text),
   },
   {
     example: 'Move this conversation to the folder Marketing',
-    hears:
+    pattern:
       /^(?:move|put|file) this (?:conversation|chat) (?:to|into|in) (?:the )?(?:folder )?(.+)$/i,
     answer({ world, threadId }, name = '') {
       const table = world.use(folders)
@@ -60,17 +60,17 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^research (.+?)(?: thoroughly)?$/i,
+    pattern: /^research (.+?)(?: thoroughly)?$/i,
     answer: researchWeb,
   },
   {
     example: 'Generate an image of a roof',
-    hears: /^(?:generate|create|draw|make) an? (?:image|picture|drawing) of .+$/i,
+    pattern: /^(?:generate|create|draw|make) an? (?:image|picture|drawing) of .+$/i,
     answer: drawPicture,
   },
   {
     // What the comparison of answers hands over.
-    hears:
+    pattern:
       /second opinion review\*\*[^]*?\*\*consensus:\*\* ([^]+?)\s*can you address these points\??$/i,
     answer: (_turn, verdict = '') => ({
       text: `The others say: “${verdict.trim()}” I can’t think an answer over here. Ask again and name what was missing, or go on with the answer that convinces you.`,

@@ -10,12 +10,12 @@ import conversations from './conversations.ts'
 
 const skills: Skill[] = [
   {
-    hears: /^@([\p{L}\d._-]+)[,:]? ([^]+)$/u,
+    pattern: /^@([\p{L}\d._-]+)[,:]? ([^]+)$/u,
     answer: messageTo,
   },
   {
     example: 'Ask Tom to bring the ladder',
-    hears: /^(?:tell|ask) (.+?) (?:that |(?=to |who |when |where |whether |if |for ))([^]+)$/i,
+    pattern: /^(?:tell|ask) (.+?) (?:that |(?=to |who |when |where |whether |if |for ))([^]+)$/i,
     answer: messageTo,
   },
 ]

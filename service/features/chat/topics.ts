@@ -8,7 +8,7 @@ const NEWEST = -40
 
 export const CONVERSATIONS: Topic = {
   called: 'conversations',
-  hears: /\b(?:conversations?|chats|talk(?:ed|ing)? about|last time|discuss(?:ed|ing))\b/i,
+  pattern: /\b(?:conversations?|chats|talk(?:ed|ing)? about|last time|discuss(?:ed|ing))\b/i,
   entries(world) {
     const { readable, messages } = world.use(conversations)
     return readable().flatMap(({ id, title, updated_at }) => {
@@ -31,7 +31,7 @@ export const CONVERSATIONS: Topic = {
 
 const FOLDERS: Topic = {
   called: 'folders',
-  hears: /\b(?:conversation )?folders?\b/i,
+  pattern: /\b(?:conversation )?folders?\b/i,
   entries(world) {
     const threads = world.use(conversations).readable()
     return world

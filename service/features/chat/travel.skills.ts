@@ -5,13 +5,13 @@ import type { Skill } from '../../assistant/skills.ts'
 const skills: Skill[] = [
   {
     // The question asked again, with the place that the user has chosen.
-    hears: /^(?:starting from (.+?)|use (.+?) as my approximate starting point for): (.+)$/i,
+    pattern: /^(?:starting from (.+?)|use (.+?) as my approximate starting point for): (.+)$/i,
     answer: (_turn, typed, approximate, question = '') =>
       routeFrom(typed ?? approximate ?? '', question),
   },
   {
     example: 'How do I get to 12 Harbor Street?',
-    hears:
+    pattern:
       /\b(?:how do (?:i|we) get|how long do (?:i|we) need|when do (?:i|we) have to leave)\b.*(?<! have) to /i,
     answer(turn) {
       const from = / from (.+?) to /i.exec(turn.text)?.[1]

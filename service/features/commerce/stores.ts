@@ -30,7 +30,7 @@ export default function commerce(world: World) {
     return store
   }
   const mayManage = () => isAdmin(facts)
-  const manager = () => {
+  const requireManager = () => {
     if (!mayManage()) throw refuse(403, 'Only an account administrator can do this.')
   }
   const known = structuredClone(FACTS)
@@ -90,7 +90,7 @@ export default function commerce(world: World) {
   })
 
   world.on('POST /integrations/commerce/:vendor/connect', ({ params, json }) => {
-    manager()
+    requireManager()
     const store = find(params.vendor)
     const input = json<Record<string, string>>()
     const missing = NEEDED[store.vendor].every((keys) => keys.some((key) => !input[key]?.trim()))
@@ -109,7 +109,7 @@ export default function commerce(world: World) {
     return { success: true, message: `${store.display_name} connection verified.` }
   })
   world.on('POST /integrations/commerce/:vendor/disconnect', ({ params }) => {
-    manager()
+    requireManager()
     const store = find(params.vendor)
     Object.assign(store, { connected: false, status: null })
     return { success: true, message: `${store.display_name} disconnected.` }

@@ -18,7 +18,7 @@ export const topics: readonly Topic[] = [
   {
     ...desk,
     called: 'store matters',
-    hears: /\battention\b/i,
+    pattern: /\battention\b/i,
     example: 'What needs attention in Shopify?',
     entries: (world) =>
       factsIn(world).flatMap(({ store, attention }) =>
@@ -37,16 +37,16 @@ export const topics: readonly Topic[] = [
   {
     ...desk,
     called: 'orders',
-    hears: /\borders?\b(?! \w+ing)|\bwe sell\b/i,
+    pattern: /\borders?\b(?! \w+ing)|\bwe sell\b/i,
     states: ['unfulfilled', 'fulfilled', 'returned', 'refunded'],
     entries: (world) =>
       factsIn(world).flatMap(({ store, orders }) => orders.map((it) => orderEntry(it, store))),
-    acts: [{ hears: /\brefund\b/i, answer: refund }],
+    acts: [{ pattern: /\brefund\b/i, answer: refund }],
   },
   {
     ...desk,
     called: 'items that run low',
-    hears: /\b(?:(?:re)?stock|inventory|products?(?: by sku)?|item|low on|runs? low)\b/i,
+    pattern: /\b(?:(?:re)?stock|inventory|products?(?: by sku)?|item|low on|runs? low)\b/i,
     entries: (world) =>
       factsIn(world).flatMap(({ store, low }) =>
         low.map(({ id, title, available }) => ({
@@ -57,12 +57,12 @@ export const topics: readonly Topic[] = [
           facts: { SKU: id },
         })),
       ),
-    acts: [{ hears: /\badjust(?:ment)?\b|\brestock\b/i, answer: adjust }],
+    acts: [{ pattern: /\badjust(?:ment)?\b|\brestock\b/i, answer: adjust }],
   },
   {
     ...desk,
     called: 'payouts',
-    hears: /\bpayouts?\b/i,
+    pattern: /\bpayouts?\b/i,
     entries: (world) =>
       factsIn(world).flatMap(({ store, payouts }) =>
         payouts.map(({ id, title, amount, currency, status }) => ({
@@ -76,7 +76,7 @@ export const topics: readonly Topic[] = [
   {
     called: 'stores',
     from: ['Shopify', 'WooCommerce'],
-    hears: /\b(?:online |commerce )?stores?\b|\b(?:shopify|woocommerce) connected\b/i,
+    pattern: /\b(?:online |commerce )?stores?\b|\b(?:shopify|woocommerce) connected\b/i,
     panel: 'commerce_desk',
     example: 'Summarize our online stores',
     entries(world) {

@@ -17,7 +17,7 @@ import { PROFILE, QUOTES } from './topics.ts'
 const skills: Skill[] = [
   {
     example: 'Add a product: ridge vent, $48',
-    hears:
+    pattern:
       /^(?:add|create|new)(?: an?| another)?(?: new)? product\b[:,]? (.+?)(?:,| for| at)? \$ ?([\d.,]*\d)(?: (?:a|per|an) (\w+))?$/i,
     answer({ world }, name = '', price = '', unit = '') {
       const product = world
@@ -32,7 +32,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Add a service: moss removal, from $240',
-    hears:
+    pattern:
       /^(?:add|create|new)(?: an?| another)?(?: new)? service\b[:,]? (.+?)(?:,? (from|for|at)? ?\$ ?([\d.,]*\d)(?: (?:a|per|an) (\w+))?)?$/i,
     answer({ world }, name = '', from = '', price = '', unit = '') {
       const service = world.use(companies).services.add({
@@ -48,7 +48,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears:
+    pattern:
       /^(?:add|put) (.+) (?:to|on|into) (?:my|our|the) price (?:list|book)(?: (?:for|at) \$ ?([\d.,]*\d))?$/i,
     answer({ world }, words = '', price = '') {
       const { services } = world.use(companies)
@@ -66,7 +66,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Which quotes run out this week?',
-    hears:
+    pattern:
       /^(?:which|what|show|list|any)\b.*\bquotes\b.*\b(?:runs?|running) out\b|^who has not answered\b.*\bquotes\b/i,
     answer(turn) {
       const waiting = QUOTES.entries(turn.world).flatMap((entry) => {
@@ -86,7 +86,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^(?:add|save) (.+) as an? (?:new )?(?:client|customer|partner)(?: company)?$/i,
+    pattern: /^(?:add|save) (.+) as an? (?:new )?(?:client|customer|partner)(?: company)?$/i,
     answer(turn, name = '') {
       const table = turn.world.use(companies).companies
       const known = table.all().find((it) => it.company_name.toLowerCase() === name.toLowerCase())
@@ -99,11 +99,11 @@ const skills: Skill[] = [
   },
   {
     example: 'Help me set up our company profile',
-    hears: /\bset up (?:our|my|the) company profile\b/i,
+    pattern: /\bset up (?:our|my|the) company profile\b/i,
     answer: (turn) => askNext(turn),
   },
   {
-    hears: /\b(?:price|service|product) list\b.*\b(?:from|import)\b/i,
+    pattern: /\b(?:price|service|product) list\b.*\b(?:from|import)\b/i,
     answer: (turn) => ({
       text: 'That is done where you see each price before it is saved: open the company, and press “Import from CRM or file” above its services. It reads files, and the products of a connected service.',
       events: [openPanel(turn, 'companies')],

@@ -1,6 +1,6 @@
 import { emailOf, PEOPLE } from '../../company/company.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isChosen, isFound } from '../../world/search.ts'
+import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import projects from '../projects/projects.ts'
@@ -218,7 +218,7 @@ export default function companies(world: World) {
   world.on('GET /api/companies', ({ query }) => ({
     companies: table
       .all()
-      .filter(({ status }) => isChosen(query, 'status', status))
+      .filter(({ status }) => matchesFilter(query, 'status', status))
       .map(({ id, company_name, industry }) => ({
         id,
         name: company_name,
@@ -235,9 +235,9 @@ export default function companies(world: World) {
       )
     const found = all.filter(
       ({ company_name, email, city, status, industry }) =>
-        isFound(query, company_name, email, city) &&
-        isChosen(query, 'status', status) &&
-        isChosen(query, 'industry', industry),
+        matchesSearch(query, company_name, email, city) &&
+        matchesFilter(query, 'status', status) &&
+        matchesFilter(query, 'industry', industry),
     )
     const { rows, pagination } = pageOf(found, query, 25)
     const industries = all.flatMap(({ industry }) => industry ?? [])

@@ -13,7 +13,7 @@ import {
 import { CUSTOMERS } from '../../company/company.ts'
 import { LOGO_PICTURE } from '../../company/photo.ts'
 import { readText } from '../../company/readText.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import fonts from '../creatives/fonts.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
@@ -389,7 +389,7 @@ export default function companyTemplates(world: World) {
   }))
   world.on('GET /api/companies/:company/crm-contacts', ({ query }) => ({
     provider: 'JobNimbus',
-    contacts: CUSTOMERS.filter(({ name, email }) => isFound(query, name, email)).map(
+    contacts: CUSTOMERS.filter(({ name, email }) => matchesSearch(query, name, email)).map(
       ({ name, email, address }) => ({ name, email, address }),
     ),
   }))

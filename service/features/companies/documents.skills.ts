@@ -13,7 +13,7 @@ import { QUOTES, sendQuote } from './topics.ts'
 const skills: Skill[] = [
   {
     example: 'Make an estimate for Joan Milton',
-    hears:
+    pattern:
       /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: [\w-]+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
     answer(turn, type = '', name = '', about = '') {
       // "For $8,500" is for nobody yet.
@@ -24,7 +24,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Send the quote to Joan Milton',
-    hears: /^(?:send|e-?mail|forward) (?:the |my |our |an? )?(estimate|quote|proposal) to (.+)$/i,
+    pattern: /^(?:send|e-?mail|forward) (?:the |my |our |an? )?(estimate|quote|proposal) to (.+)$/i,
     answer(turn, kind = '', name = '') {
       const entry = QUOTES.entries(turn.world).find((it) => says(textOf(it), name))
       return entry

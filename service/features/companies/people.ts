@@ -1,4 +1,4 @@
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import contacts, { type Contact } from '../contacts/contacts.ts'
 import people from '../users/people.ts'
@@ -38,7 +38,7 @@ export default function companyContacts(world: World) {
   world.on('GET /api/companies/:id/contact-choices', ({ params, query }) => ({
     internal: Boolean(table.get(params.id).is_internal),
     choices: peopleFor(params.id)
-      .filter(({ name, email }) => isFound(query, name, email))
+      .filter(({ name, email }) => matchesSearch(query, name, email))
       .slice(0, 20),
   }))
   world.on('POST /api/companies/:id/contact-links', ({ params, json }) => {

@@ -16,7 +16,7 @@ const money = (amount: number | null) => (amount === null ? null : formatMoney(a
 
 export const QUOTES: Topic = {
   called: 'quotes',
-  hears:
+  pattern:
     /\bquotes\b|(?<!\ban? )\bquote\b(?! (?:requests?|from|that)\b)|\bestimates?\b|\bproposals?\b/i,
   states: ['open', 'waiting', 'accepted', 'draft'],
   example: 'Which quotes are open?',
@@ -24,7 +24,8 @@ export const QUOTES: Topic = {
     world.use(companyDocuments).documents.all().filter(isQuote).map(documentEntry),
   acts: [
     {
-      hears: /\b(?:write|draft|prepare|send)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
+      pattern:
+        /\b(?:write|draft|prepare|send)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
       answer(turn, { id, title }) {
         const { vars, created_at } = turn.world.use(companyDocuments).documents.get(id)
         return offerDraft(turn, {
@@ -38,7 +39,7 @@ export const QUOTES: Topic = {
       },
     },
     {
-      hears: /\b(?:send|e-?mail|forward) (?!me\b)/i,
+      pattern: /\b(?:send|e-?mail|forward) (?!me\b)/i,
       answer: (turn, entry, { sentence }) =>
         sendQuote(turn, entry, / to (\p{Lu}[\p{L} .’'-]+)$/u.exec(sentence)?.[1]),
     },
@@ -56,7 +57,7 @@ export const topics: readonly Topic[] = [
   QUOTES,
   {
     called: 'company documents',
-    hears: /\bcompany documents?\b|\bcontracts we\b/i,
+    pattern: /\bcompany documents?\b|\bcontracts we\b/i,
     states: ['signed', 'sent', 'draft', 'void'],
     panel: 'companies',
     entries: (world) =>
@@ -69,7 +70,7 @@ export const topics: readonly Topic[] = [
   {
     called: 'facts about us',
     // Which fact is meant is no part of the tool's name.
-    hears:
+    pattern:
       /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:\w+ )?(?:warranty|terms|hours|policy|mission|service area)\b))\b/i,
     states: ['missing'],
     panel: 'companies',
@@ -87,20 +88,20 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'services that we offer',
-    hears: /\bservices\b|\b(?:our|the) prices\b|\bwe offer\b/i,
+    pattern: /\bservices\b|\b(?:our|the) prices\b|\bwe offer\b/i,
     panel: 'companies',
     example: 'Which services do we offer, and at what prices?',
     entries: (world) => world.use(companies).services.all().map(serviceEntry),
   },
   {
     called: 'products',
-    hears: /\bproducts?\b|\bprice book\b/i,
+    pattern: /\bproducts?\b|\bprice book\b/i,
     panel: 'companies',
     entries: (world) => world.use(companies).products.all().map(productEntry),
   },
   {
     called: 'companies',
-    hears: /\bcompanies\b/i,
+    pattern: /\bcompanies\b/i,
     states: ['active', 'prospect', 'inactive', 'archived'],
     panel: 'companies',
     example: 'Which companies do we manage here?',

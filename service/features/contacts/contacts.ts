@@ -1,7 +1,7 @@
 import { ACCOUNT } from '../../company/company.ts'
 import { wallTime } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isChosen, isFound } from '../../world/search.ts'
+import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import companies from '../companies/companies.ts'
@@ -87,7 +87,7 @@ export default function contacts(world: World): Table<Contact> {
 
   world.on('GET /api/contacts/list', ({ query }) => {
     const rows = listContacts(world)
-    const found = rows.filter((row) => isAskedFor(row, query))
+    const found = rows.filter((row) => matchesQuery(row, query))
     const counts = Object.entries(SCOPES).map(([scope, isIn]) => [scope, rows.filter(isIn).length])
     const page = pageOf(found, query, 25)
     const stats = { total: rows.length, ...Object.fromEntries(counts) }
@@ -98,13 +98,13 @@ export default function contacts(world: World): Table<Contact> {
     return {
       staff: staff()
         .map((person) => ({ ...person, title: null, company: ACCOUNT.name, work_phone: null }))
-        .filter(({ display_name, email }) => isFound(query, display_name, email)),
+        .filter(({ display_name, email }) => matchesSearch(query, display_name, email)),
     }
   })
   world.on('GET /api/contacts/company-options', ({ query }) => ({
     companies: known
       .all()
-      .filter(({ company_name }) => isFound(query, company_name))
+      .filter(({ company_name }) => matchesSearch(query, company_name))
       .slice(0, 20)
       .map(({ id, company_name }) => ({ id, company_name })),
   }))
@@ -278,10 +278,10 @@ export function listContacts(world: World): ContactRow[] {
 }
 
 /** Whether a contact is among those that a list, or an export of it, asks for. */
-export const isAskedFor = (row: ContactRow, query: URLSearchParams): boolean =>
+export const matchesQuery = (row: ContactRow, query: URLSearchParams): boolean =>
   (SCOPES[query.get('scope') ?? '']?.(row) ?? true) &&
-  isChosen(query, 'type', row.type) &&
-  isFound(query, nameOf(row), row.email, row.company, row.phone)
+  matchesFilter(query, 'type', row.type) &&
+  matchesSearch(query, nameOf(row), row.email, row.company, row.phone)
 
 export type ContactRow = ReturnType<typeof toRow>
 

@@ -7,7 +7,13 @@ import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import leadTracker, { type Lead } from '../lead-tracker/leads.ts'
 import marketPeople from '../market-intelligence/people.ts'
-import contacts, { isAddress, isAskedFor, listContacts, nameOf, type Contact } from './contacts.ts'
+import contacts, {
+  isAddress,
+  matchesQuery,
+  listContacts,
+  nameOf,
+  type Contact,
+} from './contacts.ts'
 
 interface Import {
   visibility: Contact['visibility']
@@ -130,7 +136,7 @@ export default function contactExchange(world: World) {
         }))
     if (filters.source !== 'leads')
       return listContacts(world)
-        .filter((row) => isAskedFor(row, query))
+        .filter((row) => matchesQuery(row, query))
         .map((contact) => ({
           ...contact,
           key: `contact:${contact.id}`,

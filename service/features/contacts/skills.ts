@@ -14,25 +14,25 @@ import { CONTACTS } from './topics.ts'
 const skills: Skill[] = [
   {
     example: 'Add a contact: Ada Fenwick',
-    hears:
+    pattern:
       /^(?:add|create|make|new)(?: an?| another)?(?: new)? (contact|customer|client|supplier|vendor)\b(?! (?:to|in|record) )[:,]?(?: for)? (.+)$/i,
     answer: (turn, kind = '', words = '') =>
       isAboutOutside(turn.text) ? null : add(turn, words, typeOf(kind)),
   },
   {
-    hears:
+    pattern:
       /^(?:add|save) ([^:]+?) as an? (?:new )?(contact|customer|client|supplier|vendor)\b[:, ]*(.*)$/i,
     answer: (turn, name = '', kind = '', words = '') =>
       isAboutOutside(turn.text) ? null : add(turn, `${name}, ${words}`, typeOf(kind)),
   },
   {
-    hears: /^(?:add|save|put) (.+?)(?: from (.+?))? (?:to|in) my contacts\b[, ]*(.*)$/i,
+    pattern: /^(?:add|save|put) (.+?)(?: from (.+?))? (?:to|in) my contacts\b[, ]*(.*)$/i,
     answer: (turn, name = '', company = '', words = '') =>
       add(turn, `${name}, ${words}`, { company }),
   },
   {
     example: 'Who decides at Milton Bakery?',
-    hears: /^who (?:decides )?at (.+?)(?: (?:decides|is|does|can|looks)\b.*)?$/i,
+    pattern: /^who (?:decides )?at (.+?)(?: (?:decides|is|does|can|looks)\b.*)?$/i,
     answer(turn, company = '') {
       const entries = CONTACTS.entries(turn.world).filter(({ facts }) =>
         says(String(facts?.['Company']), company),
@@ -43,7 +43,7 @@ const skills: Skill[] = [
   },
   {
     example: 'What is Joan Milton’s phone number?',
-    hears:
+    pattern:
       /^what(?:[’']s| is) (?:the .*?\b(?:number|e?mail|address) of )?(.+?)(?:[’']s? (?:\w+ )?(?:number|phone|e?mail|address))?$/i,
     answer(turn, name = '') {
       if (!/\b(?:number|phone|e?mail|address)\b/i.test(turn.text)) return null
@@ -52,7 +52,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears:
+    pattern:
       /^(?:write|draft)(?: me)?(?: an?)?(?: \w+)? (?:message|text|note|e?mail) that asks (.+? .+?) to (.+)$/i,
     answer({ world }, name = '', what = '') {
       const person = world
@@ -67,7 +67,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Export all my contacts as a CSV file',
-    hears: /^(?:export|download) (?:all )?(?:of )?(?:my|our|the) contacts\b/i,
+    pattern: /^(?:export|download) (?:all )?(?:of )?(?:my|our|the) contacts\b/i,
     answer({ world }) {
       const { preview, linkTo } = world.use(contactExchange)
       const { token, rows } = preview({ source: 'contacts' })

@@ -9,7 +9,7 @@ const KINDS = ['client', 'lead', 'vendor', 'partner', 'personal']
 
 export const CONTACTS: Topic = {
   called: 'contacts',
-  hears:
+  pattern:
     /\bcontacts\b(?: in alphabetical order| that i added last.*)?|\b(?:an?|the|this|new) contact\b|\baddress book\b/i,
   states: KINDS,
   panel: 'contacts',
@@ -32,7 +32,7 @@ export const CONTACTS: Topic = {
     })),
   acts: [
     {
-      hears: /\b(?:note|comment)\b.*?: ./i,
+      pattern: /\b(?:note|comment)\b.*?: ./i,
       answer(turn, entry, { sentence }) {
         const note = sentence.slice(sentence.indexOf(': ') + 2)
         const notes = [entry.text, note].filter(Boolean).join('\n\n')
@@ -40,14 +40,14 @@ export const CONTACTS: Topic = {
       },
     },
     {
-      hears: /\b(?:change|set|update)\b.*\b(?:phone|number|e?mail)\b.* to \S/i,
+      pattern: /\b(?:change|set|update)\b.*\b(?:phone|number|e?mail)\b.* to \S/i,
       answer(turn, entry, { sentence }) {
         const value = sentence.replace(/^.* to /, '').replace(/\.$/, '')
         return save(turn, entry, value.includes('@') ? { email: value } : { phone: value }, value)
       },
     },
     {
-      hears: /\b(?:write|draft|prepare)\b.*\b(?:message|e?mail|letter|note)\b.*/i,
+      pattern: /\b(?:write|draft|prepare)\b.*\b(?:message|e?mail|letter|note)\b.*/i,
       answer(turn, { title }, { sentence }) {
         const [, link = 'about', words = '[subject]'] =
           /\b(about|that) (.+?)\.?$/i.exec(sentence) ?? []
@@ -62,7 +62,7 @@ export const topics: readonly Topic[] = [
   {
     ...CONTACTS,
     called: 'suppliers',
-    hears: /\b(?:suppliers|vendors)\b/i,
+    pattern: /\b(?:suppliers|vendors)\b/i,
     example: 'Who are our suppliers?',
     entries: (world) => CONTACTS.entries(world).filter(({ is }) => is?.includes('vendor')),
   },

@@ -102,7 +102,7 @@ export default function images(world: World) {
   const makeSamples = () => {
     if (hasSamples) return
     hasSamples = true
-    world.sample(() => {
+    world.outsideTransaction(() => {
       for (const [index, prompt] of SAMPLES.entries())
         draw(
           { title: 'Cottage by the harbor', prompt, session_id: SESSION, model: 'brush' },

@@ -64,12 +64,12 @@ const begin = (turn: Turn, kind: Kind, name: string, data: object, text: string)
 export const topics: readonly Topic[] = [
   {
     called: 'videos',
-    hears: /\b(?:videos?|films?|creative_video_save)\b/i,
+    pattern: /\b(?:videos?|films?|creative_video_save)\b/i,
     panel: 'creatives',
     entries: entriesOf('video'),
     acts: [
       {
-        hears: DISCUSSED,
+        pattern: DISCUSSED,
         answer: (turn, entry) =>
           discuss(
             turn,
@@ -82,7 +82,7 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'brand kits',
-    hears: /\bbrand(?: kits?|s)?\b/i,
+    pattern: /\bbrand(?: kits?|s)?\b/i,
     panel: 'creatives',
     entries: (world) =>
       ofKind(world, 'brand').map(({ id, name, data }) => ({
@@ -96,7 +96,7 @@ export const topics: readonly Topic[] = [
       })),
     acts: [
       {
-        hears: DISCUSSED,
+        pattern: DISCUSSED,
         answer: (turn, entry) => discuss(turn, entry, 'What should people feel when they see it?'),
       },
     ],
@@ -111,12 +111,12 @@ export const topics: readonly Topic[] = [
   },
   {
     called: '3D prototypes',
-    hears: /\b(?:prototypes?|3d (?:designs?|models?))\b/i,
+    pattern: /\b(?:prototypes?|3d (?:designs?|models?))\b/i,
     panel: 'creatives',
     entries: entriesOf('cad'),
     acts: [
       {
-        hears: DISCUSSED,
+        pattern: DISCUSSED,
         answer: (turn, entry) =>
           discuss(
             turn,
@@ -136,7 +136,7 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'templates',
-    hears: /\b(?:templates?|layouts?)\b/i,
+    pattern: /\b(?:templates?|layouts?)\b/i,
     panel: 'creatives',
     entries: (world) => [
       ...entriesOf('template')(world),

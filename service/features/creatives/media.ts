@@ -3,7 +3,7 @@ import { STARTER_ARTWORK } from '../../../src/creatives/document/starterArtwork.
 import { daysFromNow } from '../../company/dates.ts'
 import { POSTER } from '../../company/photo.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import files, { type StoredFile } from '../files/files.ts'
@@ -106,7 +106,7 @@ export default function media(world: World) {
         (own
           ? own.includes(id)
           : scope === 'files' || origin === 'outputs' || registered.has(id)) &&
-        isFound(query, title, content.name),
+        matchesSearch(query, title, content.name),
     )
     const { rows, pagination } = pageOf(found, query, 24)
     return { files: rows.map(artworkOf), pages: pagination.last_page }

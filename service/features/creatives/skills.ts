@@ -21,27 +21,27 @@ const KIND = 'flyer|poster|yard sign|business card|logo|menu|invitation|brochure
 const skills: Skill[] = [
   {
     // As Creatives asks for it, with the format that was chosen there.
-    hears:
+    pattern:
       /^create a new editable creatives design in (.+?) format, (\d+) × (\d+) pixels\. my brief: ([^]+?)\.? keep text and layout editable/i,
     answer: ({ world }, format = '', width = '', height = '', brief = '') =>
       makeDesign(world, drawDesign(brief, Number(width), Number(height), /card/i.test(format))),
   },
   {
     example: 'Design a flyer for our spring roof check',
-    hears: new RegExp(
+    pattern: new RegExp(
       `^(?:(?:design|make|create)(?: me)? |(?:i need )?(?=an? \\w+(?: \\w+)? (?:for|about)\\b))an? (?:new )?(${KIND})(?: for| about| with)? (.+[^?])$`,
       'i',
     ),
     answer: ({ world }, kind = '', subject = '') => designFor(world, subject, kind),
   },
   {
-    hears:
+    pattern:
       /^(?:make|create|draw)(?: me)? an? (?:picture for|concept image|logo idea)\b|^["“].+\b(?:wide|square|tall) format["”]?$/i,
     answer: drawPicture,
   },
   {
     // A look for a hosted site, as its editor describes it.
-    hears: /^help refine my qv site template “([^”]+)”.*?current sections: (.+?)\. suggest\b/i,
+    pattern: /^help refine my qv site template “([^”]+)”.*?current sections: (.+?)\. suggest\b/i,
     answer(_turn, title = '', sections = '') {
       const [first = '', ...others] = sections.split(', ')
       const lines = [
@@ -58,7 +58,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /\b(?:interactive|clickable) html mockup\b/i,
+    pattern: /\b(?:interactive|clickable) html mockup\b/i,
     answer: () =>
       askFirst(['which screens it has, separated by commas'], ({ world }, words) => {
         const content = makeFile('mockup.html', mockupOf(words.split(/, (?:and )?| and /)))

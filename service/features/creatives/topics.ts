@@ -9,7 +9,7 @@ import { drawPicture } from '../../assistant/demos.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
 import type { Act, Topic } from '../../assistant/topics.ts'
-import { hearer, says } from '../../assistant/words.ts'
+import { wordMatcher, says } from '../../assistant/words.ts'
 import projects from '../projects/projects.ts'
 import designs, { type StoredDesign } from './designs.ts'
 import items from './items.ts'
@@ -19,8 +19,8 @@ import { designFor } from './skills.ts'
 
 type Tell = (turn: Turn, design: StoredDesign, sentence: string) => Answer | null
 
-const act = (hears: RegExp, answer: Tell): Act => ({
-  hears,
+const act = (pattern: RegExp, answer: Tell): Act => ({
+  pattern,
   answer: (turn, { id }, { sentence }) => answer(turn, turn.world.use(designs).get(id), sentence),
 })
 
@@ -102,7 +102,7 @@ const MOTION = {
 
 const acts: readonly Act[] = [
   act(/\bcompare\b/i, ({ world }, { id, document }, sentence) => {
-    const isSaid = hearer(sentence)
+    const isSaid = wordMatcher(sentence)
     const other = world
       .use(designs)
       .all()
@@ -130,7 +130,7 @@ const acts: readonly Act[] = [
       : `“${document.title}” has no notes yet. Write down who should see it, and what they should do then.`,
   })),
   act(/\bproject\b/i, ({ world }, { id, document }, sentence) => {
-    const isSaid = hearer(sentence)
+    const isSaid = wordMatcher(sentence)
     const project = world
       .use(projects)
       .all()
@@ -183,7 +183,7 @@ const acts: readonly Act[] = [
 export const topics: readonly Topic[] = [
   {
     called: 'designs',
-    hears: /\b(?:designs?|flyers?|posters?|yard signs?|artwork|interactive prototype)\b/i,
+    pattern: /\b(?:designs?|flyers?|posters?|yard signs?|artwork|interactive prototype)\b/i,
     panel: 'creatives',
     example: 'Which designs do we have?',
     entries(world) {

@@ -14,13 +14,13 @@ import videos from './videos.ts'
 const skills: Skill[] = [
   {
     example: 'Make a video about Harbor Street',
-    hears:
+    pattern:
       /^(?:make|create|start|plan)(?: me)?(?: an?| another)?(?: new| short)* video (?:about|of|for|on) (.+)$/i,
     answer: (turn, subject = '') => makeVideo(turn, subject),
   },
   {
     example: 'Shorten my video to 12 seconds',
-    hears:
+    pattern:
       /^(?:shorten|extend|lengthen|set|change|make|cut) (?:my|the) (?:last )?video(?:'s length)? (?:to )?(\d+) seconds?(?: long)?$/i,
     answer: (turn, seconds) => {
       const [video] = turn.world
@@ -42,7 +42,7 @@ const skills: Skill[] = [
   },
   {
     // What isn't saved can't be changed from here: it gets words to paste.
-    hears: /^help me brainstorm this unsaved video brief\b[^]*?\btitle: ([^\n]+)/i,
+    pattern: /^help me brainstorm this unsaved video brief\b[^]*?\btitle: ([^\n]+)/i,
     answer: (_turn, title) =>
       drafted(
         `These are suggestions for “${title}”, to paste where you like them:`,
@@ -50,7 +50,7 @@ const skills: Skill[] = [
       ),
   },
   {
-    hears:
+    pattern:
       /^turn (?:this|these) (?:photos?|pictures?) into an? (ad|video)\b(?: of (\d+) seconds)?.*$/i,
     answer(turn, kind = '') {
       const photos = turn.files.filter(({ content }) => content.type.startsWith('image/'))

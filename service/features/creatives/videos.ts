@@ -3,7 +3,7 @@ import { normalizeVideoProject, type VideoProject } from '../../../src/creatives
 import { makeFile } from '../../company/makeFile.ts'
 import { movie, still } from '../../company/movie.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
@@ -102,7 +102,7 @@ export default function videos(world: World) {
   world.on('GET /api/creatives/videos/sessions', ({ query }) => {
     const found = briefs
       .all()
-      .filter(({ kind, name }) => kind === 'video' && isFound(query, name))
+      .filter(({ kind, name }) => kind === 'video' && matchesSearch(query, name))
       .map(({ id, name, revision, updated_at }) => ({ id, name, revision, updated_at }))
     const { rows, pagination } = pageOf(found, query, 20)
     return { items: rows, pages: pagination.last_page }

@@ -14,7 +14,7 @@ import dailyTasks, { type DailyTask } from './tasks.ts'
 const skills: Skill[] = [
   {
     example: 'Add a task: order paint',
-    hears:
+    pattern:
       /^(?:add|create|make|new)(?: an?| another| the)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! (?:in|from|out of) | to \w+: )[:,]?(?: to)? (.+?)(?:, priority (high|medium|low))?(, then tell me how many .+)?$/i,
     answer(turn, first, title = '', last, asksForCount) {
       const priority = (first ?? last)?.toLowerCase() as DailyTask['priority'] | undefined
@@ -24,7 +24,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears:
+    pattern:
       /^(?:add|create|make|new)(?: (?:these|some|two|three|new))* tasks(?: (for [^:]+))?:\s*([^]+)$/i,
     answer: (turn, when, titles = '') =>
       addAll(
@@ -34,7 +34,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Put this on my list',
-    hears:
+    pattern:
       /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks|(?:add|create|make) a task (?:from|out of) (?:this|that)\b.*)$/i,
     answer(turn) {
       const points = pointsAbove(turn)
@@ -46,7 +46,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Move everything that is left to tomorrow',
-    hears: /^move (?:everything|all|what)\b.*\b(?:left|open|tasks)\b.* to tomorrow$/i,
+    pattern: /^move (?:everything|all|what)\b.*\b(?:left|open|tasks)\b.* to tomorrow$/i,
     answer(turn) {
       const open = openTasks(turn)
       const { change } = turn.world.use(dailyTasks)
@@ -58,13 +58,13 @@ const skills: Skill[] = [
     },
   },
   {
-    hears:
+    pattern:
       /^(?:add|put) (?!everything )(.+) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)$/i,
     answer: (turn, title = '') => add(turn, { title }),
   },
   {
     example: 'Rename my task order paint to order white paint',
-    hears: /^rename (?:my |the )?(?:task )?(.+) to (.+)$/i,
+    pattern: /^rename (?:my |the )?(?:task )?(.+) to (.+)$/i,
     answer: (turn, wanted = '', title = '') =>
       withTask(turn, wanted, 'Shall I rename it?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { title })
@@ -73,7 +73,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Complete the task order paint',
-    hears:
+    pattern:
       /^(?:complete|finish|(?:check|tick) off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
     answer: (turn, wanted = '') =>
       withTask(turn, wanted, 'Shall I check it off?', (task) => {
@@ -83,7 +83,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Delete the task order paint',
-    hears: /^(?:delete|remove) (?:my |the )?task[:,]? (.+)$/i,
+    pattern: /^(?:delete|remove) (?:my |the )?task[:,]? (.+)$/i,
     answer: (turn, wanted = '') =>
       withTask(turn, wanted, 'Shall I delete it?', (task) => {
         turn.world.use(dailyTasks).remove(task.id)
@@ -92,7 +92,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Which quotes are open, and what comes first today?',
-    hears: /^(.+?),? and what (?:comes|should i do|do i do) first(?: today| this week)?$/i,
+    pattern: /^(.+?),? and what (?:comes|should i do|do i do) first(?: today| this week)?$/i,
     answer(turn, other = '') {
       const answer = lookUp(turn, other)
       const [first] = openTasks(turn)
@@ -103,7 +103,7 @@ const skills: Skill[] = [
   },
   {
     example: 'What should I do today?',
-    hears:
+    pattern:
       /^(?:what|which|list|read)\b.*\b(?:to do|tasks|list|do first)$|^what(?:[’']s| is(?! new| open| going)| comes| has| do| should| must| can)\b.*\b(?:today|next)$/i,
     answer(turn) {
       const [topic] = topicsIn(turn.text)

@@ -8,7 +8,7 @@ import dailyTasks from './tasks.ts'
 
 export const TASKS: Topic = {
   called: 'tasks',
-  hears: /\b(?:tasks?|to-?dos?|my list|do first|left to do)\b/i,
+  pattern: /\b(?:tasks?|to-?dos?|my list|do first|left to do)\b/i,
   states: ['open', 'done', 'overdue'],
   panel: 'daily_tasks',
   example: 'Which tasks are open?',
@@ -30,7 +30,7 @@ export const TASKS: Topic = {
       .toSorted((a, b) => Number(a.is[0] === 'done') - Number(b.is[0] === 'done')),
   acts: [
     {
-      hears: /\b(?:move|postpone|(?:re)?schedule)\b/i,
+      pattern: /\b(?:move|postpone|(?:re)?schedule)\b/i,
       answer({ world }, { id, title }, { sentence }) {
         const due_date = comingOf(placeIn(sentence))?.to
         if (!due_date) return null
@@ -43,7 +43,7 @@ export const TASKS: Topic = {
     },
     // What is said may fit another task only half, so these ask first.
     {
-      hears: /\b(?:delete|remove)\b/i,
+      pattern: /\b(?:delete|remove)\b/i,
       answer: (_turn, { id, title }) =>
         offer({ text: `“${title}” would go.` }, 'Shall I delete it?', ({ world }) => {
           world.use(dailyTasks).remove(id)
@@ -51,7 +51,7 @@ export const TASKS: Topic = {
         }),
     },
     {
-      hears: /\b(?:mark|complete|finish(?:ed)?|(?:check|tick) off|is done)\b/i,
+      pattern: /\b(?:mark|complete|finish(?:ed)?|(?:check|tick) off|is done)\b/i,
       answer: (_turn, { id, title }) =>
         offer({ text: `This is “${title}”.` }, 'Shall I check it off?', ({ world }) => {
           world.use(dailyTasks).change(id, { completed_at: new Date().toISOString() })

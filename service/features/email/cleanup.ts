@@ -1,5 +1,5 @@
 import type { Job } from '../../world/job.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import { MAIL_FOLDERS, OLD_MAIL } from './letters.ts'
@@ -165,7 +165,7 @@ export default function emailCleanup(world: World) {
     const [review] = triage.reviewsOf(params.uuid)
     return {
       examples: (review?.items ?? [])
-        .filter(({ from_name, subject }) => isFound(query, from_name, subject))
+        .filter(({ from_name, subject }) => matchesSearch(query, from_name, subject))
         .slice(0, 10)
         .map(({ id, from_name, subject }) => ({
           item_id: id,

@@ -1,6 +1,6 @@
 import { CUSTOMERS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import integrations from '../integrations/integrations.ts'
@@ -154,7 +154,7 @@ export default function emailPreferences(world: World) {
       triage_scope_options: provider === 'gmail' ? SCOPES : [],
     }
   }
-  const refuseOld = (known: { version: number }, version: unknown) => {
+  const refuseStalePreferences = (known: { version: number }, version: unknown) => {
     if (known.version !== version)
       throw refuse(409, 'This was changed elsewhere meanwhile. Look at it again.')
   }
@@ -167,18 +167,18 @@ export default function emailPreferences(world: World) {
       priority_watches: watches
         .all()
         .filter(({ archived }) => archived === isArchived)
-        .filter((it) => isFound(query, it.display_name, it.watch_options.topic))
+        .filter((it) => matchesSearch(query, it.display_name, it.watch_options.topic))
         .map(sentWatch),
       sender_rules: rules
         .all()
         .filter(({ archived }) => archived === isArchived)
-        .filter(({ label, sender_pattern }) => isFound(query, label, sender_pattern)),
+        .filter(({ label, sender_pattern }) => matchesSearch(query, label, sender_pattern)),
       phone_watch: { available: true, message: 'Calls that reach your Phone Agent.' },
     }
   })
   world.on('PATCH /api/email-preferences', ({ json }) => {
     const { version, ...changed } = json<typeof preferences>()
-    refuseOld(preferences, version)
+    refuseStalePreferences(preferences, version)
     preferences = { ...preferences, ...changed, version: preferences.version + 1 }
     return { preferences, capabilities: capabilities() }
   })
@@ -192,12 +192,12 @@ export default function emailPreferences(world: World) {
     })
     world.on(`PATCH /api/email-preferences/${name}/:id`, ({ params, json }) => {
       const { version, ...input } = json<Row>()
-      refuseOld(table.get(params.id), version)
+      refuseStalePreferences(table.get(params.id), version)
       table.change(params.id, input as Partial<Row>)
     })
     for (const verb of ['archive', 'restore'] as const)
       world.on(`POST /api/email-preferences/${name}/:id/${verb}`, ({ params, json }) => {
-        refuseOld(table.get(params.id), json()['version'])
+        refuseStalePreferences(table.get(params.id), json()['version'])
         table.change(params.id, { archived: verb === 'archive' } as Partial<Row>)
       })
   }
@@ -246,7 +246,7 @@ export default function emailPreferences(world: World) {
     world.on(`PUT /api/email-preferences/${kind}-folders/:uuid`, ({ params, json }) => {
       const { version, ...asked } = json<Folders>()
       const known = selectionOf(params.uuid)
-      refuseOld(known, version)
+      refuseStalePreferences(known, version)
       if (asked.mode === 'selected' && !asked.folders?.length)
         throw refuse(422, 'Choose at least one folder.')
       const selection = { ...known, ...asked, version: known.version + 1 }

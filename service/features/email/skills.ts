@@ -19,7 +19,7 @@ import { bodyOf, contactCalled, writeTo } from './writing.ts'
 const skills: Skill[] = [
   {
     example: 'Check my email',
-    hears:
+    pattern:
       /^(?:check|review|read|go through|run a full)\b.*\b(?:e-?mails?|inbox|mail|email triage review)\b/i,
     answer({ world, threadId, navigationToken }) {
       const { uuid, mailbox } = world.use(emailTriage).start(threadId)
@@ -40,7 +40,7 @@ const skills: Skill[] = [
   },
   {
     example: 'I’m in a meeting for 3 hours — monitor my emails',
-    hears:
+    pattern:
       /^(?:i[’']?m (.+?)(?: for (?:\d+|an?) (?:hour|minute)s?)?[\s,;:–—-]+)?(?:monitor|answer|watch) my e?mails?(?: for (?:\d+|an?) (?:hour|minute)s?)?$/i,
     answer({ world, text }, reason = 'in a meeting') {
       const [, count = '4', unit = 'hour'] = /\bfor (\d+|an?) (hour|minute)s?\b/i.exec(text) ?? []
@@ -54,7 +54,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Watch for Joan’s email about the permit today',
-    hears:
+    pattern:
       /^watch (?:out )?for (?:an? |any |the )?(?:(.+?)[’']s )?e?mails?(?: from (.+?))?(?: about (.+?))?(?: (?:today|until .+))?$/i,
     answer(turn, owner = '', from = '', about = '') {
       const who = owner || from
@@ -83,7 +83,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Emails from Joan Milton are always important',
-    hears: /^(?:treat )?e?mails? from (.+?) (?:are always|as|are) important\b/i,
+    pattern: /^(?:treat )?e?mails? from (.+?) (?:are always|as|are) important\b/i,
     answer(turn, wanted = '') {
       const sender = senderCalled(wanted)
       const address = sender?.from_email ?? contactCalled(turn, wanted)?.email
@@ -96,7 +96,7 @@ const skills: Skill[] = [
   },
   {
     example: 'How far is the cleanup of my mailbox?',
-    hears: /^how far is (?:the|my) (?:\w+ )?clean-?up\b/i,
+    pattern: /^how far is (?:the|my) (?:\w+ )?clean-?up\b/i,
     answer({ world }) {
       const [run] = world.use(emailCleanup).all()
       return {
@@ -108,7 +108,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Any news from Joan Milton?',
-    hears:
+    pattern:
       /^(?:any (?:news|e?mails?) from|what did|has) (\p{L}+(?: \p{L}+)?)(?: (?:write|written|replied|answered)\b.*)?$/iu,
     answer(turn, name = '') {
       const letter = senderCalled(name)
@@ -123,7 +123,7 @@ const skills: Skill[] = [
   },
   {
     example: 'How many emails did I get today, and how many need an answer?',
-    hears:
+    pattern:
       /^(?!how (?:do|can) i\b|.*\bcampaigns?\b)(?=.*\b(?:e-?mails?|inbox|mail|needs an answer)\b(?! address))(?=.*\b(?:latest|newest|most important|answer|attention|how many|sum up|accounts)\b)(?:what|which|how|do|show|list|sum|are)\b/i,
     answer(turn) {
       if (isAboutOutside(turn.text)) return null
@@ -158,7 +158,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Draft a reply to Joan Milton',
-    hears: /^(?:draft|write) (?:a |an )?(?:reply|answer) to (?!this\b|the\b)(.+)$/i,
+    pattern: /^(?:draft|write) (?:a |an )?(?:reply|answer) to (?!this\b|the\b)(.+)$/i,
     answer(turn, to = '') {
       const letter = senderCalled(to)
       return letter
@@ -174,7 +174,7 @@ const skills: Skill[] = [
   {
     example: 'Email Joan Milton that the estimate is ready',
     // Names begin with a capital, whatever the rest of the sentence does.
-    hears:
+    pattern:
       /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|[Ss]end(?= .+ an e?mail\b)|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)(?: an e?mail)?(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
     answer(turn, to = '', link = 'that', words = '') {
       if (isAboutOutside(turn.text)) return null

@@ -1,4 +1,4 @@
-import { hearer, wordsOf } from '../../assistant/words.ts'
+import { wordMatcher, wordsOf } from '../../assistant/words.ts'
 import type { Letter } from './letters.ts'
 import type { PriorityWatch, SenderRule } from './preferences.ts'
 
@@ -41,7 +41,7 @@ function isWatched(letter: Letter, { archived, email_enabled, ...watch }: Priori
   if (archived || !email_enabled || isOver || targets.length + about.length === 0) return false
   return (
     (targets.length === 0 || targets.some((it) => isFrom(letter, it.target_value))) &&
-    (about.length === 0 || about.some(hearer(Object.values(letter).join(' '))))
+    (about.length === 0 || about.some(wordMatcher(Object.values(letter).join(' '))))
   )
 }
 

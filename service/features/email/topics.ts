@@ -5,7 +5,7 @@ const WEIGHTS = ['priority', 'useful', 'skipped']
 
 export const EMAILS: Topic = {
   called: 'emails',
-  hears:
+  pattern:
     /\b(?:e-?mails?(?! (?:address|campaigns?))|mail|inbox|unread|attachment|needs? an answer|mailbox(?:es)?)\b/i,
   states: ['unread'],
   panel: 'email_inbox',

@@ -8,7 +8,7 @@ import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { pastOf, withoutTimes } from '../../assistant/spans.ts'
 import { list } from '../../assistant/tell.ts'
-import { capitalized, hearer, namesIn } from '../../assistant/words.ts'
+import { capitalized, wordMatcher, namesIn } from '../../assistant/words.ts'
 import { sumIn } from '../../company/numbers.ts'
 import expenses, { isSpent, sumOf, totalsBy, type Expense } from './expenses.ts'
 import receipts from './receipts.ts'
@@ -21,7 +21,7 @@ const NEXT_SUM = new RegExp(`(?:, and|,| and) (?=${SUM} (?:on|for) )`, 'i')
 const skills: Skill[] = [
   {
     example: 'I spent $84 on diesel',
-    hears: new RegExp(
+    pattern: new RegExp(
       `^(?:i(?: have|[’']ve)?(?: just)? )?(?:spen[dt]|paid) (${SUM} (?:on|for) .+)$`,
       'i',
     ),
@@ -36,12 +36,12 @@ const skills: Skill[] = [
   },
   {
     example: 'Log an income of $4,280 from Joan Milton',
-    hears:
+    pattern:
       /^(?:(?:record|log|add|enter)(?: an?)?|new)(?: new)?( \$\S+)? (expense|income)(?:[:,]? (?!categor|report|track)(.+))?$/i,
     answer: (turn, sum = '', type = '', words = '') => addOne(turn, type, `${sum} ${words}`.trim()),
   },
   {
-    hears:
+    pattern:
       /^(?:add|put|log|scan|save|upload|file) (?:(?:this|that|these|the|an?|my) )?(?:\w+ )?receipts?\b/i,
     answer: (turn) => ({
       text: 'I can’t read receipts here, but your Expense Tracker can: press “Upload receipt” there, under Receipts.',
@@ -49,18 +49,18 @@ const skills: Skill[] = [
     }),
   },
   {
-    hears:
+    pattern:
       /^(?:add|put|log|record|enter) (?=.*\d)(.+) (?:to|in|into|as) (?:(?:my|our|the|an?) )?(expense|income)(?:s| tracker)?$/i,
     answer: (turn, words = '', type = '') => addOne(turn, type, words),
   },
   {
     example: 'How much did we spend this month, and on what?',
-    hears: /^(?:how much|what)\b.*?\b(?:spend|spent)\b(?: (?:on|at) (.+)|.*)$/i,
+    pattern: /^(?:how much|what)\b.*?\b(?:spend|spent)\b(?: (?:on|at) (.+)|.*)$/i,
     answer: tellSpent,
   },
   {
     example: 'How is our profit this month, compared with last month?',
-    hears:
+    pattern:
       /^(?:how much\b.*\b(?:earn(?:ed)?|make|made)|(?:how|what|did|is|are)\b.*\b(?:income|profits?|revenues?|turnover))\b/i,
     answer(turn) {
       if (namesIn(turn.text).length > 0) return null
@@ -79,7 +79,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears:
+    pattern:
       /^which (?:receipts are missing|expenses\b.*\b(?:no|without|missing)(?: an?| any| their)? receipts?)$/i,
     answer(turn) {
       const { receiptsOf } = turn.world.use(receipts)
@@ -91,7 +91,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^compare this month with last month$/i,
+    pattern: /^compare this month with last month$/i,
     answer(turn) {
       const [now = [], before = []] = ['this month', 'last month'].map((it) =>
         totalsBy(spentIn(turn, it)),
@@ -176,7 +176,7 @@ function tellSpent(turn: Turn, words = ''): Answer | null {
     .replace(/^the /i, '')
   const spent = spentIn(turn, turn.text)
   const fits = (...fields: (keyof Expense)[]) =>
-    spent.filter((it) => hearer(fields.map((name) => it[name]).join(' '))(about))
+    spent.filter((it) => wordMatcher(fields.map((name) => it[name]).join(' '))(about))
   const found = about
     ? (WAYS.map((fields) => fits(...fields)).find(({ length }) => length > 0) ?? [])
     : spent

@@ -9,7 +9,7 @@ import expenses, { ALL, isSpent, type Expense } from './expenses.ts'
 
 export const EXPENSES: Topic = {
   called: 'expenses',
-  hears: /\b(?:expenses?|expense tracker|receipts?|incomes?|spent|spend)\b/i,
+  pattern: /\b(?:expenses?|expense tracker|receipts?|incomes?|spent|spend)\b/i,
   states: ['income', 'to check'],
   panel: 'expenses',
   example: 'What did we spend on fuel this month?',
@@ -33,12 +33,12 @@ export const EXPENSES: Topic = {
       })),
   acts: [
     {
-      hears: /\b(?:change|correct|set|update)\b.* to \$?\d[\d.,]*(?: ?\$| dollars?)?$/i,
+      pattern: /\b(?:change|correct|set|update)\b.* to \$?\d[\d.,]*(?: ?\$| dollars?)?$/i,
       answer: (turn, entry, { sentence }) =>
         save(turn, entry, { amount: sumIn(/.* to \$?([\d.,]*\d)/i.exec(sentence)?.[1] ?? '') }),
     },
     {
-      hears: /\b(?:change|correct|move|set|update)\b.* to /i,
+      pattern: /\b(?:change|correct|move|set|update)\b.* to /i,
       answer(turn, entry, { sentence }) {
         const day = pastOf(placeIn(sentence))?.from
         return day ? save(turn, entry, { transaction_date: day }) : null
@@ -59,7 +59,7 @@ function save({ world }: Turn, { id, title }: Entry, input: Partial<Expense>): A
 export const topics: readonly Topic[] = [
   {
     called: 'budgets',
-    hears: /\bbudgets?\b/i,
+    pattern: /\bbudgets?\b/i,
     states: ['over'],
     panel: 'expenses',
     example: 'How much is left of my Tools budget?',

@@ -5,7 +5,7 @@ import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { media } from '../../world/media.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isChosen, isFound } from '../../world/search.ts'
+import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
@@ -86,7 +86,9 @@ export default function files(world: World): Table<StoredFile> {
 
   world.on('GET /api/files', ({ query }) => {
     const all = table.all()
-    const found = all.filter((file) => isWanted(file, query)).toSorted(orderOf(query.get('sort')))
+    const found = all
+      .filter((file) => matchesQuery(file, query))
+      .toSorted(orderOf(query.get('sort')))
     // A file that is asked for by its id leads the first page.
     const focus = found.findIndex(({ id }) => id === Number(query.get('focus_file_id')))
     if (focus > 0) found.unshift(...found.splice(focus, 1))
@@ -231,15 +233,15 @@ const BLANK: Partial<StoredFile> = {
   mentions: [],
 }
 
-function isWanted(file: StoredFile, query: URLSearchParams): boolean {
+function matchesQuery(file: StoredFile, query: URLSearchParams): boolean {
   const { content, origin, archived, title, description } = file
   if (Number(query.get('focus_file_id')) === file.id) return true
   const view = query.get('library_view') ?? 'active'
   return (
-    isChosen(query, 'origin', origin) &&
+    matchesFilter(query, 'origin', origin) &&
     ['all', archived ? 'archived' : 'active'].includes(view) &&
-    groupsOf(content).some((group) => isChosen(query, 'mime_group', group)) &&
-    isFound(query, content.name, title, description)
+    groupsOf(content).some((group) => matchesFilter(query, 'mime_group', group)) &&
+    matchesSearch(query, content.name, title, description)
   )
 }
 

@@ -15,7 +15,7 @@ import companies from '../companies/companies.ts'
 import conversations from '../chat/conversations.ts'
 import files, { type StoredFile } from './files.ts'
 
-const ENDINGS: readonly [hears: RegExp, ending: string][] = [
+const ENDINGS: readonly [pattern: RegExp, ending: string][] = [
   [/\bpdf\b/i, 'pdf'],
   [/\bword\b/i, 'docx'],
   [/\b(?:spreadsheet|excel|sheet)\b/i, 'xlsx'],
@@ -28,10 +28,10 @@ const skills: Skill[] = [
   {
     example: 'Create a PDF about our warranty',
     // What belongs to a plan is made of the plan.
-    hears:
+    pattern:
       /^((?:create|generate|make|prepare|put|save|write)\b(?!.*\bplan\b).*\b(?:pdf|word (?:document|file)|spreadsheet|excel|powerpoint|presentation|slides)\b.*)$/i,
     answer(turn, wish = '') {
-      const ending = ENDINGS.find(([hears]) => hears.test(wish))?.[1] ?? 'pdf'
+      const ending = ENDINGS.find(([pattern]) => pattern.test(wish))?.[1] ?? 'pdf'
       if (/\b(?:this answer|these numbers|the (?:answer|checklist|list|table))\b/i.test(wish)) {
         const last = turn.world
           .use(conversations)
@@ -56,16 +56,16 @@ const skills: Skill[] = [
   },
   {
     example: 'Build a small calculator for roof areas',
-    hears: /^(?:build|create|make|write) (?:me )?an? (?:small |simple )?(calculator\b.+)$/i,
+    pattern: /^(?:build|create|make|write) (?:me )?an? (?:small |simple )?(calculator\b.+)$/i,
     answer(turn, wish = '') {
-      const fields = FIELDS.find(([hears]) => hears.test(wish))?.[1]
+      const fields = FIELDS.find(([pattern]) => pattern.test(wish))?.[1]
       const title = capitalized(wish)
       return fields ? store(turn, title, 'html', calculator(title, fields)) : null
     },
   },
   {
     example: 'Write a PHP page that checks whether our website and its database respond',
-    hears: /\bphp\b.*\b(?:checks? (?:whether|if|that)|health check)\b/i,
+    pattern: /\bphp\b.*\b(?:checks? (?:whether|if|that)|health check)\b/i,
     answer(turn) {
       const { website } = turn.world
         .use(companies)
@@ -78,7 +78,7 @@ const skills: Skill[] = [
 export default skills
 
 /** What is multiplied, for what a calculator can be about. */
-const FIELDS: readonly [hears: RegExp, fields: readonly string[]][] = [
+const FIELDS: readonly [pattern: RegExp, fields: readonly string[]][] = [
   [/\b(?:areas?|surfaces?)\b/i, ['Length', 'Width']],
   [/\b(?:costs?|prices?)\b/i, ['Quantity', 'Price each']],
 ]
@@ -167,7 +167,7 @@ function recordsAbout({ world }: Turn, subject: string, most: number): readonly 
     ? choose(topic, topic.entries(world), readRequest(subject)).entries.slice(0, 5 * most)
     : []
   // "Overdue invoices" are a tool's own, and nothing that mentions them.
-  const isKind = (word: string) => topic?.hears.test(word) || topic?.states?.includes(word)
+  const isKind = (word: string) => topic?.pattern.test(word) || topic?.states?.includes(word)
   if (topic && wordsOf(subject).every(isKind)) return all
   const readable = TOPICS.filter(({ missing }) => !missing?.(world))
   const found = readable.flatMap((it) =>

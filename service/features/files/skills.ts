@@ -4,7 +4,7 @@ import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
-import { hearer } from '../../assistant/words.ts'
+import { wordMatcher } from '../../assistant/words.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
 import { compareFiles, readFile, readFiles } from './readFile.ts'
@@ -12,7 +12,7 @@ import { compareFiles, readFile, readFiles } from './readFile.ts'
 const skills: Skill[] = [
   {
     example: 'Change the heading of my page to Roofs that last',
-    hears: /^change the heading of (?:my|the) page to (.+)$/i,
+    pattern: /^change the heading of (?:my|the) page to (.+)$/i,
     answer({ world }, heading = '') {
       const page = revisePage(world.use(files), heading)
       if (!page) return { text: 'Save a page to Files first, then I can change it.' }
@@ -25,9 +25,9 @@ const skills: Skill[] = [
   },
   {
     example: 'Compare price-list.xlsx with material-order.csv',
-    hears: /^(compare .+)$/i,
+    pattern: /^(compare .+)$/i,
     answer({ world, files: attached }, wish = '') {
-      const isSaid = hearer(wish)
+      const isSaid = wordMatcher(wish)
       const named = world
         .use(files)
         .all()
@@ -38,13 +38,13 @@ const skills: Skill[] = [
   },
   {
     // A question with an attached file is about the file.
-    hears:
+    pattern:
       /^((?:what|which|who|when|where|how|does|do|is|are|summari[sz]e|explain|read|tell)\b[^]*)$/i,
     answer: ({ files: attached }, question = '') => readFiles(attached, question),
   },
   {
     example: 'How many files do I have?',
-    hears: /^how (?:many files|much space)\b/i,
+    pattern: /^how (?:many files|much space)\b/i,
     answer({ world }) {
       const all = world.use(files).all()
       const size = all.reduce((sum, { content }) => sum + content.size, 0)
@@ -52,7 +52,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /\b(?:file|document) (?:that )?(?:i|we) (?:uploaded|added) last\b/i,
+    pattern: /\b(?:file|document) (?:that )?(?:i|we) (?:uploaded|added) last\b/i,
     answer({ world }) {
       const uploads = world
         .use(files)
@@ -64,7 +64,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Pack the files that I added this week into a ZIP file',
-    hears: /^((?:pack|zip)\b.*\bfiles\b.*)$/i,
+    pattern: /^((?:pack|zip)\b.*\bfiles\b.*)$/i,
     answer({ world }, wish = '') {
       const span = spanOf(wish)
       const library = world.use(files)

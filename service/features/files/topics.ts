@@ -9,7 +9,7 @@ import { readFile } from './readFile.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'files',
-    hears:
+    pattern:
       /\b(?:files?|uploads?|(?:this|that|the attached) document)\b|[\w-]\.(?:csv|docx|jpe?g|md|mp4|pdf|png|pptx|svg|txt|xlsx|zip)\b/i,
     states: [...FILE_KINDS, 'uploaded', 'archived'],
     panel: 'files',
@@ -22,7 +22,7 @@ export const topics: readonly Topic[] = [
         .map(entryOf),
     acts: [
       {
-        hears: /\b(?:save|copy|put)\b.*\bdrive\b/i,
+        pattern: /\b(?:save|copy|put)\b.*\bdrive\b/i,
         answer: (turn, { title }) =>
           propose(turn, 'google_drive', `**${title}** would be copied into your Google Drive.`, {
             action: 'create',
@@ -31,7 +31,7 @@ export const topics: readonly Topic[] = [
           }),
       },
       {
-        hears: /\bshar(?:e|ing)\b|\bsend\b/i,
+        pattern: /\bshar(?:e|ing)\b|\bsend\b/i,
         answer(_turn, { title, link }, { sentence }) {
           const [, name] = /\b(?:with|to) (\p{Lu}[\p{L} .’'-]+)$/u.exec(sentence) ?? []
           const file = `[${title}](${link})`
@@ -45,7 +45,7 @@ export const topics: readonly Topic[] = [
         },
       },
       {
-        hears:
+        pattern:
           /\b(?:what(?:['’]s| is| does)|summari[sz]e|understand|tell me|use|say|read|referencing|attached)\b/i,
         tells: true,
         answer: ({ world }, { id }, { sentence }) => readFile(world.use(files).get(id), sentence),

@@ -16,7 +16,7 @@ const SERVICES = ['QuickBooks', 'Square', 'PayPal', 'Stripe']
 
 export const INVOICES: Topic = {
   called: 'invoices and payments',
-  hears:
+  pattern:
     /\b(?:invoices?|payments?|payouts?|owes?|paid|(?<=\bdid .*)pay|receivables|subscriptions?|finance)\b/i,
   from: SERVICES,
   states: ['overdue', 'failed', 'open'],
@@ -46,7 +46,7 @@ export const INVOICES: Topic = {
   },
   acts: [
     {
-      hears: /\b(?:proposal|adjustment|expense tracker)\b/i,
+      pattern: /\b(?:proposal|adjustment|expense tracker)\b/i,
       answer(turn, { about = [] }) {
         const resource = about[0] ?? ''
         const waiting = turn.world.use(finance).approvals()
@@ -63,7 +63,7 @@ export const INVOICES: Topic = {
       },
     },
     {
-      hears:
+      pattern:
         /\b(?:draft|write|send|prepare)\b.*\b(?:reminder|follow-up)\b|\bresend\b|^remind (?!me\b)/i,
       answer(_turn, { id, title, facts = {} }) {
         const { Customer: customer, Open: sum } = facts
@@ -88,7 +88,7 @@ export const INVOICES: Topic = {
 export const topics: readonly Topic[] = [
   {
     called: 'approvals',
-    hears: /\b(?:finance )?approvals?\b(?! before)/i,
+    pattern: /\b(?:finance )?approvals?\b(?! before)/i,
     panel: 'finance_desk',
     example: 'Which finance approvals wait for me?',
     entries: (world) =>
@@ -104,7 +104,7 @@ export const topics: readonly Topic[] = [
         })),
     acts: [
       {
-        hears: /\b(?:approve|preview|decide)\b/i,
+        pattern: /\b(?:approve|preview|decide)\b/i,
         // It shows first what would be approved.
         tells: true,
         answer(turn, { id }) {
@@ -119,7 +119,7 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'finance operations',
-    hears: /\bfinance operations?\b|\bop-\d+\b/i,
+    pattern: /\bfinance operations?\b|\bop-\d+\b/i,
     panel: 'finance_desk',
     entries: () =>
       ACTIVITY.map((it) => ({
@@ -133,7 +133,7 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'finance services',
-    hears:
+    pattern:
       /\b(?:finance connections?|connection status|payment services)\b|\bfinance and payment\b/i,
     panel: 'finance_desk',
     entries(world) {

@@ -1,4 +1,4 @@
-import { isChosen } from '../../world/search.ts'
+import { matchesFilter } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import dashboard from '../home/dashboard.ts'
@@ -233,7 +233,7 @@ export default function goals(world: World) {
       .all()
       .filter(
         ({ status, before }) =>
-          isChosen(query, 'status', status) && (status !== 'deleted' || before),
+          matchesFilter(query, 'status', status) && (status !== 'deleted' || before),
       )
     return {
       goals: found.slice(offset, offset + PAGE).map(view),

@@ -17,12 +17,13 @@ import { isBehind, standingOf } from './standing.ts'
 const skills: Skill[] = [
   {
     example: 'Add a goal: answer every call within an hour',
-    hears: /^(?:add|create|make|set|new)(?: me)?(?: an?)?(?: new)? goal\b[:,]?(?: to| of)? (.+)$/i,
+    pattern:
+      /^(?:add|create|make|set|new)(?: me)?(?: an?)?(?: new)? goal\b[:,]?(?: to| of)? (.+)$/i,
     answer: (turn, title = '') => add(turn, { title: capitalized(title) }),
   },
   {
     example: 'I want 20 new customers by June',
-    hears: /^i want (\d[\d.,]*) (.+?)(?: by (.+))?$/i,
+    pattern: /^i want (\d[\d.,]*) (.+?)(?: by (.+))?$/i,
     answer: (turn, target = '', unit = '', day = '') =>
       add(turn, {
         title: `${target} ${unit}${day && ` by ${day}`}`,
@@ -35,7 +36,7 @@ const skills: Skill[] = [
   },
   {
     // What the panel gives people as a beginning.
-    hears: /^(.+)$/,
+    pattern: /^(.+)$/,
     answer(turn, idea = '') {
       const isKnown = turn.world
         .use(goals)
@@ -47,7 +48,7 @@ const skills: Skill[] = [
   },
   {
     example: 'How am I doing with my goal of ten new customers?',
-    hears: /^how (?:am i|are we) doing (?:with|on) (?:my |the |our )?goal(?: of| to)? (.+)$/i,
+    pattern: /^how (?:am i|are we) doing (?:with|on) (?:my |the |our )?goal(?: of| to)? (.+)$/i,
     answer: (turn, wanted) =>
       withGoal(turn, wanted, (goal) => ({
         steps: ['Reading your goal…'],
@@ -57,17 +58,17 @@ const skills: Skill[] = [
   },
   {
     example: 'Update my customer goal to 7',
-    hears: /^(?:update|set) (?:my |the |our )?(.+?) goal to (\d[\d.,]*)/i,
+    pattern: /^(?:update|set) (?:my |the |our )?(.+?) goal to (\d[\d.,]*)/i,
     answer: (turn, wanted, value) => withGoal(turn, wanted, (goal) => record(turn, goal, value)),
   },
   {
-    hears:
+    pattern:
       /^(?:record|log|add) (.+?) as (?:today[’']s )?progress (?:on|for|towards?) (?:my |the |our )?goal (.+)$/i,
     answer: (turn, value, wanted) => withGoal(turn, wanted, (goal) => record(turn, goal, value)),
   },
   {
     example: 'Which of my goals are on track, and which need attention?',
-    hears: /^(?:which|are|any)\b.*\bgoals\b.*\b(?:on track|attention|behind)\b/i,
+    pattern: /^(?:which|are|any)\b.*\bgoals\b.*\b(?:on track|attention|behind)\b/i,
     answer(turn) {
       const active = turn.world
         .use(goals)
@@ -87,7 +88,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^link the plan (.+?) to (?:my |our )?goal (.+?)(?:, so that .+)?$/i,
+    pattern: /^link the plan (.+?) to (?:my |our )?goal (.+?)(?:, so that .+)?$/i,
     answer: (turn, name, wanted) =>
       withGoal(turn, wanted, (goal) => {
         const plan = closest(turn.world.use(plans).all(), name ?? '', (it) => it.name)
@@ -100,7 +101,7 @@ const skills: Skill[] = [
       }),
   },
   {
-    hears: /^which (?:of (?:my|our) )?goals? does the plan (.+?) support\b/i,
+    pattern: /^which (?:of (?:my|our) )?goals? does the plan (.+?) support\b/i,
     answer(turn, name = '') {
       const plan = closest(turn.world.use(plans).all(), name, (it) => it.name)
       const served = turn.world
@@ -120,7 +121,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^help me decide the next useful step toward my goal "(.+?)"/i,
+    pattern: /^help me decide the next useful step toward my goal "(.+?)"/i,
     answer: (turn, wanted) =>
       withGoal(turn, wanted, (goal) => {
         const next = goal.steps.find(({ completed, task_id }) => !completed && task_id === null)
@@ -136,7 +137,7 @@ const skills: Skill[] = [
       }),
   },
   {
-    hears: /^help me schedule my saved goal "(.+?)"/i,
+    pattern: /^help me schedule my saved goal "(.+?)"/i,
     answer: (turn, wanted) =>
       withGoal(turn, wanted, (goal) => {
         const title = goal.steps.find(({ completed }) => !completed)?.title ?? goal.title

@@ -10,7 +10,7 @@ import { isBehind, standingOf } from './standing.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'goals',
-    hears: /\bgoals?\b/i,
+    pattern: /\bgoals?\b/i,
     states: ['active', 'paused', 'completed', 'archived'],
     panel: 'goals',
     example: 'Which of my goals are on track?',
@@ -35,21 +35,21 @@ export const topics: readonly Topic[] = [
         }),
     acts: [
       {
-        hears: /\brename\b.* to /i,
+        pattern: /\brename\b.* to /i,
         answer: (turn, { id }, { sentence }) =>
           actOnGoal(turn, id, 'update', { title: sentence.replace(/^.* to /i, '') }),
       },
       {
-        hears: /\b(?:delete|remove)\b/i,
+        pattern: /\b(?:delete|remove)\b/i,
         answer: (_turn, { id, title }) =>
           offer({ text: `“${title}” would go.` }, 'Shall I delete it?', (later) =>
             actOnGoal(later, id, 'delete', {}),
           ),
       },
       {
-        hears: /\b(?:complete|completed|finish|done|pause|on hold|resume|archive)\b/i,
+        pattern: /\b(?:complete|completed|finish|done|pause|on hold|resume|archive)\b/i,
         answer(turn, { id }, { sentence }) {
-          const status = STATUSES.find(([hears]) => hears.test(sentence))?.[1] ?? 'completed'
+          const status = STATUSES.find(([pattern]) => pattern.test(sentence))?.[1] ?? 'completed'
           return actOnGoal(turn, id, 'status', { status })
         },
       },

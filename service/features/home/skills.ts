@@ -5,7 +5,7 @@ import { sampleBriefing } from './sample.ts'
 const skills: Skill[] = [
   {
     example: 'What needs my attention right now?',
-    hears:
+    pattern:
       /^(?:what needs my attention(?: right now| today)?|(?:good morning! )?what should i know before i start|(?:help me )?plan my day|what can you help me with this week|what(?:[’']s| is) (?:new|open|going on)(?: today| right now)?)$/i,
     answer: (turn) => listUrgent(turn, sampleBriefing().intro),
   },

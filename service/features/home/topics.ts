@@ -6,7 +6,7 @@ export const topics: readonly Topic[] = [
   {
     called: 'headlines',
     states: ['Quorvin'],
-    hears: /\b(?:news|headlines|topics that i follow|changed in quorvin)\b/i,
+    pattern: /\b(?:news|headlines|topics that i follow|changed in quorvin)\b/i,
     example: 'What is new in the topics that I follow?',
     entries() {
       const { news, blog_posts: posts } = sampleSections()

@@ -8,7 +8,7 @@ import workspaces from './workspaces.ts'
 
 const skills: Skill[] = [
   {
-    hears: /^explain the procore sample panel\b/i,
+    pattern: /^explain the procore sample panel\b/i,
     answer: (turn) => ({
       text: `The panel shows an invented project, so that you can try it before Procore is connected.
 
@@ -22,17 +22,17 @@ Your own projects take its place once you connect Procore under Integrations. Th
   },
   {
     example: 'Post in #jobs that the delivery has arrived',
-    hears:
+    pattern:
       /^(?:post|write|say) (?:in|to) (?:the )?(?:slack )?(?:channel )?#?(.+?)(?: on slack)? that (.+)$/i,
     answer: (turn, channel = '', text = '') => postTo(turn, channel, text),
   },
   {
-    hears:
+    pattern:
       /^(?:post|write|say|send) (?:in|to) (?:the )?(?:slack )?(?:channel )?#([\w-]+)(?: on slack)?: ?(.+)$/i,
     answer: (turn, channel = '', text = '') => postTo(turn, channel, text),
   },
   {
-    hears: /^(?:tell|ask) (.+?) on slack (?:that )?(.+)$/i,
+    pattern: /^(?:tell|ask) (.+?) on slack (?:that )?(.+)$/i,
     answer: (turn, person = '', text = '') => postTo(turn, person, text),
   },
 ]

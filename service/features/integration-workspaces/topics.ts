@@ -69,7 +69,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
   const records = source.records.filter((it) => kindOf(it.in) === kind)
   return {
     called: name.toLowerCase().endsWith(kind) ? name : `${name} ${CALLED[kind] ?? kind}`,
-    hears: new RegExp(`\\b${wordFor(kind)}\\b`, 'i'),
+    pattern: new RegExp(`\\b${wordFor(kind)}\\b`, 'i'),
     from: [name, `${provider} workspace`, ...(OTHER_WORDS[`${provider} ${kind}`] ?? [])],
     isOutside: true,
     states: [...statusesIn(records).filter((it) => !/^(?:open|active)$/i.test(it)), ...STATES],
@@ -207,7 +207,7 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
     })
   const always: Act[] = [
     {
-      hears: /\b(?:comment|update|note)\b.*?: ./i,
+      pattern: /\b(?:comment|update|note)\b.*?: ./i,
       answer(turn, entry, { sentence }) {
         const comment = sentence.slice(sentence.lastIndexOf(': ') + 2)
         return change(turn, entry, `would get this comment:\n\n> ${comment}`, 'comment', {
@@ -216,7 +216,7 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
       },
     },
     {
-      hears: /\brename\b/i,
+      pattern: /\brename\b/i,
       answer(turn, entry, { sentence }) {
         const rename = (later: Turn, name: string) =>
           change(later, entry, `would be called “${name}”.`, 'rename', { new_name: name })
@@ -227,11 +227,11 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
   ]
   const forWork: Act[] = [
     {
-      hears: /\bmark\b.*\b(?:completed?|done)\b|^(?:complete|finish|close)\b/i,
+      pattern: /\bmark\b.*\b(?:completed?|done)\b|^(?:complete|finish|close)\b/i,
       answer: (turn, entry) => change(turn, entry, 'would be marked as completed.', 'complete', {}),
     },
     {
-      hears: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
+      pattern: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
       answer(turn, entry, { sentence }) {
         const heardIn = (words = '') => statuses.find((it) => says(words, it))
         const move = (later: Turn, words: string) => {
@@ -247,7 +247,7 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
   ]
   const forFiles: Act[] = [
     {
-      hears: /\bmove\b.* to\b/i,
+      pattern: /\bmove\b.* to\b/i,
       answer(turn, entry, { sentence }) {
         const place = sentence.slice(sentence.lastIndexOf(' to '))
         const folder = records.find((it) => it['folder'] && says(place, it.name ?? ''))
@@ -259,7 +259,7 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
   ]
   const forLeave: Act[] = [
     {
-      hears: /\b(?:approve|decline)\b/i,
+      pattern: /\b(?:approve|decline)\b/i,
       answer(turn, entry, { sentence }) {
         const new_status = says(sentence, 'approve') ? 'Approved' : 'Declined'
         const what = `has asked for leave. The request would be ${new_status.toLowerCase()}.`

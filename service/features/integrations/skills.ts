@@ -7,7 +7,7 @@ import { ABILITIES } from './sample.ts'
 const skills: Skill[] = [
   {
     example: 'Is Slack working?',
-    hears: /^is (?:our |my |the )?(.+?) (?:working|connected|online)$/i,
+    pattern: /^is (?:our |my |the )?(.+?) (?:working|connected|online)$/i,
     answer(turn, wanted = '') {
       const { services, isConnected } = turn.world.use(integrations)
       const service = services().find(({ name }) => says(name, wanted))
@@ -22,7 +22,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^sync (?:our|my|the) hours from (.+)$/i,
+    pattern: /^sync (?:our|my|the) hours from (.+)$/i,
     answer(turn, wanted = '') {
       const { services, isConnected } = turn.world.use(integrations)
       const service = services().find(({ name }) => says(name, wanted))
@@ -35,7 +35,7 @@ const skills: Skill[] = [
   },
   {
     example: 'What are you allowed to do in Office?',
-    hears: /^what are you allowed to do in (.+)$/i,
+    pattern: /^what are you allowed to do in (.+)$/i,
     answer({ world }, wanted = '') {
       const { mailboxes, services } = world.use(integrations)
       const mailbox = mailboxes.all().find(({ label }) => says(label, wanted))
@@ -54,7 +54,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Call my account Office Front desk from now on',
-    hears: /^call my account (.+?) from now on$/i,
+    pattern: /^call my account (.+?) from now on$/i,
     answer({ world }, words = '') {
       const { mailboxes } = world.use(integrations)
       const mailbox = mailboxes

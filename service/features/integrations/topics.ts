@@ -5,7 +5,7 @@ export const topics: readonly Topic[] = [
   {
     called: 'services',
     // From its first word on, so that it comes before what the company itself offers.
-    hears: /\b(?:which|what) (?:\w+ )?services (?:are|have we) connected\b|\bintegrations?\b/i,
+    pattern: /\b(?:which|what) (?:\w+ )?services (?:are|have we) connected\b|\bintegrations?\b/i,
     states: ['connected', 'finance', 'documents', 'communication'],
     panel: 'integrations',
     example: 'Which services are connected?',

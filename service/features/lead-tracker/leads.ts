@@ -1,7 +1,7 @@
 import { changed } from '../../assistant/events.ts'
 import { OWNER } from '../../company/company.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
@@ -146,7 +146,7 @@ export default function leadTracker(world: World) {
       (lead) =>
         isInView(lead) &&
         (ofAll || lead.assigned_user_id === facts.user.id) &&
-        isFound(query, lead.title, lead.company, lead.contact_name, lead.email, lead.phone),
+        matchesSearch(query, lead.title, lead.company, lead.contact_name, lead.email, lead.phone),
     )
   }
 

@@ -11,18 +11,18 @@ import { LEADS, leadsOf, sendToCrm } from './topics.ts'
 const skills: Skill[] = [
   {
     example: 'Add a lead: Garden shed roof',
-    hears:
+    pattern:
       /^(?:add|create|make|new)(?: an?| another)?(?: new)? lead\b[:,]?(?: for)? (?!(?:(?:out )?of|from) )(.+)$/i,
     answer: (turn, title = '') => add(turn, title),
   },
   {
-    hears:
+    pattern:
       /^(?:add|make|save) (?!this|that|it\b)(.+?)(?: as)? an? (?:new )?lead(?: worth \$ ?([\d,.]*\d))?$/i,
     answer: (turn, title = '', worth = '') => add(turn, title, worth ? sumIn(worth) : null),
   },
   {
     example: 'Which leads has nobody called this week?',
-    hears:
+    pattern:
       /^(?:which|what|show|list|find|are|any)\b.*\bleads\b.*\b(?:not|nobody|no one|haven[’']t)\b/i,
     answer(turn) {
       const since = spanOf(turn.text)?.from ?? dateFromNow(-7)
@@ -40,11 +40,11 @@ const skills: Skill[] = [
   },
   {
     example: 'Send my open leads to JobNimbus',
-    hears: /\b(?:send|export)\b.*\bleads\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
+    pattern: /\b(?:send|export)\b.*\bleads\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
     answer: (turn) => sendToCrm(turn, leadsOf(turn.world).filter(isOpen), turn.text),
   },
   {
-    hears: /\bnext follow-ups?\b/i,
+    pattern: /\bnext follow-ups?\b/i,
     answer: (turn) => list(turn, LEADS, readRequest('leads that are due')),
   },
 ]

@@ -6,7 +6,7 @@ import { offer } from '../../assistant/next.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { tell } from '../../assistant/tell.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { hearer, says } from '../../assistant/words.ts'
+import { wordMatcher, says } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import { offerDraft } from '../email/writing.ts'
 import leadTracker, { isDue, isOpen, STAGES, type Crm, type Lead } from './leads.ts'
@@ -15,7 +15,7 @@ const STAGE = new RegExp(`\\b(?:mark|move|set|put)\\b.*\\b(${STAGES.join('|')})\
 
 export const LEADS: Topic = {
   called: 'leads',
-  hears:
+  pattern:
     /\bleads\b|\b(?:an?|the|this|my|new|tracker) lead\b|\blead (?:tracker|\d+)\b|\bpipeline\b|\bto “quoted”/i,
   states: ['due', 'open', 'website', ...STAGES],
   panel: 'lead_tracker',
@@ -26,20 +26,20 @@ export const LEADS: Topic = {
       .map(entryOf),
   acts: [
     {
-      hears: /\bplan the next step\b/i,
+      pattern: /\bplan the next step\b/i,
       answer: (turn, entry) => tell(turn, LEADS, entry),
     },
     {
-      hears: /\bsend\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
+      pattern: /\bsend\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
       answer(turn, { id }, { sentence }) {
-        const isNamed = hearer(sentence)
+        const isNamed = wordMatcher(sentence)
         const named = leadsOf(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
         const { leads } = turn.world.use(leadTracker)
         return sendToCrm(turn, named.length > 0 ? named : [leads.get(id)], sentence)
       },
     },
     {
-      hears: STAGE,
+      pattern: STAGE,
       answer(turn, { id }, { sentence }) {
         const stage = STAGE.exec(sentence)?.[1]?.toLowerCase() as Lead['stage']
         const closed_at = ['won', 'lost'].includes(stage) ? new Date().toISOString() : null
@@ -47,17 +47,17 @@ export const LEADS: Topic = {
       },
     },
     {
-      hears: /^(?:archive|put away)\b/i,
+      pattern: /^(?:archive|put away)\b/i,
       answer: (turn, { id }) =>
         change(turn, id, 'is in the archive. You can restore it there.', undefined, 'archive'),
     },
     {
-      hears: /^(?:delete|remove)\b/i,
+      pattern: /^(?:delete|remove)\b/i,
       answer: (turn, { id }) =>
         change(turn, id, 'is in the trash. You can restore it there.', undefined, 'trash'),
     },
     {
-      hears: /\b(?:note|comment)\b.*?: ./i,
+      pattern: /\b(?:note|comment)\b.*?: ./i,
       answer(turn, { id }, { sentence }) {
         const { notes } = turn.world.use(leadTracker).leads.get(id)
         const note = sentence.slice(sentence.indexOf(': ') + 2)
@@ -67,7 +67,7 @@ export const LEADS: Topic = {
       },
     },
     {
-      hears: /\b(?:write|draft|prepare)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
+      pattern: /\b(?:write|draft|prepare)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
       answer(turn, { id, title }) {
         const { contact_name, email } = turn.world.use(leadTracker).leads.get(id)
         return offerDraft(turn, {

@@ -17,12 +17,12 @@ const MOST = 8
 const skills: Skill[] = [
   {
     example: 'Find property managers near us',
-    hears:
+    pattern:
       /^(?:find |which |show (?:me )?|search for )?((?:[a-z-]+ ){0,2}[a-z-]+) (?:near|within|in|around) .+$/i,
     answer: search,
   },
   {
-    hears: /^find (.+) near (?:us|me|here)$/i,
+    pattern: /^find (.+) near (?:us|me|here)$/i,
     answer: (_turn, what = '') => ({
       text: `The directory of Port Alder has no list of ${what}. It knows ${Object.values(KINDS)
         .map(({ label }) => label.toLowerCase())
@@ -30,21 +30,21 @@ const skills: Skill[] = [
     }),
   },
   {
-    hears: /\blooks? after\b.*\b(?:buildings|houses|roofs)\b/i,
+    pattern: /\blooks? after\b.*\b(?:buildings|houses|roofs)\b/i,
     answer: (turn) => search(turn, 'property managers'),
   },
   {
-    hears: /\bplan residential outreach for (.+?) in zip area (\d{5})/i,
+    pattern: /\bplan residential outreach for (.+?) in zip area (\d{5})/i,
     answer: planOutreach,
   },
   {
     example: 'Compare us with Ridgeline Roofing',
-    hears:
+    pattern:
       /^(?:compare (?:us|our company) (?:with|to)|what do (?:people|customers) (?:praise|like|say) about) (?!us\b)(.+)$/i,
     answer: tellRival,
   },
   {
-    hears: /\breferral partner categories\b/i,
+    pattern: /\breferral partner categories\b/i,
     answer(turn) {
       const rows = REFERRERS.map(([kind, why]) => `- **${KINDS[kind]?.label}**: ${why}`)
       return {

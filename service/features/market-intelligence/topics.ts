@@ -6,7 +6,7 @@ import marketReports from './reports.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'saved researches',
-    hears:
+    pattern:
       /\bmarket (?:research|intelligence)\b|\bresearch\b|\bcompetitors?\b|\bneighbou?rhoods?\b|\bmany (?:houses|homes)\b/i,
     states: ['list', 'competitors', 'areas', 'report'],
     panel: 'market_intelligence',

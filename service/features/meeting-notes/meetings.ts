@@ -1,7 +1,7 @@
 import { hum, UNHEARD } from '../../company/speech.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Call, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import { MEETINGS, NEW_TALK, NOTES } from './sample.ts'
@@ -82,7 +82,7 @@ export default function meetings(world: World): Table<Meeting> {
       meetings: table
         .all()
         .filter(({ title, client_name, attendees }) =>
-          isFound(query, title, client_name, ...attendees),
+          matchesSearch(query, title, client_name, ...attendees),
         )
         .map(toRecord),
     }

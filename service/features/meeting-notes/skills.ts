@@ -8,7 +8,7 @@ import meetings from './meetings.ts'
 const skills: Skill[] = [
   {
     example: 'Turn the next steps into tasks',
-    hears: /^turn (?:the |its |all )?(?:next steps|action items)\b.*\binto tasks$/i,
+    pattern: /^turn (?:the |its |all )?(?:next steps|action items)\b.*\binto tasks$/i,
     answer({ world }) {
       const meeting = latestNotes(world)
       if (!meeting) return null
@@ -23,7 +23,7 @@ const skills: Skill[] = [
   },
   {
     example: 'What did we agree on in the last meeting, and who does what?',
-    hears: /^what did we (?:(?:agree|decide) on\b|promise\b.*\bmeeting$)/i,
+    pattern: /^what did we (?:(?:agree|decide) on\b|promise\b.*\bmeeting$)/i,
     answer(turn) {
       const meeting = latestNotes(turn.world)
       if (!meeting) return null
@@ -37,7 +37,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Write a follow-up email to everybody who was there',
-    hears:
+    pattern:
       /^(?:write|draft|send) (?:a|the) follow-?up (?:e-?mail )?to (?:everybody|everyone|all)\b/i,
     answer(turn) {
       const meeting = latestNotes(turn.world)

@@ -13,7 +13,7 @@ const STATES: Record<string, string> = {
 export const topics: readonly Topic[] = [
   {
     called: 'meetings',
-    hears: /\b(?:meetings?|recordings?)\b/i,
+    pattern: /\b(?:meetings?|recordings?)\b/i,
     states: ['finished', 'failed', 'archived'],
     panel: 'meeting_notes',
     example: 'What did we promise Joan Milton in our last meeting?',

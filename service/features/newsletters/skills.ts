@@ -7,17 +7,17 @@ import { NEWSLETTERS } from './topics.ts'
 const skills: Skill[] = [
   {
     // As the templates ask for it.
-    hears: /^use the mailchimp template .+? as the starting point for (a newsletter\b.*)$/is,
+    pattern: /^use the mailchimp template .+? as the starting point for (a newsletter\b.*)$/is,
     answer: (turn, draft = '') => lookUp(turn, `Create ${draft}`),
   },
   {
     // The ideas that Newsletters begins with.
-    hears: /^(a monthly tip for .+|news about our .+|a reminder before .+)$/i,
+    pattern: /^(a monthly tip for .+|news about our .+|a reminder before .+)$/i,
     answer: (turn, subject = '') => NEWSLETTERS.make?.(turn, subject, readRequest(subject)) ?? null,
   },
   {
     example: 'How did our last newsletter do?',
-    hears: /^how did (?:our|my|the) last (?:mailchimp )?(?:campaign|newsletter|issue) do$/i,
+    pattern: /^how did (?:our|my|the) last (?:mailchimp )?(?:campaign|newsletter|issue) do$/i,
     answer(turn) {
       const last = NEWSLETTERS.entries(turn.world).find(({ is = [] }) => is.includes('sent'))
       return last ? tell(turn, NEWSLETTERS, last) : { text: 'No newsletter has gone out yet.' }

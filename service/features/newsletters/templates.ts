@@ -48,12 +48,12 @@ export default function newsletterTemplates(world: World) {
     if (customers) usual.set(customers.id, id)
   }
 
-  const mustWork = () => {
+  const requireWorkAccess = () => {
     if (world.use(teamAccess).permission('newsletters') !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
   const layoutOf = ({ design_id, expected_revision, page = 0 }: Partial<ImportOrder>) => {
-    mustWork()
+    requireWorkAccess()
     const { document, revision } = studio.getAt(design_id, expected_revision)
     const shown = page ? document.pages?.[page - 1] : document
     if (!shown) throw refuse(404, 'There is no such page.')
@@ -89,7 +89,7 @@ export default function newsletterTemplates(world: World) {
     return { ...toldOf(template), html: emailOf(template.name, template.blocks) }
   })
   world.on(`POST ${T}/:id/use`, ({ params, json }) => {
-    mustWork()
+    requireWorkAccess()
     const { blocks, id, name } = table.get(params.id)
     const {
       list_id,
@@ -108,7 +108,7 @@ export default function newsletterTemplates(world: World) {
     return { success: true, message, draft_id: draft.id }
   })
   world.on('POST /api/marketing/mailchimp/draft-designs/:id/save-template', ({ params, json }) => {
-    mustWork()
+    requireWorkAccess()
     const { revision, name = '' } = json<{ revision: number; name: string }>()
     const { blocks } = drafts.getAt(params.id, revision)
     const { id } = table.add({ name, source_revision: revision ?? 0, source_page: 0, blocks })

@@ -23,7 +23,7 @@ const service: Pick<Topic, 'from' | 'panel' | 'missing'> = {
 export const NEWSLETTERS: Topic = {
   ...service,
   called: 'newsletters',
-  hears:
+  pattern:
     /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
   entries: (world) => [...draftsOf(world), ...issuesOf(world)],
@@ -53,7 +53,7 @@ export const NEWSLETTERS: Topic = {
   },
   acts: [
     {
-      hears: /\b(?:change|replace|rewrite|set) (?:the |its )?(?:text|words)\b/i,
+      pattern: /\b(?:change|replace|rewrite|set) (?:the |its )?(?:text|words)\b/i,
       answer(turn, { id, title }) {
         if (!waitingDraft(turn, id)) return null
         if (!mayWork(turn)) return NO_ACCESS
@@ -72,7 +72,7 @@ export const NEWSLETTERS: Topic = {
       },
     },
     {
-      hears: /\b(?:approve|send)\b/i,
+      pattern: /\b(?:approve|send)\b/i,
       answer(turn, { id, title }) {
         const { world } = turn
         const draft = world.use(newsletterDrafts).find(id)
@@ -141,7 +141,7 @@ export const topics: readonly Topic[] = [
   {
     ...service,
     called: 'audiences',
-    hears: /\b(?:audiences?|subscribers?|mailing lists?)\b/i,
+    pattern: /\b(?:audiences?|subscribers?|mailing lists?)\b/i,
     entries: (world) =>
       world
         .use(audiences)
@@ -160,7 +160,7 @@ export const topics: readonly Topic[] = [
   {
     ...service,
     called: 'email templates',
-    hears: /\b(?:mailchimp|email|newsletter) templates?\b/i,
+    pattern: /\b(?:mailchimp|email|newsletter) templates?\b/i,
     entries: (world) => [
       ...world
         .use(mailingService)

@@ -3,7 +3,7 @@ import { plainDigits } from '../../../src/lib/numbers.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { plainText } from '../../company/plainText.ts'
-import { isChosen } from '../../world/search.ts'
+import { matchesFilter } from '../../world/search.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import calendar from '../calendar/events.ts'
 import dashboard from '../home/dashboard.ts'
@@ -176,7 +176,7 @@ export default function plans(world: World) {
   world.on('GET /api/plans', ({ query }) => ({
     plans: table
       .all()
-      .filter(({ status }) => isChosen(query, 'status_filter', status))
+      .filter(({ status }) => matchesFilter(query, 'status_filter', status))
       .map((plan) => ({
         ...plan,
         item_count:

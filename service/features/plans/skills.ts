@@ -14,28 +14,29 @@ import { openIn, openPlan } from './topics.ts'
 const skills: Skill[] = [
   {
     example: 'Draft a plan for opening a second location this fall',
-    hears:
+    pattern:
       /^(?:draft|write|make|create|add)(?: me)? an? (?:new )?(?:plan|checklist) (?:for|to|about)[: ]+(.+)$/i,
     answer: (turn, subject = '') => create(turn, subject),
   },
   {
     example: 'Make a packing list for three days in Port Alder',
-    hears: /^(?:plan|make) ((?:the |our |an? )?(?:meals|menu|packing list|trip|party|move)\b.*)$/i,
+    pattern:
+      /^(?:plan|make) ((?:the |our |an? )?(?:meals|menu|packing list|trip|party|move)\b.*)$/i,
     answer: (turn, subject = '') => create(turn, subject.replace(/^an? /, '')),
   },
   {
     // What the panel gives people as a beginning.
-    hears: /^(.+)$/,
+    pattern: /^(.+)$/,
     answer: (turn, idea = '') => (WELCOME.examples?.includes(idea) ? create(turn, idea) : null),
   },
   {
     example: 'Add a step to Storm season: check the gutters',
-    hears: /^add a step to (?:my |the )?(?:plan )?(.+?)(?: plan)?: (.+)$/i,
+    pattern: /^add a step to (?:my |the )?(?:plan )?(.+?)(?: plan)?: (.+)$/i,
     answer: (turn, name, title) => addStep(turn, name, title),
   },
   {
     example: 'Add everything from the Storm season plan to the shopping list',
-    hears:
+    pattern:
       /^(?:add|put) everything (?:from|for|in) (?:my |the )?(.+?)(?: plan)? (?:to|on) (?:my|the) (?:shopping )?list$/i,
     answer(turn, name = '') {
       const { entriesOf, buy } = turn.world.use(plans)
@@ -53,7 +54,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Log a reading in Storm season: 2.5 hours',
-    hears: /^log a reading in (?:my |the )?(?:plan )?(.+?)(?: plan)?: (.+)$/i,
+    pattern: /^log a reading in (?:my |the )?(?:plan )?(.+?)(?: plan)?: (.+)$/i,
     answer(turn, name = '', words = '') {
       const { entriesOf, addReading } = turn.world.use(plans)
       const [, value = words, unit = ''] = /^([\d.,]+) ?(.*)$/.exec(words) ?? []
@@ -66,11 +67,11 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^add (.+) to (?:my |the )?plan (.+)$/i,
+    pattern: /^add (.+) to (?:my |the )?plan (.+)$/i,
     answer: (turn, title, name) => addStep(turn, name, title),
   },
   {
-    hears:
+    pattern:
       /^(?:generate a print-friendly pdf containing the full saved (?:plan|content for) "|make a pdf of (?:the |my )?)(.+?)(?:"(?: on the saved plan "([^"]+)")?| plan\b|$)/i,
     answer(turn, title = '', planName = title) {
       const { world } = turn
@@ -97,7 +98,7 @@ const skills: Skill[] = [
   },
   {
     example: 'What is left in Storm season?',
-    hears: /^what(?: is|['’]s) (?:left|open|next) (?:in|on|of) (?:my |the )?(?:plan )?(.+)$/i,
+    pattern: /^what(?: is|['’]s) (?:left|open|next) (?:in|on|of) (?:my |the )?(?:plan )?(.+)$/i,
     answer(turn, title = '') {
       const plan = planWith(turn, title)
       if (!plan) return null

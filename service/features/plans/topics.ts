@@ -8,7 +8,7 @@ import plans from './plans.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'plans',
-    hears: /\bplans?\b/i,
+    pattern: /\bplans?\b/i,
     states: ['active', 'draft', 'paused', 'completed', 'archived'],
     panel: 'plans',
     opens: (_turn, { id }) => openPlan(Number(id)),
@@ -36,7 +36,7 @@ export const topics: readonly Topic[] = [
     },
     acts: [
       {
-        hears: /\bcalendar\b|\bschedule\b/i,
+        pattern: /\bcalendar\b|\bschedule\b/i,
         answer(turn, { id, title }) {
           const open = openIn(turn.world, Number(id)).slice(0, 3)
           if (open.length === 0) return { text: `Everything in “${title}” is done.` }

@@ -1,7 +1,7 @@
 import { JOBS, PEOPLE } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isChosen, isFound } from '../../world/search.ts'
+import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import conversations from '../chat/conversations.ts'
@@ -87,8 +87,14 @@ export default function projects(world: World) {
     const mode = visible().filter((project) => query.get('mode') !== 'mine' || isMember(project))
     const found = mode.filter(
       (project) =>
-        isChosen(query, 'status', project.status) &&
-        isFound(query, project.project_name, project.company_name, project.type, project.tech_type),
+        matchesFilter(query, 'status', project.status) &&
+        matchesSearch(
+          query,
+          project.project_name,
+          project.company_name,
+          project.type,
+          project.tech_type,
+        ),
     )
     const { rows, pagination } = pageOf(found, query, 25)
     const stats = STATUSES.map((status) => [

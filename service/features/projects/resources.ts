@@ -1,5 +1,5 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import designs, { type StoredDesign } from '../creatives/designs.ts'
@@ -113,7 +113,7 @@ export default function projectResources(world: World) {
       kind === 'file'
         ? library.all().map(({ id, title, content }) => ({ id, name: title || content.name }))
         : creatives(kind).map(({ id, name, revision }) => ({ id, name, revision }))
-    const found = items.filter(({ name }) => isFound(query, name))
+    const found = items.filter(({ name }) => matchesSearch(query, name))
     return { items: found.slice(offset, offset + 30), more: found.length > offset + 30 }
   })
   const find = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {

@@ -11,7 +11,7 @@ import projects from './projects.ts'
 const skills: Skill[] = [
   {
     example: 'Create a project: garage roof',
-    hears:
+    pattern:
       /^(?:add|create|make|start|set up)(?: me)? an? (?:new )?project\b[:,]?(?: for| called)? (.+)$/i,
     answer(turn, name = '') {
       const { id, project_name } = turn.world
@@ -26,7 +26,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Add a note to Harbor Street roof: the gate is 2.1 m wide',
-    hears: /^add a note to (?:the )?(?:project )?(.+?): (.+)$/i,
+    pattern: /^add a note to (?:the )?(?:project )?(.+?): (.+)$/i,
     answer(turn, name = '', note = '') {
       const project = projectCalled(turn, name)
       if (!project) return null
@@ -44,7 +44,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Tell everyone on the project Harbor Street roof: the scaffold comes at seven',
-    hears:
+    pattern:
       /^tell (?:everyone|everybody|all|the team) (?:on|in|of) (?:the )?(?:project )?(.+?): (.+)$/i,
     answer(turn, name = '', text = '') {
       const project = projectCalled(turn, name)

@@ -7,7 +7,7 @@ import projects from './projects.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'projects',
-    hears: /\b(?:projects?|jobs?)\b/i,
+    pattern: /\b(?:projects?|jobs?)\b/i,
     states: ['active', 'late', 'on hold', 'completed', 'archived'],
     panel: 'projects',
     example: 'Which projects are due this month?',

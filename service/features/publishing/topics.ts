@@ -21,7 +21,7 @@ const panelOf = ({ channel }: Program) =>
 export const topics: readonly Topic[] = [
   {
     called: 'schedules',
-    hears:
+    pattern:
       /\b(?:programs?|schedules|next topics|recurring|(?:newsletters?|posts?|articles?) every (?:week|month))\b/i,
     from: Object.values(SERVICES),
     states: ['active', 'paused', 'completed'],
@@ -34,7 +34,7 @@ export const topics: readonly Topic[] = [
     opens: (turn, { id }) => openPanel(turn, panelOf(turn.world.use(publishingPlans).get(id))),
     acts: [
       {
-        hears: /\b(?:pause|resume)\b/i,
+        pattern: /\b(?:pause|resume)\b/i,
         answer(turn, { id, title }, { sentence }) {
           const plans = turn.world.use(publishingPlans)
           const status = /\bpause\b/i.test(sentence) ? 'paused' : 'active'
@@ -79,7 +79,7 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'issues',
-    hears:
+    pattern:
       /\b(?:issues? (?:that|which)|approve(?! (?:the |my |our )?newsletter)|waits? for (?:my )?approval)\b/i,
     states: ['planned', 'scheduled', 'failed', 'waiting'],
     entries: (world) =>
@@ -90,7 +90,7 @@ export const topics: readonly Topic[] = [
         .toSorted((one, other) => Number(Boolean(other.needs)) - Number(Boolean(one.needs))),
     acts: [
       {
-        hears: /\bapprove\b/i,
+        pattern: /\bapprove\b/i,
         answer({ world }, { id, title }) {
           const plans = world.use(publishingPlans)
           const program = plans

@@ -23,11 +23,12 @@ import { inWords } from './times.ts'
 const skills: Skill[] = [
   {
     example: 'Remind me every Friday at four to send the invoices',
-    hears: /^(?:remind me|(?:remember|don[’']?t forget)(?= to )|set a reminder(?: for me)?) (.+)$/i,
+    pattern:
+      /^(?:remind me|(?:remember|don[’']?t forget)(?= to )|set a reminder(?: for me)?) (.+)$/i,
     answer: remind,
   },
   {
-    hears: /^((?:every|each) .+?),? remind me (.+)$/i,
+    pattern: /^((?:every|each) .+?),? remind me (.+)$/i,
     answer: (turn, when, what) => remind(turn, `${when} ${what}`),
   },
 ]

@@ -11,7 +11,7 @@ import { inWords } from './times.ts'
 
 const REMINDERS: Topic = {
   called: 'reminders',
-  hears: /\breminders?\b/i,
+  pattern: /\breminders?\b/i,
   states: ['active', 'paused', 'delivered'],
   panel: 'reminders',
   example: 'Which reminders are coming up?',
@@ -42,7 +42,7 @@ const REMINDERS: Topic = {
   },
   acts: [
     {
-      hears: /\b(?:delete|remove|cancel)\b/i,
+      pattern: /\b(?:delete|remove|cancel)\b/i,
       answer: (_turn, { id, title }) =>
         offer(
           { text: `This reminder would go: **${title}**.` },
@@ -54,7 +54,7 @@ const REMINDERS: Topic = {
         ),
     },
     {
-      hears: /\b(?:move|postpone|(?:re)?schedule|snooze)\b/i,
+      pattern: /\b(?:move|postpone|(?:re)?schedule|snooze)\b/i,
       answer(turn, { id }, { sentence }) {
         const { table, nextOf, reschedule } = turn.world.use(reminders)
         const { message, resource_kind, schedule, ...known } = table.get(id)
@@ -89,7 +89,7 @@ export const topics: readonly Topic[] = [
   // Whoever writes or drafts one means a letter.
   {
     ...REMINDERS,
-    hears: /\b(?:add|create|make|new|set) (?:an? )?(?:new )?reminder\b/i,
+    pattern: /\b(?:add|create|make|new|set) (?:an? )?(?:new )?reminder\b/i,
     make: remind,
   },
   REMINDERS,

@@ -1,4 +1,4 @@
-import { setPaper, type Cloud, type Paper } from '../../company/paper.ts'
+import { typeset, type Cloud, type Paper } from '../../company/paper.ts'
 
 export type Severity = keyof typeof COLOURS
 
@@ -124,7 +124,7 @@ let chapel: Paper | undefined
 
 /** A document of 300 pages, which is only made when somebody opens it. */
 export function chapelPaper(): Paper {
-  chapel ??= setPaper(
+  chapel ??= typeset(
     Array.from({ length: 300 }, (_, page) => {
       const lines = Array.from(
         { length: 22 },

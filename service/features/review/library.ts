@@ -1,5 +1,5 @@
 import { pageOf } from '../../world/paging.ts'
-import { isChosen } from '../../world/search.ts'
+import { matchesFilter } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import conversations from '../chat/conversations.ts'
@@ -116,7 +116,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       throw refuse(422, 'Ask for a kind, a status, a search and a page.')
     const words = search.trim().toLowerCase()
     const found = all()
-      .filter((review) => isChosen(query, 'kind', review.kind) && state.test(review.status))
+      .filter((review) => matchesFilter(query, 'kind', review.kind) && state.test(review.status))
       .map(itemOf)
       .filter((item) => `${item.title} ${item.document_name}`.toLowerCase().includes(words))
     const { rows, pagination } = pageOf(found, query, PAGE)

@@ -1,6 +1,6 @@
 import { plural } from '../../../src/lib/text.ts'
 import { findBoxes } from '../../company/boxes.ts'
-import { drawPaper, pictureOf, setPaper, wordsOf, type Paper } from '../../company/paper.ts'
+import { drawPaper, pictureOf, typeset, wordsOf, type Paper } from '../../company/paper.ts'
 import { pdf } from '../../company/pdf.ts'
 import { printedPaper } from '../../company/printed.ts'
 import { readText } from '../../company/readText.ts'
@@ -110,7 +110,7 @@ export default function reviewResults(world: World) {
 
   async function readDocument({ sample, documents }: SavedReview) {
     if (sample === 'subcontract') {
-      const paper = setPaper(SUBCONTRACT)
+      const paper = typeset(SUBCONTRACT)
       return { paper, mime: PDF, found: place(paper.text, SUBCONTRACT_CONCERNS) }
     }
     if (sample === 'chapel') {
@@ -121,7 +121,7 @@ export default function reviewResults(world: World) {
     const mime = file?.type ?? ''
     const printed = file && mime === PDF ? await printedPaper(file) : null
     const text = file && !printed ? await readText(file) : ''
-    const paper = printed ?? (mime === PDF ? setPaper(text) : { text, pages: [] })
+    const paper = printed ?? (mime === PDF ? typeset(text) : { text, pages: [] })
     return { paper, mime, found: look(paper.text) }
   }
 

@@ -1,7 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { hearer, wordsOf } from '../../assistant/words.ts'
+import { wordMatcher, wordsOf } from '../../assistant/words.ts'
 import { readText } from '../../company/readText.ts'
 import documentReviews from './library.ts'
 import reviewResults from './results.ts'
@@ -9,7 +9,7 @@ import reviewResults from './results.ts'
 const skills: Skill[] = [
   {
     // What a review hands over, once its findings are settled.
-    hears: /^write a redlined version of “(.+?)” with these decisions:\s*([^]+)$/i,
+    pattern: /^write a redlined version of “(.+?)” with these decisions:\s*([^]+)$/i,
     answer(_turn, title = '', decisions = '') {
       // Clauses may quote, and one's own words may have paragraphs.
       const clauses = decisions.split(/\n(?=- “)/).flatMap((written) => {
@@ -24,17 +24,17 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^review (?:this|it|the attached|my)(?:$| (document|contract|file)\b)/i,
+    pattern: /^review (?:this|it|the attached|my)(?:$| (document|contract|file)\b)/i,
     answer: (turn, kind) => (kind || turn.files.length > 0 ? reviewDocument(turn) : null),
   },
   {
     // What is attached is reviewed first.
-    hears: /^compare\b.*\bwith (?:our|the) (?:standard|usual) terms$/i,
+    pattern: /^compare\b.*\bwith (?:our|the) (?:standard|usual) terms$/i,
     answer: (turn) => (turn.files.length > 0 ? reviewDocument(turn) : null),
   },
   {
     // Questions about what was reviewed last.
-    hears:
+    pattern:
       /^(compare\b.*\bwith (?:our|the) (?:standard|usual) terms|write down what to ask before we sign|is anything missing that we usually have|what happens if (?!i\b).+)$/i,
     answer: (turn, question = '') => ({
       steps: ['Looking at your last review…'],
@@ -45,7 +45,9 @@ const skills: Skill[] = [
         if (!last) return {}
         const { review, findings } = last
         const words = wordsOf(question)
-        const clause = findings.find(({ quote, risk }) => words.some(hearer(`${quote} ${risk}`)))
+        const clause = findings.find(({ quote, risk }) =>
+          words.some(wordMatcher(`${quote} ${risk}`)),
+        )
         const points = /^compare/i.test(question)
           ? findings.flatMap(({ quote, standard }) =>
               standard ? `“${quote}” Usual: ${standard}` : [],

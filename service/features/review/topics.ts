@@ -5,7 +5,7 @@ export const topics: readonly Topic[] = [
   {
     called: 'reviews',
     // "Review my …" is a wish, not a review.
-    hears:
+    pattern:
       /\b(?:document|contract|saved|my|our|the|which|what) reviews?\b(?! (?:my|our|the|this)\b)/i,
     states: ['completed', 'failed', 'in progress'],
     panel: 'document_review_library',

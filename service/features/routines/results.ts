@@ -5,7 +5,7 @@ import { pdf } from '../../company/pdf.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isChosen } from '../../world/search.ts'
+import { matchesFilter } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
@@ -37,7 +37,7 @@ export default function routineResults(world: World) {
     runsOf(Number(id)).filter(
       (run) =>
         (query.get('include_archived') === '1' || !run.deleted_at) &&
-        isChosen(query, 'significance', run.significance) &&
+        matchesFilter(query, 'significance', run.significance) &&
         isWithin(query, run) &&
         holds(query, run.summary, run.output, run.error_message),
     )
@@ -128,8 +128,8 @@ export default function routineResults(world: World) {
       return (
         (query.get('include_archived') === '1' || !run.result_deleted_at) &&
         isInScope(query, run) &&
-        isChosen(query, 'significance', run.significance) &&
-        isChosen(query, 'routine_id', run.routine_id) &&
+        matchesFilter(query, 'significance', run.significance) &&
+        matchesFilter(query, 'routine_id', run.routine_id) &&
         isWithin(query, run) &&
         holds(query, run.title, run.output, routine?.name ?? '')
       )

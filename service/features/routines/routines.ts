@@ -1,5 +1,5 @@
 import { daysFromNow } from '../../company/dates.ts'
-import { isChosen, isFound } from '../../world/search.ts'
+import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
@@ -227,9 +227,9 @@ export default function routines(world: World) {
     const type = query.get('type')
     const found = all.filter(
       (routine) =>
-        isFound(query, routine.name, routine.slug, routine.description) &&
-        isChosen(query, 'status', routine.status) &&
-        isChosen(query, 'trigger_type', routine.trigger_type) &&
+        matchesSearch(query, routine.name, routine.slug, routine.description) &&
+        matchesFilter(query, 'status', routine.status) &&
+        matchesFilter(query, 'trigger_type', routine.trigger_type) &&
         (!type || (type === 'multi') === (routine.has_subroutines === 1)),
     )
     const sort = query.get('sort') as SortKey | null

@@ -26,7 +26,7 @@ const GRAVE = ['major', 'minor']
 const skills: Skill[] = [
   {
     example: 'Which routines ran this week, and did they succeed?',
-    hears: /\broutines\b.*\b(?:ran|run this week|succeed|went)\b/i,
+    pattern: /\broutines\b.*\b(?:ran|run this week|succeed|went)\b/i,
     answer(turn) {
       const { listed, runsOf } = turn.world.use(routines)
       const lines = listed().flatMap(({ id, name }) => {
@@ -44,7 +44,7 @@ const skills: Skill[] = [
   },
   {
     example: 'What did my routine find about Harbor Street?',
-    hears: /^what did (.+?) find(?: out)?(?: about (.+))?$/i,
+    pattern: /^what did (.+?) find(?: out)?(?: about (.+))?$/i,
     answer(turn, who = '', about = '') {
       const all = resultsIn(turn)
       const named = all.filter(({ name }) => says(who, name))
@@ -66,7 +66,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /\broutines\b.*\bf(?:ind|ound)\b/i,
+    pattern: /\broutines\b.*\bf(?:ind|ound)\b/i,
     answer(turn) {
       const found = resultsIn(turn)
         .filter((run) => run.summary && GRAVE.includes(run.significance) && isOfThisWeek(run))
@@ -80,7 +80,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /\broutines\b.*\b(?:have|list|when)\b/i,
+    pattern: /\broutines\b.*\b(?:have|list|when)\b/i,
     answer(turn) {
       const { listed, runsOf } = turn.world.use(routines)
       const lines = listed().map(({ id, name, status, trigger_type }) => {
@@ -100,17 +100,17 @@ const skills: Skill[] = [
   },
   {
     example: '/storm-watch',
-    hears: /^(?:run (?:the |my )?(?:routine )?(.+?)(?: routine)?(?: now)?|\/([a-z][\w-]+))$/i,
+    pattern: /^(?:run (?:the |my )?(?:routine )?(.+?)(?: routine)?(?: now)?|\/([a-z][\w-]+))$/i,
     answer: (turn, name = '', slug = '') => run(turn, name || slug, true),
   },
   {
     // Its own words start a routine, too.
-    hears: /^(\S.{2,80})$/,
+    pattern: /^(\S.{2,80})$/,
     answer: (turn, words = '') => run(turn, words, false),
   },
   {
     example: 'Every Monday morning, list the quotes that run out this week',
-    hears:
+    pattern:
       /^((?:every|each|once a) (?:[^,:]+, .+|[^:]+ (?:send|tell|show|check|watch|summarize|compare|list) .+)|(?:check|watch|summarize|compare|list) .+ (?<!for )(?:every|each) .+)$/i,
     answer(turn, task = '') {
       const repeats = repeatsOf(task)
@@ -120,7 +120,7 @@ const skills: Skill[] = [
   {
     example: 'Tell me when a competitor changes its prices',
     // It may as well be asked: "tell me when my next meeting is".
-    hears: /^(?:tell|alert|notify) me ((?:when|if|as soon as) .+)$/i,
+    pattern: /^(?:tell|alert|notify) me ((?:when|if|as soon as) .+)$/i,
     answer: (turn, event = '') =>
       offer(
         lookUp(turn, event) ?? { text: 'I don’t know that yet.' },
@@ -135,11 +135,11 @@ const skills: Skill[] = [
       ),
   },
   {
-    hears: /^(?:set up|create|make|add) an? (?:new )?routine(?: that| which| to|:) (.+)$/i,
+    pattern: /^(?:set up|create|make|add) an? (?:new )?routine(?: that| which| to|:) (.+)$/i,
     answer: (turn, task = '') => make(turn, task, repeatsOf(task)),
   },
   {
-    hears: /^i need a custom workflow: (.+)$/i,
+    pattern: /^i need a custom workflow: (.+)$/i,
     answer: (turn, task = '') => make(turn, task, null),
   },
 ]

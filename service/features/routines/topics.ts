@@ -9,7 +9,7 @@ import routines, { IN_FLIGHT, type Routine } from './routines.ts'
 
 export const ROUTINES: Topic = {
   called: 'routines',
-  hears: /\broutines?\b/i,
+  pattern: /\broutines?\b/i,
   states: ['active', 'failed', 'draft', 'paused', 'archived'],
   panel: 'routines',
   example: 'What did my routine find about Harbor Street?',
@@ -32,18 +32,18 @@ export const ROUTINES: Topic = {
   },
   acts: [
     {
-      hears: /\bf(?:ind|ound)\b|\bresults?\b/i,
+      pattern: /\bf(?:ind|ound)\b|\bresults?\b/i,
       tells: true,
       answer: (_turn, { title, text }) => ({
         text: text ? `**${title}** found this:\n\n${text}` : `“${title}” has no result yet.`,
       }),
     },
     {
-      hears: /\b(?:run|start) (?:it|this|the routine)\b/i,
+      pattern: /\b(?:run|start) (?:it|this|the routine)\b/i,
       answer: (turn, { id }) => runOne(turn, turn.world.use(routines).routines.get(id)),
     },
     {
-      hears: /\b(?:pause|resume|activate)\b/i,
+      pattern: /\b(?:pause|resume|activate)\b/i,
       answer({ world }, { id, title }, { sentence }) {
         const isPause = /\bpause\b/i.test(sentence)
         const status = isPause ? 'paused' : 'active'

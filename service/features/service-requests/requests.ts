@@ -1,6 +1,6 @@
 import { hum } from '../../company/speech.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import calendar from '../calendar/events.ts'
@@ -119,7 +119,7 @@ export default function serviceRequests(world: World) {
       .filter(({ request_type }) => [null, request_type].includes(query.get('type') as never))
       .filter(({ priority }) => [null, priority].includes(query.get('priority') as never))
       .filter(({ client_name, client_phone, client_email }) =>
-        isFound(query, client_name, client_phone, client_email),
+        matchesSearch(query, client_name, client_phone, client_email),
       )
     const order = FIELDS[query.get('sort') ?? ''] ?? FIELDS['date']!
     const sorted = found.toSorted((one, other) =>

@@ -59,7 +59,7 @@ export default function requestSettings(world: World) {
   const claims = new Map<string, NonNullable<ServiceRequest['claimed']>>()
 
   const isManager = () => isAdmin(facts) || reception.manager_ids.includes(facts.user.id)
-  const onlyManagers = () => {
+  const requireManager = () => {
     if (!isManager()) throw refuse(403, 'Your reception administrator takes care of this.')
   }
 
@@ -184,7 +184,7 @@ export default function requestSettings(world: World) {
     const patch = json<Patch>()
     if (patch.phone_availability) return changePresence(patch.phone_availability)
     if (patch.acknowledge_reception_alert) return claim(patch.acknowledge_reception_alert)
-    onlyManagers()
+    requireManager()
     if (patch.reception) changeReception(patch.reception)
     if (patch.availability_schedule) Object.assign(schedule, patch.availability_schedule)
     if (patch.integration) {
@@ -219,7 +219,7 @@ export default function requestSettings(world: World) {
   }
 
   world.on('POST /api/service-requests/phone-number', ({ json }) => {
-    onlyManagers()
+    requireManager()
     const asked = json<{ area_code: string; current_number: string | null; confirm: boolean }>()
     const { area_code = '', current_number, confirm } = asked
     if (setupState()) throw refuse(409, 'A number is being set up already.')

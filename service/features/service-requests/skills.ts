@@ -13,7 +13,7 @@ import { CALLS, hasWaited, REQUESTS } from './topics.ts'
 const skills: Skill[] = [
   {
     example: 'Which requests have waited for more than a day?',
-    hears: /\b(?:requests|who)\b.*\bwait\w*\b.*\bday\b/i,
+    pattern: /\b(?:requests|who)\b.*\bwait\w*\b.*\bday\b/i,
     answer(turn) {
       if (isAboutOutside(turn.text)) return null
       const requests = turn.world.use(serviceRequests)
@@ -27,16 +27,16 @@ const skills: Skill[] = [
   },
   {
     example: 'I’m away, take messages for my calls',
-    hears: /^i[’']?(?:m| am) (?:away|out|busy|not available)\b.*\bcalls?\b/i,
+    pattern: /^i[’']?(?:m| am) (?:away|out|busy|not available)\b.*\bcalls?\b/i,
     answer: (turn) => setAway(turn, true),
   },
   {
-    hears: /^i[’']?(?:m| am) (?:back|available|reachable)\b.*\bcalls?\b/i,
+    pattern: /^i[’']?(?:m| am) (?:back|available|reachable)\b.*\bcalls?\b/i,
     answer: (turn) => setAway(turn, false),
   },
   {
     example: 'Answer Joan Milton that we can come on Friday',
-    hears: /^(?:answer|reply to|respond to) (\S+(?: \S+?)??),? (?:that|with|:) .+$/i,
+    pattern: /^(?:answer|reply to|respond to) (\S+(?: \S+?)??),? (?:that|with|:) .+$/i,
     answer(turn, name = '') {
       const entry = REQUESTS.entries(turn.world).find(
         ({ is = [], facts }) => is.includes('open') && says(String(facts?.['From']), name),
@@ -46,7 +46,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Whom should we call back?',
-    hears: /^(?:call back list|who(?:m)? (?:should|do|must) (?:i|we) call back)\b/i,
+    pattern: /^(?:call back list|who(?:m)? (?:should|do|must) (?:i|we) call back)\b/i,
     answer(turn) {
       const entries = CALLS.entries(turn.world).filter(({ is = [] }) => is.includes('open'))
       const open = { ...CALLS, called: 'calls to answer', entries: () => entries }
@@ -54,7 +54,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /\bset up (?:our |the |my )?phone (?:support|agent)\b/i,
+    pattern: /\bset up (?:our |the |my )?phone (?:support|agent)\b/i,
     answer: (turn) => howTo(turn, 'how does the phone agent work'),
   },
 ]

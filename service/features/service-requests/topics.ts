@@ -23,14 +23,14 @@ function waitOf(request: ServiceRequest): string {
 
 export const REQUESTS: Topic = {
   called: 'service requests',
-  hears: /\brequests\b|\b(?:service|customer|this|new|the|an?) request\b/i,
+  pattern: /\brequests\b|\b(?:service|customer|this|new|the|an?) request\b/i,
   states: ['open', 'waiting', 'closed', 'urgent', 'unread', 'quote', 'appointment', 'complaint'],
   panel: 'service_requests',
   example: 'Which requests are open?',
   entries: (world) => inOrder(world).map(entryOf),
   acts: [
     {
-      hears: /\b(?:answer|reply|respond|tell|write to)\b/i,
+      pattern: /\b(?:answer|reply|respond|tell|write to)\b/i,
       answer(turn, { id }, { sentence }) {
         const { client_name, client_email, subject } = turn.world.use(serviceRequests).get(id)
         const words = /(?:\bthat |: )(.+?)\.?$/.exec(sentence)?.[1] ?? '[what you want to say]'
@@ -51,7 +51,7 @@ export const REQUESTS: Topic = {
       },
     },
     {
-      hears: /\blead\b/i,
+      pattern: /\blead\b/i,
       answer(turn, { id }) {
         const request = turn.world.use(serviceRequests).get(id)
         const lead = turn.world.use(leadTracker).leads.add({
@@ -69,7 +69,7 @@ export const REQUESTS: Topic = {
       },
     },
     {
-      hears:
+      pattern:
         /\b(?:mark|set|close|finish|complete)\b.*\b(?:closed?|resolved|done|finish|complete)\b|^close\b/i,
       answer(turn, { id, title }) {
         turn.world.use(serviceRequests).update(id, { status: 'resolved' })
@@ -77,7 +77,7 @@ export const REQUESTS: Topic = {
       },
     },
     {
-      hears: /\b(?:mark|set|make)\b.*\burgent\b/i,
+      pattern: /\b(?:mark|set|make)\b.*\burgent\b/i,
       answer(turn, { id, title }) {
         turn.world.use(serviceRequests).update(id, { priority: 'urgent' })
         return done(turn, id, `“${title}” is urgent now.`)
@@ -88,7 +88,8 @@ export const REQUESTS: Topic = {
 
 export const CALLS: Topic = {
   called: 'calls',
-  hears: /\bwho (?:has )?called\b|\bcallers?\b|\b(?:missed|phone|unknown) calls?\b|\bcall back\b/i,
+  pattern:
+    /\bwho (?:has )?called\b|\bcallers?\b|\b(?:missed|phone|unknown) calls?\b|\bcall back\b/i,
   panel: 'service_requests',
   example: 'Who called today?',
   entries(world) {

@@ -30,7 +30,7 @@ export default function accountSettings(world: World) {
     check: { name: (name) => !name?.trim() && 'Give the template a name.' },
   })
 
-  const needOwner = () => {
+  const requireOwner = () => {
     if (!isOwner(facts)) throw refuse(403, 'Only the account owner can change these settings.')
   }
 
@@ -81,7 +81,7 @@ export default function accountSettings(world: World) {
     ...(isOwner(facts) && { settings, ...lists() }),
   }))
   world.on(`PUT ${PATH}`, ({ json }) => {
-    needOwner()
+    requireOwner()
     const { id, email_slug, logo_url, ...input } = json<AccountSettings>()
     checkFields({ ...settings, ...input }, CHECKS)
     change(input)
@@ -100,7 +100,7 @@ export default function accountSettings(world: World) {
   )
 
   world.on(`POST ${PATH}/upload-logo`, ({ files }) => {
-    needOwner()
+    requireOwner()
     const [logo] = files('logo')
     if (!logo || !/^image\/(png|jpeg|svg\+xml|webp)$/.test(logo.type))
       throw refuse(422, 'The logo must be a PNG, JPG, SVG or WebP image.')
@@ -110,12 +110,12 @@ export default function accountSettings(world: World) {
     return { success: true, logo_url: settings.logo_url }
   })
   world.on(`DELETE ${PATH}/logo`, () => {
-    needOwner()
+    requireOwner()
     change({ logo_url: null })
   })
 
   world.on(`POST ${PATH}/upload-background`, ({ files, json }) => {
-    needOwner()
+    requireOwner()
     const [photo] = files('background')
     if (!photo || !/^image\/(png|jpeg|webp)$/.test(photo.type))
       throw refuse(422, 'The background must be a PNG, JPG or WebP image.')
@@ -131,12 +131,12 @@ export default function accountSettings(world: World) {
     })
   })
   world.on(`DELETE ${PATH}/background`, () => {
-    needOwner()
+    requireOwner()
     return changeBackground({})
   })
 
   const withTemplates = (write: () => unknown) => {
-    needOwner()
+    requireOwner()
     write()
     return { success: true, theme_templates: templates.all() }
   }
@@ -151,7 +151,7 @@ export default function accountSettings(world: World) {
   )
 
   world.on(`POST ${PATH}/confidential-mode/enable`, ({ json }) => {
-    needOwner()
+    requireOwner()
     if (json()['confirmation'] !== 'CONFIRM') throw refuse(422, 'Type CONFIRM to go on.')
     confidential = { ...confidential, enabled: true, enabled_at: new Date().toISOString() }
     return { success: true, confidential_mode: confidential }

@@ -34,12 +34,12 @@ export default function memories(world: World) {
     },
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || a.id - b.id,
   })
-  const needAdmin = () => {
+  const requireAdmin = () => {
     if (!facts.canAccessMemory) throw refuse(403, 'Only administrators look after the memory.')
   }
 
   world.on('GET /admin/memory', ({ query }) => {
-    needAdmin()
+    requireAdmin()
     const [owner = '', audience = '', tag = '', keyword = ''] = FILTERS.map(
       (name) => query.get(name) ?? '',
     )
@@ -70,21 +70,21 @@ export default function memories(world: World) {
     }
   })
   world.on('POST /admin/memory/delete', ({ json }) => {
-    needAdmin()
+    requireAdmin()
     for (const id of json<Chosen>().ids ?? []) table.remove(id)
   })
   world.on('POST /admin/memory/audience', ({ json }) => {
-    needAdmin()
+    requireAdmin()
     const { ids = [], audience = '' } = json<Chosen>()
     for (const id of ids) table.change(id, { audience })
   })
   world.on('POST /admin/memory/create', ({ json }) => {
-    needAdmin()
+    requireAdmin()
     const { key = '', value = '', ...others } = json<Record<string, string>>()
     table.add({ ...others, memory_key: key, memory_value: value, owner_id: facts.user.id })
   })
   world.on('POST /admin/memory/update', ({ json }) => {
-    needAdmin()
+    requireAdmin()
     const { id, field = '', value } = json<{ id: number; field: string; value: string }>()
     if (!['memory_key', 'memory_value', 'tags', 'audience'].includes(field))
       throw refuse(422, 'This can’t be changed.')

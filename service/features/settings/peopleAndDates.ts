@@ -203,7 +203,7 @@ export default function peopleAndDates(world: World) {
   world.on('PATCH /api/my-facts/subject/:id', ({ params, json }) => {
     const { display_name = '', notes = '', ...input } = json<Subject & { notes: string }>()
     const known = subjects.get(params.id)
-    needLatest(known, input.revision)
+    refuseStaleRecord(known, input.revision)
     if (!display_name.trim()) throw no('relationship_requires_person_and_label')
     const names = [display_name, ...(input.aliases ?? [])]
     if (names.some((name) => (named(name) ?? known) !== known))
@@ -226,8 +226,8 @@ export default function peopleAndDates(world: World) {
     const kept = subjects.get(input.target_subject_id)
     if (gone === kept) throw no('merge_requires_two_people')
     if (gone.is_self) throw no('self_subject_cannot_be_merged_away')
-    needLatest(gone, input.source_revision)
-    needLatest(kept, input.target_revision)
+    refuseStaleRecord(gone, input.source_revision)
+    refuseStaleRecord(kept, input.target_revision)
     for (const entry of facts.all())
       if (entry.subject_id === gone.id) facts.change(entry.id, { subject_id: kept.id })
     for (const entry of dates.all())
@@ -241,7 +241,7 @@ export default function peopleAndDates(world: World) {
   world.on('PATCH /api/my-facts/fact/:id', ({ params, json }) => {
     const input = json<Input>()
     const known = facts.get(params.id)
-    needLatest(known, input.revision)
+    refuseStaleRecord(known, input.revision)
     if (known.category === 'relationship') saveRelationship(input, known)
     else saveFact(input, known)
   })
@@ -251,7 +251,7 @@ export default function peopleAndDates(world: World) {
   world.on('PATCH /api/my-facts/date/:id', ({ params, json }) => {
     const input = json<Input>()
     const known = dates.get(params.id)
-    needLatest(known, input.revision)
+    refuseStaleRecord(known, input.revision)
     saveDate(input, known)
   })
   world.on('DELETE /api/my-facts/date/:id', ({ params }) => {
@@ -289,7 +289,7 @@ function monthBefore(day: string): string {
   return isoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
 }
 
-function needLatest(known: { revision: number }, revision: unknown): void {
+function refuseStaleRecord(known: { revision: number }, revision: unknown): void {
   if (known.revision !== revision) throw no('stale_revision')
 }
 

@@ -4,7 +4,7 @@ import { openPanel } from '../../assistant/events.ts'
 import { ENOUGH } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { NUMBER, numberOf } from '../../assistant/spans.ts'
-import { hearer, says } from '../../assistant/words.ts'
+import { wordMatcher, says } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
 import { NEWS_TOPICS } from './profile.ts'
@@ -13,7 +13,7 @@ import { memoriesOf } from './topics.ts'
 const skills: Skill[] = [
   {
     example: 'What do you know about me?',
-    hears: /^what do you know about me\b/i,
+    pattern: /^what do you know about me\b/i,
     answer(turn) {
       const { name, title, timezone, personal_preferences } = ownRecord(turn)
       const { id } = turn.world.use(session).user
@@ -37,7 +37,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Change my time zone to Chicago',
-    hears: /^(?:change|set) my time ?zone to (.+)$/i,
+    pattern: /^(?:change|set) my time ?zone to (.+)$/i,
     answer(turn, place = '') {
       const zone = timeZones().find((it) => says(zoneLabel(it), place))
       if (!zone) return { text: `I know no time zone for “${place}”. Name a large city in it.` }
@@ -49,7 +49,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^use (.+) news in my (?:morning )?briefing$/i,
+    pattern: /^use (.+) news in my (?:morning )?briefing$/i,
     answer(turn, wanted = '') {
       const chosen = NEWS_TOPICS.filter(({ label }) => says(wanted, label))
       const labels = NEWS_TOPICS.map(({ label }) => label).join(', ')
@@ -61,7 +61,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^help me complete my profile\b/i,
+    pattern: /^help me complete my profile\b/i,
     answer: (turn) => askNext(turn, QUESTIONS),
   },
 ]
@@ -99,7 +99,7 @@ function askNext(turn: Turn, questions: readonly Question[], begin = ''): Answer
       reply(later, words) {
         const rest = questions.slice(open + 1)
         if (ENOUGH.test(words)) return { text: 'All right. What you have told me is saved.' }
-        if (hearer(words)('skip')) return askNext(later, rest)
+        if (wordMatcher(words)('skip')) return askNext(later, rest)
         const years = field === 'years_experience' ? yearsIn(words) : null
         if (field === 'years_experience' && years === null)
           return askNext(later, questions.slice(open), 'Tell me a number. ')

@@ -1,13 +1,13 @@
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { hearer, wordsOf } from '../../assistant/words.ts'
+import { wordMatcher, wordsOf } from '../../assistant/words.ts'
 import memories from './memories.ts'
 import { forget, memoriesOf } from './topics.ts'
 
 const skills: Skill[] = [
   {
     example: 'Remember that the yard closes at five',
-    hears: /^remember(?: that)?:? (.+)$/i,
+    pattern: /^remember(?: that)?:? (.+)$/i,
     answer({ world, threadId }, value = '') {
       const subject = value.split(' ').slice(0, 3).join('_').replaceAll(/\W/g, '')
       const memory = world.use(memories).add({
@@ -25,11 +25,11 @@ const skills: Skill[] = [
   },
   {
     example: 'Forget that the yard closes at five',
-    hears: /^(?:forget(?: that)?|that is no longer true):? (.+)$/i,
+    pattern: /^(?:forget(?: that)?|that is no longer true):? (.+)$/i,
     answer(turn, value = '') {
       const words = wordsOf(value)
       const known = memoriesOf(turn.world).find(({ memory_value }) =>
-        words.every(hearer(memory_value)),
+        words.every(wordMatcher(memory_value)),
       )
       return known && words.length > 0
         ? forget(turn, known)

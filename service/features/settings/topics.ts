@@ -35,7 +35,7 @@ export const forget = (_turn: Turn, { id, memory_value }: Memory) =>
 export const topics: readonly Topic[] = [
   {
     called: 'memories',
-    hears: /\b(?:memor(?:y|ies)|remembered)\b/i,
+    pattern: /\b(?:memor(?:y|ies)|remembered)\b/i,
     panel: 'memory_manager',
     example: 'What do you know about Joan Milton?',
     entries: (world) =>
@@ -48,7 +48,7 @@ export const topics: readonly Topic[] = [
       })),
     acts: [
       {
-        hears: /\b(?:forget|delete|remove)\b/i,
+        pattern: /\b(?:forget|delete|remove)\b/i,
         answer: (turn, { id }) => forget(turn, turn.world.use(memories).get(id)),
       },
     ],

@@ -44,22 +44,22 @@ export default function phone(world: World) {
   })
 
   world.on('GET /api/mobile/bootstrap', ({ request }) => {
-    needToken(request)
+    requireToken(request)
     return { ...world.use(session), themeCss: world.use(accountSettings).css() }
   })
 
   world.on('POST /api/mobile/devices/register', ({ request, json }) => {
-    needToken(request)
+    requireToken(request)
     const device = json<Registration>()
     if (!isComplete(device)) throw refuse(422, 'Send token, platform, device_id and app_version.')
     devices.set(device.device_id, device)
   })
   world.on('DELETE /api/mobile/devices', ({ request, json }) => {
-    needToken(request)
+    requireToken(request)
     devices.delete(json<Registration>().device_id ?? '')
   })
   world.on('POST /api/mobile/logout', ({ request }) => {
-    needToken(request)
+    requireToken(request)
     world.tokens.revoke(request)
   })
   world.on('DELETE /api/mobile/account', (call) => deleteAccount(world, call))
@@ -76,7 +76,7 @@ interface Exchange {
 const isComplete = (device: Partial<Registration>): device is Registration =>
   Boolean(device.token && device.platform && device.device_id && device.app_version)
 
-function needToken(request: Request): void {
+function requireToken(request: Request): void {
   if (!tokenOf(request)) throw refuse(401, 'Unauthenticated.')
 }
 
@@ -96,7 +96,7 @@ const leadBack = (world: World, answer: URLSearchParams) =>
 
 /** Any password is right here but "wrong". A user alone can only ask the owner. */
 function deleteAccount(world: World, { request, json }: Call) {
-  needToken(request)
+  requireToken(request)
   const { password, confirmation, scope } = json<Record<string, string>>()
   if (confirmation !== 'DELETE') throw refuse(422, 'Type DELETE to confirm.')
   if (!password || password === 'wrong') throw refuse(422, 'That password is not correct.')

@@ -8,12 +8,12 @@ import supplies from './supplies.ts'
 const skills: Skill[] = [
   {
     example: 'Add milk to my shopping list',
-    hears: /^(?:add|put) (.+) (?:to|on) (?:(?:my|the) (?:shopping|supply) list|the list\b.*)$/i,
+    pattern: /^(?:add|put) (.+) (?:to|on) (?:(?:my|the) (?:shopping|supply) list|the list\b.*)$/i,
     answer: add,
   },
   {
     example: 'I need printer toner',
-    hears:
+    pattern:
       /^(?:(?:i|we) need|buy|order(?= more\b)) (?!(?:some )?more$|to\b|you\b|help\b|an?\b|the\b)(?:more |some )?(.+)$/i,
     answer: add,
   },

@@ -10,7 +10,7 @@ const STATES = ['needed', 'ordered', 'received', 'cancelled', 'urgent']
 
 const SUPPLIES: Topic = {
   called: 'things to buy',
-  hears:
+  pattern:
     /\b(?:shopping|supply|buying) list\b|\bsuppl(?:y|ies)\b|\bto buy\b|\bpurchas(?:es|ing)\b|\bas (?:ordered|received)\b/i,
   states: STATES,
   panel: 'purchasing',
@@ -23,7 +23,7 @@ const SUPPLIES: Topic = {
       .map(entryOf),
   acts: [
     {
-      hears: /\bas ordered\b|^order\b/i,
+      pattern: /\bas ordered\b|^order\b/i,
       answer(turn, { id }, { sentence }) {
         const cost = /\$ ?([\d,.]*\d)/.exec(sentence)?.[1]
         return move(turn, id, {
@@ -33,7 +33,7 @@ const SUPPLIES: Topic = {
       },
     },
     {
-      hears: /\b(?:arrived|as received|came in)\b/i,
+      pattern: /\b(?:arrived|as received|came in)\b/i,
       answer: (turn, { id }) => move(turn, id, { status: 'received' }),
     },
   ],
@@ -49,7 +49,7 @@ export const topics: readonly Topic[] = [
     ...SUPPLIES,
     ...isAt('ordered'),
     called: 'things on their way',
-    hears: /\bon (?:its|their) way\b|\b(?:has|have)\b.*\barrived\b|\barrived$/i,
+    pattern: /\bon (?:its|their) way\b|\b(?:has|have)\b.*\barrived\b|\barrived$/i,
     example: 'What is still on its way?',
   },
   { ...SUPPLIES, ...isAt('needed', 'approved', 'ordered') },

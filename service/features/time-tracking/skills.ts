@@ -12,7 +12,7 @@ import time, { type TimeEntry } from './time.ts'
 const skills: Skill[] = [
   {
     example: 'Log 2 hours for Harbor Street roof yesterday',
-    hears:
+    pattern:
       /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
     // "2 hours for the roof and 3 for the yard" are two.
     answer(turn, hours = '', project = '', day = 'today') {
@@ -27,18 +27,18 @@ const skills: Skill[] = [
   },
   {
     example: 'Start the timer for Harbor Street roof',
-    hears: /^start (?:(?:the|a|my) )?timer(?: (?:for|on) (.+))?$/i,
+    pattern: /^start (?:(?:the|a|my) )?timer(?: (?:for|on) (.+))?$/i,
     answer: (turn, project) =>
       project ? start(turn, project) : askFirst(['what are you working on'], start),
   },
   {
     example: 'Stop the timer',
-    hears: /^stop (?:(?:the|my) )?timer$/i,
+    pattern: /^stop (?:(?:the|my) )?timer$/i,
     answer: stopTimer,
   },
   {
     example: 'How many hours went into Harbor Street roof?',
-    hears: /^(?:how many hours|who worked|show my hours|how is my team)\b/i,
+    pattern: /^(?:how many hours|who worked|show my hours|how is my team)\b/i,
     answer(turn) {
       const { text, world } = turn
       const span = spanOf(/\bdoing\b/i.test(text) ? 'last 7 days' : text)
@@ -71,7 +71,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Show flagged tasks',
-    hears: /^(?:show|list|which) (?:the |my )?flagged (?:tasks|entries|hours)$/i,
+    pattern: /^(?:show|list|which) (?:the |my )?flagged (?:tasks|entries|hours)$/i,
     answer(turn) {
       const open = turn.world
         .use(time)

@@ -4,7 +4,7 @@ import time from './time.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'time entries',
-    hears: /\b(?:hours|time tracke?r?(?:ing)?|timers?|time entries|flagged|who worked)\b/i,
+    pattern: /\b(?:hours|time tracke?r?(?:ing)?|timers?|time entries|flagged|who worked)\b/i,
     panel: 'time_tracking',
     example: 'How many hours have I logged this week?',
     entries: (world) =>

@@ -5,7 +5,7 @@ import people from './people.ts'
 const skills: Skill[] = [
   {
     example: 'Who works here?',
-    hears: /^who (?:works|is) (?:here|for (?:me|us)|(?:in|on) (?:the|my|our) (?:company|team))$/i,
+    pattern: /^who (?:works|is) (?:here|for (?:me|us)|(?:in|on) (?:the|my|our) (?:company|team))$/i,
     answer({ world }) {
       const team = world.use(people).team()
       const lines = team.map(({ name, role }) => `- ${name}, ${role.replace('_', ' ')}`)

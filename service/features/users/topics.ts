@@ -7,7 +7,7 @@ const STATES: Record<string, string> = { on_hold: 'waiting for approval' }
 export const topics: readonly Topic[] = [
   {
     called: 'users',
-    hears: /\b(?:users?|signed in|logins?|security|waiting for approval|has access|invite)\b/i,
+    pattern: /\b(?:users?|signed in|logins?|security|waiting for approval|has access|invite)\b/i,
     states: ['active', 'archived', 'waiting for approval', 'admin', 'staff', 'client'],
     panel: 'user_manager',
     example: 'Who is waiting for approval?',

@@ -23,7 +23,7 @@ export default function users(world: World) {
     .find(({ is_internal }) => is_internal)
   for (const { id, role } of all())
     if (role !== 'client') logins.change(id, { company_id: own?.id ?? null })
-  const mayManage = () => {
+  const requireManager = () => {
     if (!isAdmin(facts)) throw refuse(403, 'Only administrators manage users.')
   }
   const checkRole = ({ is_account_owner }: Login, role: unknown) => {
@@ -37,7 +37,7 @@ export default function users(world: World) {
       .find(({ id }) => id === Number(company_id))
 
   world.on('GET /admin/users', () => {
-    mayManage()
+    requireManager()
     const count = (test: (login: Login) => unknown) => all().filter(test).length
     return {
       users: all().map((login) => ({
@@ -66,17 +66,17 @@ export default function users(world: World) {
     }
   })
   world.on('POST /admin/users/approve', ({ json }) => {
-    mayManage()
+    requireManager()
     logins.change(json()['user_id'], { account_status: 'active' })
   })
   world.on('POST /admin/users/update-role', ({ json }) => {
-    mayManage()
+    requireManager()
     const { user_id, role = 'client' } = json<{ user_id: number; role: Login['role'] }>()
     checkRole(logins.get(user_id), role)
     logins.change(user_id, { role })
   })
   world.on('POST /admin/users/delete', ({ json }) => {
-    mayManage()
+    requireManager()
     const login = logins.get(json()['user_id'])
     if (login.is_account_owner) throw refuse(422, 'The account owner can’t be deleted.')
     if (login.id === facts.user.id) throw refuse(422, 'You can’t delete your own login.')
@@ -116,17 +116,17 @@ export default function users(world: World) {
     fields
 
   world.on('GET /admin/users/create', () => {
-    mayManage()
+    requireManager()
     return { ...lists(), tool_menu: null, user: {}, permissions: permissionsFor(null) }
   })
   world.on('POST /admin/users/create', ({ json }) => {
-    mayManage()
+    requireManager()
     const input = json<Login>()
     checkLogin(input, true)
     return { success: true, id: logins.add(stored(input)).id }
   })
   world.on('GET /admin/users/:id/edit', ({ params }) => {
-    mayManage()
+    requireManager()
     const {
       nda,
       jira_projects,
@@ -154,7 +154,7 @@ export default function users(world: World) {
     }
   })
   world.on('POST /admin/users/:id/edit', ({ params, json }) => {
-    mayManage()
+    requireManager()
     const login = logins.get(params.id)
     const input = json<Login>()
     checkLogin(input, false, login.id)
@@ -169,7 +169,7 @@ export default function users(world: World) {
     return { success: true, menu: menuOf(id) }
   })
   world.on('GET /admin/user/:id/disconnect-google', ({ params }) => {
-    mayManage()
+    requireManager()
     const { current_provider: provider } = logins.get(params.id)
     logins.change(params.id, {
       google: false,
@@ -177,7 +177,7 @@ export default function users(world: World) {
     })
   })
   world.on('GET /admin/user/:id/disconnect-microsoft', ({ params }) => {
-    mayManage()
+    requireManager()
     const { current_provider: provider } = logins.get(params.id)
     logins.change(params.id, {
       outlook_email: '',

@@ -18,7 +18,7 @@ export default function websiteChats(world: World): Table<Conversation> {
   })
   const access = world.use(teamAccess)
   const canWork = () => access.permission('website_chats') === 'work'
-  const mayChange = () => {
+  const requireWorkAccess = () => {
     if (!canWork()) throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
   const count = (test: (chat: Conversation) => boolean) => chats.all().filter(test).length
@@ -74,11 +74,11 @@ export default function websiteChats(world: World): Table<Conversation> {
     }
   })
   world.on('POST /api/widget/conversations/:id/notes', ({ params, json }) => {
-    mayChange()
+    requireWorkAccess()
     chats.change(params.id, { admin_notes: json<{ notes: string }>().notes ?? '' })
   })
   world.on('DELETE /admin/widget/conversations/:id', ({ params }) => {
-    mayChange()
+    requireWorkAccess()
     chats.remove(params.id)
   })
   return chats

@@ -6,7 +6,7 @@ import websiteChats from './chats.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'website chats',
-    hears: /\b(?:the )?(?:web ?site|visitor) (?:chats?|conversations?)\b|\bvisitors?\b/i,
+    pattern: /\b(?:the )?(?:web ?site|visitor) (?:chats?|conversations?)\b|\bvisitors?\b/i,
     states: ['active', 'closed', 'spam', 'quote request', 'tech support'],
     panel: 'website_chats',
     example: 'Which website chats ask for a quote?',

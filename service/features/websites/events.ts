@@ -2,7 +2,7 @@ import type { EventPayload } from '../../../src/panels/websites/events/draft.ts'
 import type { WordPressEvent } from '../../../src/panels/websites/events/requests.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import { starterPicture } from '../creatives/pictures.ts'
@@ -75,7 +75,7 @@ export default function siteEvents(world: World) {
     const found = events
       .all()
       .filter(({ site_id, start }) => site_id === id && start < today === isPast)
-      .filter(({ title, description }) => isFound(query, title, description))
+      .filter(({ title, description }) => matchesSearch(query, title, description))
     const { rows, pagination } = pageOf(isPast ? found.toReversed() : found, query, 20)
     return {
       success: true,

@@ -7,7 +7,7 @@ import hostedContent, {
   type SiteContent,
 } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
-import hostedWorkspace, { listed, refuseOther, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { listed, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
 
 interface Saved {
   id: number
@@ -57,7 +57,7 @@ export default function hostedEditor(world: World) {
         return { record: withHash(content.add(made)) }
       }
       const known = content.get(id)
-      refuseOther(expected_hash, withHash(known).content_hash)
+      refuseStaleHash(expected_hash, withHash(known).content_hash)
       keep(known)
       return {
         record: withHash(content.change(id, { ...fields, ...parts, slug, updated_at: siteTime() })),
@@ -88,7 +88,7 @@ export default function hostedEditor(world: World) {
     'revisions.restore',
     ({ id, revision_id, expected_hash, expected_head }) => {
       const known = content.get(id)
-      refuseOther(expected_hash, withHash(known).content_hash)
+      refuseStaleHash(expected_hash, withHash(known).content_hash)
       const own = copies.all().filter(({ record_id }) => record_id === known.id)
       if (expected_head !== own.length)
         throw refuse(409, 'Another copy was saved meanwhile. Refresh the history.')

@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import media from '../creatives/media.ts'
 import { pictureOf } from '../creatives/pictures.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { listed, refuseOther, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { listed, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
 
 /** An image that is stored on a hosted site. */
 interface SiteImage {
@@ -67,14 +67,14 @@ export default function hostedMedia(world: World) {
   })
   change<{ id: number; expected_hash: string; alt_text: string }>('media.save', (values) => {
     const image = images.get(values.id)
-    refuseOther(values.expected_hash, hashOf(image.alt_text))
+    refuseStaleHash(values.expected_hash, hashOf(image.alt_text))
     return { record: shown(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
   })
   change<{ id: number; expected_hash: string; confirm_delete: boolean }>(
     'media.delete',
     (values) => {
       const image = images.get(values.id)
-      refuseOther(values.expected_hash, hashOf(image.alt_text))
+      refuseStaleHash(values.expected_hash, hashOf(image.alt_text))
       if (values.confirm_delete !== true) throw refuse(422, 'Confirm that the image goes.')
       images.remove(image.id)
       return {}

@@ -6,7 +6,7 @@ import { toXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, { withHash, type ContentKind } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
-import hostedWorkspace, { listed, refuseOther, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { listed, refuseStaleHash, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
 
 interface Draft {
   id: number
@@ -275,7 +275,7 @@ export default function hostedPublishing(world: World) {
     'program-reschedule',
     ({ occurrence_id, scheduled_for = '', expected_updated_at }) => {
       const known = occurrences.get(occurrence_id)
-      refuseOther(expected_updated_at, `version ${known.version}`)
+      refuseStaleHash(expected_updated_at, `version ${known.version}`)
       if (known.status !== 'planned') throw refuse(422, 'This publication is no longer planned.')
       occurrences.change(known.id, {
         at: `${scheduled_for.replace('T', ' ')}:00`,
@@ -289,7 +289,7 @@ export default function hostedPublishing(world: World) {
     ({ occurrence_id, expected_hash }) => {
       const occurrence = occurrences.get(occurrence_id)
       const record = content.get(occurrence.record_id)
-      refuseOther(expected_hash, withHash(record).content_hash)
+      refuseStaleHash(expected_hash, withHash(record).content_hash)
       const isLater = occurrence.at > siteTime()
       occurrences.change(occurrence.id, { status: isLater ? 'scheduled' : 'published' })
       content.change(record.id, {

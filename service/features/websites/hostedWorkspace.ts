@@ -1,6 +1,6 @@
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedSites, { type HostedSite } from './hostedSites.ts'
 
@@ -62,7 +62,7 @@ export function listed<Row extends Dated>(
 ) {
   const [by = 'newest'] = [query.get('sort') ?? undefined]
   const found = rows
-    .filter((row) => isFound(query, titleOf(row)))
+    .filter((row) => matchesSearch(query, titleOf(row)))
     .toSorted((a, b) =>
       by.startsWith('title')
         ? titleOf(a).localeCompare(titleOf(b)) * (by === 'title_desc' ? -1 : 1)
@@ -73,6 +73,6 @@ export function listed<Row extends Dated>(
 }
 
 /** Refuses what was written over another version. */
-export function refuseOther(expected: unknown, hash: string): void {
+export function refuseStaleHash(expected: unknown, hash: string): void {
   if (expected !== hash) throw refuse(409, 'This has changed on your site meanwhile.')
 }

@@ -1,6 +1,6 @@
 import { dateFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
-import { isFound } from '../../world/search.ts'
+import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import wordpress from './wordpress.ts'
@@ -69,7 +69,7 @@ export default function sitePages(world: World): Table<SitePage> {
     const found = pages
       .all()
       .filter(({ site_id }) => site_id === id)
-      .filter(({ title, slug }) => isFound(query, title, slug))
+      .filter(({ title, slug }) => matchesSearch(query, title, slug))
     const { rows, pagination } = pageOf(found, query, 20)
     return {
       success: true,

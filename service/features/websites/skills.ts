@@ -11,7 +11,7 @@ import hostedContent from './hostedContent.ts'
 const skills: Skill[] = [
   {
     example: 'What is planned on our website?',
-    hears:
+    pattern:
       /^what(?:’s|'s| is) (?:planned|coming|next) (?:on|for) (?:our|my|the) (?:website|site|blog)s?$/i,
     answer(turn) {
       const { world } = turn
@@ -40,7 +40,7 @@ const skills: Skill[] = [
     },
   },
   {
-    hears: /^put (?:our |my |the )?(?:new )?(.+?) on (?:our|my|the) website$/i,
+    pattern: /^put (?:our |my |the )?(?:new )?(.+?) on (?:our|my|the) website$/i,
     answer: (_turn, subject = '') =>
       askFirst([`what should it say about ${subject}`], ({ world, ...turn }, words) => {
         const title = capitalized(subject)
@@ -56,7 +56,7 @@ const skills: Skill[] = [
       }),
   },
   {
-    hears: /^how can our (?:homepage|website) win the trust\b/i,
+    pattern: /^how can our (?:homepage|website) win the trust\b/i,
     answer: () =>
       drafted(
         'People trust what they can check. These three could stand on your first page:',

@@ -9,7 +9,7 @@ import sitePages from './pages.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'pages',
-    hears:
+    pattern:
       /\b(?:(?:web|landing |home)pages?|pages? (?:on|of) (?:our|my|the) (?:web)?site|our pages)\b/i,
     from: ['WordPress'],
     states: ['published', 'draft'],
@@ -55,7 +55,7 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'events on your websites',
-    hears: /\bevents? (?:on|for) (?:our|my|the) (?:web)?sites?\b/i,
+    pattern: /\bevents? (?:on|for) (?:our|my|the) (?:web)?sites?\b/i,
     from: ['WordPress'],
     panel: 'website_manager',
     entries: (world) =>

@@ -5,7 +5,7 @@ import workflows from './workflows.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'workflows',
-    hears: /\bworkflows?\b/i,
+    pattern: /\bworkflows?\b/i,
     states: ['active', 'off'],
     panel: 'workflows',
     example: 'Which workflows are active?',
@@ -24,7 +24,7 @@ export const topics: readonly Topic[] = [
         })),
     acts: [
       {
-        hears: /\b(?:turn|switch) (?:it )?(?:on|off)\b|\b(?:activate|pause)\b/i,
+        pattern: /\b(?:turn|switch) (?:it )?(?:on|off)\b|\b(?:activate|pause)\b/i,
         answer({ world }, { id }, { sentence }) {
           const isOn = /\b(?:on|activate)\b/i.test(sentence)
           const { name } = world.use(workflows).toggle(id, isOn)

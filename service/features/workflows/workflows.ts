@@ -53,7 +53,7 @@ export default function workflows(world: World) {
   /** Each workflow has one email that waits for it. */
   const caughtUp = new Set<number>()
   const sent = { morning: minutesAgo(5 * 60), afternoon: minutesAgo(20 * 60) }
-  const onlyAdmins = () => {
+  const requireAdmin = () => {
     if (!isAdmin(world.use(session))) throw refuse(403, 'Only administrators look after workflows.')
   }
 
@@ -78,7 +78,7 @@ export default function workflows(world: World) {
     team().filter(({ id, role }) => roles.includes(role) || user_ids.includes(id)).length
 
   world.on('GET /api/admin/workflows/data', () => {
-    onlyAdmins()
+    requireAdmin()
     const weekAgo = wallTime(minutesAgo(7 * 1440))
     const briefing = (kind: keyof typeof sent) => ({
       subscribers: subscribersOf(others.get(`${kind}-briefing`)!),
@@ -124,7 +124,7 @@ export default function workflows(world: World) {
     }
   })
   function toggle(id: unknown, is_active: boolean): Process {
-    onlyAdmins()
+    requireAdmin()
     if (is_active && receives(processes.get(id)) === 0)
       throw refuse(422, 'Choose who receives it before it is switched on.')
     return processes.change(id, { is_active })
@@ -147,7 +147,7 @@ export default function workflows(world: World) {
     ['run-afternoon-briefing', 'afternoon'],
   ] as const)
     world.on(`POST /admin/workflows/${address}`, () => {
-      onlyAdmins()
+      requireAdmin()
       sent[kind] = new Date().toISOString()
       const { roles, user_ids } = others.get(`${kind}-briefing`)!
       const { role, user } = world.use(session)
@@ -155,7 +155,7 @@ export default function workflows(world: World) {
       return { success: true, message: 'Briefing sent to everybody who receives it.' }
     })
   world.on('POST /admin/workflows/run-now', () => {
-    onlyAdmins()
+    requireAdmin()
     const waiting = processes.all().filter(({ id }) => !caughtUp.has(id))
     const active = waiting.filter(({ is_active }) => is_active)
     for (const process of active) {
@@ -191,14 +191,14 @@ export default function workflows(world: World) {
     }
   })
   world.on('POST /api/workflows/:slug/subscribers', ({ params, json }) => {
-    onlyAdmins()
+    requireAdmin()
     const { user_ids = [], roles = [] } = json<Process>()
     const known = whoGets(params.slug)
     if ('id' in known) processes.change(known.id, { user_ids, roles })
     else others.set(params.slug, { user_ids, roles })
   })
   world.on('GET /api/admin/workflows/:id/logs', ({ params, query }) => {
-    onlyAdmins()
+    requireAdmin()
     const process = processes.get(params.id)
     const { rows, pagination } = pageOf(process.logs, query, 20)
     return {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { addressLines, contactDate, contactTitle, phoneLink, readContact } from './contacts.ts'
 import { bodyOf, draftOf, EMPTY_CONTACT } from './edit/draft.ts'
 import { importBatches, readHandoff, readSavedImport, reviewRequest } from './exchange/exchange.ts'
-import { turn, withChange, type SharingChange } from './view/sharing.ts'
+import { togglePerson, withChange, type SharingChange } from './view/sharing.ts'
 
 const contact = (fields: object) => readContact({ id: 7, ...fields })!
 
@@ -65,7 +65,7 @@ test('only rows without a result are sent, five at a time', () => {
 test('whom the user lets in or out holds over the list that stands there by then', () => {
   const none: SharingChange = { added: [], removed: [] }
   const turnAll = (before: SharingChange) =>
-    [9, 5, 7].reduce((known, id) => turn([3, 7], known, id), before)
+    [9, 5, 7].reduce((known, id) => togglePerson([3, 7], known, id), before)
   const change = turnAll(none)
   expect(withChange([3, 7], change)).toEqual([3, 9, 5])
   expect(withChange([3, 4, 9], change)).toEqual([3, 4, 9, 5])

@@ -204,7 +204,7 @@ export const contactTitle = (contact: ListedContact): string =>
   contactName(contact) || contact.company || contact.email || 'Contact'
 
 /** What tells two people of the same name apart. */
-export const contactWays = ({ email, phone, company }: ListedContact): string[] =>
+export const identifyingDetails = ({ email, phone, company }: ListedContact): string[] =>
   [email, phone, company].filter(Boolean)
 
 /** Who can see it, in two or three words. */

@@ -19,7 +19,7 @@ const headings = (description: Description, place: Place) =>
   Object.values(description.columns(place)).filter(Boolean).join(', ')
 const buttons = (description: Description, place: Place, record: object = {}) =>
   description
-    .offers(readRecord({ id: 'r1', name: 'Roof', ...record })!, place)
+    .recordActions(readRecord({ id: 'r1', name: 'Roof', ...record })!, place)
     .map(({ label }) => label)
     .join(', ')
 
@@ -94,7 +94,10 @@ test.each<[Description, Descriptor, string, string]>([
 test('a completed task can be reopened, and a shared file is only asked about', () => {
   const asana = describeBoards('asana')
   const [reopen] = asana
-    .offers(readRecord({ id: '7', completed: true })!, at({ view: 'tasks', project_id: 'p' }))
+    .recordActions(
+      readRecord({ id: '7', completed: true })!,
+      at({ view: 'tasks', project_id: 'p' }),
+    )
     .flatMap((offer) => ('form' in offer && offer.label === 'Reopen task' ? [offer.form] : []))
   expect(reopen?.toArguments?.(reopen.values)).toEqual({ task_gid: '7', completed: false })
   const drive = describeCollection('onedrive')
@@ -108,7 +111,7 @@ test('a status travels as the value of its column and is reviewed by the columnâ
     { columns: [{ id: 'c1', name: 'State', type: 'status', labels: { 1: 'Done' } }] },
   )
   const [form] = monday
-    .offers(readRecord({ id: '7' })!, place)
+    .recordActions(readRecord({ id: '7' })!, place)
     .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
   const sent = form?.toArguments?.({ ...form.values, column_id: 'c1', status_label: 'Done' })
   expect(sent).toEqual({ item_id: '7', board_id: 'b', column_values: { c1: { label: 'Done' } } })
@@ -125,7 +128,7 @@ test('a job can have the statuses of its own workflow; another one is typed', ()
   )
   const statusField = (workflow: string) =>
     describeJobs('jobnimbus')
-      .offers(readRecord({ id: '7', workflow })!, place)
+      .recordActions(readRecord({ id: '7', workflow })!, place)
       .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
       .flatMap(({ fields }) => fields)
       .find(({ name }) => name === 'new_status')

@@ -103,9 +103,9 @@ export function useIntegrations(isOpen: boolean) {
 
     disconnect(integration: Integration) {
       void report(`disconnect ${integration.key}`, async () => {
-        const said = await disconnect(integration, data?.account_id)
-        if (said === null) return
-        tell(said)
+        const message = await disconnect(integration, data?.account_id)
+        if (message === null) return
+        tell(message)
         forgetTest(integration.key)
         await catalogue.reload()
       })
@@ -136,13 +136,13 @@ export function useIntegrations(isOpen: boolean) {
      * that is out of view by then, the failure is said here too.
      */
     async changeFinance({ key, facts, save, done }: FinanceChange, isSettingShown = () => true) {
-      let said = ''
+      let message = ''
       // Several requests save it, and would end with the page.
       const release = guardPage(() => true)
       try {
         await catalogue.changeWhile(
           async () => {
-            said = text((await save(() => loadRecord(key)))['message'])
+            message = text((await save(() => loadRecord(key)))['message'])
           },
           (shown) => ({ ...shown, ...withFacts(shown, key, facts) }),
         )
@@ -155,7 +155,7 @@ export function useIntegrations(isOpen: boolean) {
       } finally {
         release()
       }
-      tell(said || done)
+      tell(message || done)
       void catalogue.reload()
     },
 

@@ -57,7 +57,7 @@ export const stagesIn = (view: LeadView) =>
   })
 
 export const mayEdit = ({ can_edit }: TrackedLead) => can_edit !== false
-export const isPutAway = ({ archived_at, deleted_at }: TrackedLead) =>
+export const isArchivedOrDeleted = ({ archived_at, deleted_at }: TrackedLead) =>
   Boolean(archived_at || deleted_at)
 
 /** "site_visit" reads "Site visit". */

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/ui/index.ts'
-import { leadTo } from './leadTo.ts'
+import { moveFocusTo } from './moveFocusTo.ts'
 import { mayReplace } from './results/Results.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import {
@@ -52,7 +52,7 @@ export function Heading() {
   const heading = useRef<HTMLHeadingElement>(null)
   // An opened list begins here, unless it was opened at one of its businesses.
   useEffect(() => {
-    if (place && !place.resultId) leadTo(heading.current)
+    if (place && !place.resultId) moveFocusTo(heading.current)
   }, [place])
   return (
     <div className="qv-market-heading">
@@ -96,7 +96,7 @@ function Switch() {
   const begin = () => {
     if (isSaved && hasResults) return market.switchArea(area)
     if (type === 'nearby' || (type === 'residential' && area === 'find-leads'))
-      return market.startAfresh()
+      return market.startNewSearch()
     if (isSaved) return market.switchArea(area)
     const { found, listId } = market.store.getState().slots[name]
     if (mayReplace(found, listId)) market.clearSearch()

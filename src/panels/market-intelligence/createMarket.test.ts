@@ -49,7 +49,7 @@ test('a new search empties its own form alone', () => {
   market.setComparison({ service: 'Roofing' })
   market.setNearby('prospecting', { goal: 'Landlords' })
   market.chooseType('nearby')
-  market.startAfresh()
+  market.startNewSearch()
   expect(market.store.getState()).toMatchObject({
     comparison: { service: 'Roofing' },
     nearby: { prospecting: { goal: '' } },

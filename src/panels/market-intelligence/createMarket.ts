@@ -3,7 +3,7 @@ import type { MarketLaunch } from '../../kit/panels/index.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { NEW_COMPARISON, type StartForm } from './areas/areas.ts'
 import { createWorks } from './detail/work.ts'
-import { begunAnew, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import { withoutResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
 import { createReports, typedReport, type ReportRequests } from './reports/createReports.ts'
 import { loadReport, requestAnalysis } from './reports/report.ts'
@@ -73,7 +73,7 @@ export function createMarket({
     setCompany,
     onOpen(name, { results }) {
       drop(name)
-      works.settle(results.map(({ id }) => id))
+      works.clearMessages(results.map(({ id }) => id))
     },
   })
   const { followReport, launchReport, ...reports } = createReports(store, reporting, {
@@ -83,7 +83,7 @@ export function createMarket({
   const runs = createRuns(store, followReport)
 
   /** For a company whose trade is known, the report is about that, unless something is typed. */
-  function fillTrade() {
+  function suggestBusinessType() {
     const { companies, companyId, reports: report } = now()
     const industry = companies.find(({ id }) => id === companyId)?.industry
     if (industry && !report.form.businessType)
@@ -98,8 +98,8 @@ export function createMarket({
       setState(({ fresh, nearby }) => ({
         fresh: fresh + 1,
         nearby: {
-          prospecting: begunAnew(nearby.prospecting),
-          competitive: begunAnew(nearby.competitive),
+          prospecting: withoutResults(nearby.prospecting),
+          competitive: withoutResults(nearby.competitive),
         },
       }))
     }
@@ -111,7 +111,7 @@ export function createMarket({
         competitors: { ...slots.competitors, ...quiet },
       },
     }))
-    fillTrade()
+    suggestBusinessType()
   }
 
   const openArea = (areaResearchId: number) =>
@@ -138,18 +138,18 @@ export function createMarket({
       return () => current.abort()
     },
     /** For what must not go on without the panel. */
-    untilClosed: (): AbortSignal => closing.signal,
-    workOn: works.of,
+    closingSignal: (): AbortSignal => closing.signal,
+    workOf: works.of,
 
     async loadCompanies() {
       const companies = await api.loadCompanies()
       setState({ companies })
-      fillTrade()
+      suggestBusinessType()
       if (now().isCompanyChosen) return
       const own = await api.loadOwnCompany()
       if (now().isCompanyChosen || !companies.some(({ id }) => id === own)) return
       setState({ companyId: own })
-      fillTrade()
+      suggestBusinessType()
     },
     chooseCompany(companyId: number | null) {
       confirmLeave(() => {
@@ -195,7 +195,7 @@ export function createMarket({
 
     nearbyAnswers,
     setNearby,
-    startAfresh: () =>
+    startNewSearch: () =>
       confirmLeave(() => {
         goTo(store, areaOf(now()))
         const { searchType, fresh } = now()
@@ -207,7 +207,7 @@ export function createMarket({
         setNearby(mode, NEW_NEARBY)
       }),
 
-    hearPreferences: ({ waterfall_enabled }: NotificationPreferences) =>
+    updatePreferences: ({ waterfall_enabled }: NotificationPreferences) =>
       setState({ hasBroaderLookup: waterfall_enabled }),
   }
 }

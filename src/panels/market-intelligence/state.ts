@@ -66,7 +66,7 @@ export interface MarketState {
   /** Null until they have been read. */
   runs: readonly ResearchRun[] | null
   /** What is running can't be heard of. */
-  isOutOfTouch: boolean
+  areRunsUnreachable: boolean
   /** Businesses whose people are in view: their lookups are told there. */
   visiblePeople: ReadonlySet<number>
   /** Notices that the user has put away, by their keys; they stay away as long as the page's session. */
@@ -107,7 +107,7 @@ export const FIRST: MarketState = {
   opening: null,
   notice: null,
   runs: null,
-  isOutOfTouch: false,
+  areRunsUnreachable: false,
   visiblePeople: new Set(),
   dismissed: [],
   hasBroaderLookup: false,

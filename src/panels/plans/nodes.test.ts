@@ -9,7 +9,7 @@ import {
   nextPlannerPosition,
   planLevelChildren,
   sumLogValuesByUnit,
-  wordsOf,
+  entryText,
 } from './nodes.ts'
 import { readEntries, type PlanNode } from './records.ts'
 
@@ -90,7 +90,7 @@ test.each([
   [{ entry_type: 'log', body: '' }, 'Notes'],
 ])('the words of %j are what its editor shows', (node, words) => {
   const [entry] = treeOf([{ id: 'n', body: 'Body', fields: { notes: 'Notes' }, ...node }])
-  expect(entry && wordsOf(entry)).toBe(words)
+  expect(entry && entryText(entry)).toBe(words)
 })
 
 test('a change leaves all other nodes the same objects', () => {

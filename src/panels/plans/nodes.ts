@@ -68,7 +68,7 @@ export function idsAfterDrop<Id>(ids: readonly Id[], id: Id, over: Id): Id[] | n
 }
 
 /** What is written in an entry: the text that its editor shows comes first. */
-export function wordsOf({ kind, entry_type, body, fields }: PlanNode): string {
+export function entryText({ kind, entry_type, body, fields }: PlanNode): string {
   const notes = textOf(fields['notes'])
   return kind === 'note' || isWritten(entry_type) ? body || notes : notes || body
 }

@@ -9,7 +9,7 @@ import {
   TextAreaField,
 } from '../../kit/ui/index.ts'
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
-import { Countdown, momentOf, RescheduleForm, type ReminderProps } from './parts.tsx'
+import { Countdown, timeText, RescheduleForm, type ReminderProps } from './parts.tsx'
 import { DELIVERIES, isDelivered, isPaused, isSeries, nextTime } from './reminders.ts'
 import { useTyped } from './useReminders.ts'
 import { SeriesActions } from './WideReminder.tsx'
@@ -54,7 +54,7 @@ export function PhoneReminder({ reminder, panel }: ReminderProps) {
 function whenOf(reminder: ReminderProps['reminder'], time: string): string {
   if (isPaused(reminder)) return 'Series paused'
   if (!time) return 'No upcoming occurrence'
-  return `${isSeries(reminder) ? 'Next: ' : ''}${momentOf(time)}`
+  return `${isSeries(reminder) ? 'Next: ' : ''}${timeText(time)}`
 }
 
 function Options({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {

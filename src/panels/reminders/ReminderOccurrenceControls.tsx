@@ -84,7 +84,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
       aria-label="Schedule, completion and history"
     >
       <Refusal>{action.error}</Refusal>
-      {panel.told?.reminder.id === id && !panel.hasMoved && <Told panel={panel} />}
+      {panel.result?.reminder.id === id && !panel.hasMoved && <ResultMessage panel={panel} />}
       {completed_at && <p>Done {formatMoment(completed_at)}</p>}
       {!isSeries(reminder) && !completed_at && (
         <form
@@ -212,10 +212,10 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
 }
 
 /** It outlives the reminder's controls, which are built anew where it goes. */
-export const Told = ({ panel: { told, tell } }: Pick<ControlsProps, 'panel'>) =>
-  told && (
+export const ResultMessage = ({ panel: { result, tell } }: Pick<ControlsProps, 'panel'>) =>
+  result && (
     <Notice tone="success" onDismiss={() => tell(null)}>
-      {told.text}
+      {result.text}
     </Notice>
   )
 

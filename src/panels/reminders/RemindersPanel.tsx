@@ -14,7 +14,7 @@ import {
 import { AddReminder, Intro } from './AddReminder.tsx'
 import { HINT, WELCOME } from './intro.ts'
 import { PhoneReminder } from './PhoneReminder.tsx'
-import { Told } from './ReminderOccurrenceControls.tsx'
+import { ResultMessage } from './ReminderOccurrenceControls.tsx'
 import { useReminders, type RemindersState } from './useReminders.ts'
 import { WideReminder } from './WideReminder.tsx'
 import './reminders.css'
@@ -66,7 +66,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       }
     >
       <ToolHint content={HINT} intro={<Intro />} />
-      {panel.hasMoved && <Told panel={panel} />}
+      {panel.hasMoved && <ResultMessage panel={panel} />}
       <ListStates
         load={list}
         action={action}

@@ -10,7 +10,7 @@ import {
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
 import {
   Countdown,
-  momentOf,
+  timeText,
   removalWords,
   ReminderDeliveryBadge,
   RescheduleForm,
@@ -35,9 +35,9 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
   const time = nextTime(reminder)
   const when = isSeries(reminder)
     ? time
-      ? `Next: ${momentOf(time)}`
+      ? `Next: ${timeText(time)}`
       : 'No upcoming occurrence'
-    : momentOf(reminder.remind_at)
+    : timeText(reminder.remind_at)
   return (
     <Row
       className="qv-reminder"

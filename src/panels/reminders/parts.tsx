@@ -19,7 +19,7 @@ export interface ReminderProps {
 }
 
 /** What can't be read shows as it came. */
-export const momentOf = (time: string) => formatMoment(time) || time
+export const timeText = (time: string) => formatMoment(time) || time
 
 /** How long it is until then. Only its own words change with the time. */
 export function Countdown({ reminder }: { reminder: Reminder }) {

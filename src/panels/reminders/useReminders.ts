@@ -21,7 +21,7 @@ import {
 export type RemindersState = ReturnType<typeof useReminders>
 
 /** What the service said of a change to one reminder. */
-interface Told {
+interface ChangeResult {
   reminder: Reminder
   text: string
 }
@@ -42,7 +42,7 @@ export function useReminders() {
   const [editedId, setEditedId] = useState<Reminder['id'] | null>(null)
   const [rescheduledId, setRescheduledId] = useState<Reminder['id'] | null>(null)
   const [askedId, setAskedId] = useState<Reminder['id'] | null>(null)
-  const [told, setTold] = useState<Told | null>(null)
+  const [result, setResult] = useState<ChangeResult | null>(null)
 
   const reminders = list.data ?? []
   const shown = reminders.filter(reminderMatches(filter))
@@ -111,7 +111,7 @@ export function useReminders() {
     setFilter(next: ReminderFilter) {
       if (next === filter) return
       leaveList(() => {
-        setTold(null)
+        setResult(null)
         setFilter(next)
       })
     },
@@ -136,14 +136,14 @@ export function useReminders() {
       if (filter === 'delivered' && isStillAdding()) setFilter('pending')
     },
     setAsked: setAskedId,
-    told,
+    result,
     /** What was changed took the reminder away from where the words would stand. */
     hasMoved:
-      told !== null &&
+      result !== null &&
       !shown.some(
-        (it) => it.id === told.reminder.id && isDelivered(it) === isDelivered(told.reminder),
+        (it) => it.id === result.reminder.id && isDelivered(it) === isDelivered(result.reminder),
       ),
-    tell: setTold,
+    tell: setResult,
 
     edit(reminder: Reminder) {
       unsavedMessage.confirmDiscard(() => {
@@ -158,7 +158,7 @@ export function useReminders() {
       void save(
         `message ${id}`,
         () => unsavedMessage.save(() => saveReminderMessage(id, message)),
-        () => setEditedId(unless(id)),
+        () => setEditedId(closeIf(id)),
       )
     },
 
@@ -175,7 +175,7 @@ export function useReminders() {
       void save(
         `date ${id}`,
         () => unsavedDate.save(() => rescheduleReminder(id, remindAt)),
-        () => setRescheduledId(unless(id)),
+        () => setRescheduledId(closeIf(id)),
       )
     },
 
@@ -188,7 +188,7 @@ export function useReminders() {
     async remove(reminder: Reminder) {
       const { id } = reminder
       await deleteReminder(id)
-      setTold((known) => (known?.reminder.id === id ? null : known))
+      setResult((known) => (known?.reminder.id === id ? null : known))
       say(isSeries(reminder) ? 'Series cancelled.' : 'Reminder deleted.')
       await list.reload()
     },
@@ -199,7 +199,7 @@ export function useReminders() {
 const IN_LIST = { savesInBackground: true }
 
 /** Closes the form of this reminder, and no other that was opened since. */
-const unless = (saved: Reminder['id']) => (open: Reminder['id'] | null) =>
+const closeIf = (saved: Reminder['id']) => (open: Reminder['id'] | null) =>
   open === saved ? null : open
 
 /** When a reminder comes, as a field of the device shows it. */

@@ -262,7 +262,7 @@ export async function startRun(
 }
 
 export const cancelRun = (runId: number) =>
-  explaining(
+  withPrefixedError(
     'Could not cancel',
     request(path`/runs/${runId}/cancel`, {
       method: 'POST',
@@ -272,7 +272,10 @@ export const cancelRun = (runId: number) =>
   )
 
 /** Says before the reason what couldn't be done. */
-export async function explaining<Answer>(words: string, work: Promise<Answer>): Promise<Answer> {
+export async function withPrefixedError<Answer>(
+  words: string,
+  work: Promise<Answer>,
+): Promise<Answer> {
   try {
     return await work
   } catch (failure) {

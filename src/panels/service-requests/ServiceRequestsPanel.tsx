@@ -70,7 +70,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const callers = useLoad(['unknown callers'], loadCalls, {
     when: view === 'home' || view === 'unknown_callers',
   })
-  const noteRead = (id: number) =>
+  const markRead = (id: number) =>
     list.change((known) => ({
       ...known,
       requests: known.requests.map((request) =>
@@ -158,7 +158,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       {...(isOpened
         ? { backLabel: 'Back to Service Requests', onBack: goBack }
         : {
-            note: totals && sayTotals(totals),
+            note: totals && totalsText(totals),
             noteLabel: 'Service request totals',
             onRefresh: refresh,
             refreshing: list.refreshing || (isCallView && callers.refreshing),
@@ -203,7 +203,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
                 request.reception
               }
               onClaim={settings.claim}
-              onRead={() => noteRead(request.id)}
+              onRead={() => markRead(request.id)}
               onChanged={() => void list.reload()}
               onArchived={() => {
                 dropRow(request.id, view)
@@ -285,5 +285,5 @@ function useLatest(value: RequestSummary | undefined) {
   return value ?? latest
 }
 
-const sayTotals = ({ open, urgent, resolved_this_week }: RequestSummary) =>
+const totalsText = ({ open, urgent, resolved_this_week }: RequestSummary) =>
   `${formatCount(open)} open${urgent > 0 ? ` (${urgent} urgent)` : ''} · ${formatCount(resolved_this_week)} resolved this week`

@@ -206,7 +206,7 @@ export const addSupplyItem = (item: NewItem) =>
   once.add('', {
     json: {
       title: item.title.trim(),
-      quantity: thousandths(item.quantity ?? 1),
+      quantity: roundQuantity(item.quantity ?? 1),
       category: item.category,
       priority: item.priority,
       vendor_preference: item.vendor || null,
@@ -260,7 +260,7 @@ export function changesOf(changed: Partial<ItemDraft>): Record<string, unknown> 
   return {
     ...Object.fromEntries(plain),
     ...(changed.title !== undefined && { title: changed.title }),
-    ...(quantity !== undefined && { quantity: thousandths(quantity ?? 1) }),
+    ...(quantity !== undefined && { quantity: roundQuantity(quantity ?? 1) }),
     ...(is_recurring !== undefined && { is_recurring: is_recurring ? 1 : 0 }),
   }
 }
@@ -358,4 +358,4 @@ export function amountOf({ quantity, unit }: Pick<SupplyItem, 'quantity' | 'unit
   return `×${quantity}${unit ? ` ${unit}` : ''}`
 }
 
-export const thousandths = (quantity: number) => Math.round(quantity * 1000) / 1000
+export const roundQuantity = (quantity: number) => Math.round(quantity * 1000) / 1000

@@ -17,7 +17,7 @@ import { EntryLog } from './log/EntryLog.tsx'
 import { ProjectAliases, Workers } from './names/Names.tsx'
 import { Performance, usePerformance } from './performance/Performance.tsx'
 import { Sources } from './sources/Sources.tsx'
-import { isOpenFlag, sumUp } from './time.ts'
+import { isOpenFlag, totalsText } from './time.ts'
 import { TimerBar } from './timer/Timer.tsx'
 import { useTimeTracking, type TimeTracking, type TimeView } from './useTimeTracking.ts'
 import './time-tracking.css'
@@ -107,7 +107,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         entries.data &&
         entries.data.length > 0 &&
         !entries.outdated &&
-        sumUp(entries.data)
+        totalsText(entries.data)
       }
     >
       {!phone && <ToolHint content={HINT} />}

@@ -9,7 +9,7 @@ import {
   NO_FILTERS,
   rangeOf,
   readEntry,
-  sumUp,
+  totalsText,
   varianceBadge,
   workDate,
 } from './time.ts'
@@ -28,10 +28,10 @@ test.each([
 })
 
 test('hours that came as texts add up like numbers', () => {
-  expect(sumUp([entry('2.5'), entry(1), entry('0.25', 'Priya')])).toBe(
+  expect(totalsText([entry('2.5'), entry(1), entry('0.25', 'Priya')])).toBe(
     '3.8 hours across 2 workers · 3 entries',
   )
-  expect(sumUp([entry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
+  expect(totalsText([entry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
 })
 
 test('a day with a time behind it is still that day', () => {

@@ -393,7 +393,7 @@ export function budgetFill({ percent_used }: Pick<HourBudget, 'percent_used'>) {
 export const workDate = (day: string): string => formatDay(day.slice(0, 10)) || '—'
 
 /** "3 hours across 2 workers · 5 entries" */
-export function sumUp(entries: readonly TimeEntry[]): string {
+export function totalsText(entries: readonly TimeEntry[]): string {
   const hours = entries.reduce((sum, entry) => sum + entry.hours, 0)
   const workers = new Set(entries.map(({ worker_name }) => worker_name)).size
   return `${hours.toFixed(1)} hours across ${plural(workers, 'worker')} · ${plural(entries.length, 'entry', 'entries')}`

@@ -70,13 +70,16 @@ const typed = (start = ''): FieldRule<string> => ({
   send: (value) => value,
 })
 /** An emptied one is sent as null. */
-const free = (start = ''): FieldRule<string> => ({
+const optionalText = (start = ''): FieldRule<string> => ({
   ...typed(start),
   send: (value) => value || null,
 })
-const day = (): FieldRule<string> => ({ ...free(), read: (stored) => textOf(stored).slice(0, 10) })
-const amount = (start = ''): FieldRule<string> => ({
-  ...free(start),
+const optionalDate = (): FieldRule<string> => ({
+  ...optionalText(),
+  read: (stored) => textOf(stored).slice(0, 10),
+})
+const optionalNumber = (start = ''): FieldRule<string> => ({
+  ...optionalText(start),
   send: (value) => (value === '' ? null : Number(value)),
 })
 /** Comes back empty, and is sent only when something was typed. */
@@ -107,8 +110,8 @@ const FIELDS = {
   password: secret(),
   role: typed('client'),
   account_status: typed('active'),
-  client_since: day(),
-  company_id: free(),
+  client_since: optionalDate(),
+  company_id: optionalText(),
   memory_manager_access: toggle(
     true,
     ({ isNew, role, permissions }) =>
@@ -119,27 +122,27 @@ const FIELDS = {
   ),
   finance_viewer_access: finance,
   finance_connection_admin_access: finance,
-  pronouns: free(),
-  gender: free(),
-  birthday: day(),
-  nationality: free(),
-  cell_phone: free(),
-  home_phone: free(),
-  work_phone: free(),
-  address: free(),
-  state: free(),
-  zip: free(),
-  timezone: free(),
-  title: free(),
-  company: free(),
-  industry: free(),
-  years_experience: amount(),
-  education: free(),
-  technical_proficiency: free('non_technical'),
-  hobbies: free(),
-  bio: free(),
-  personal_preferences: free(),
-  note: free(),
+  pronouns: optionalText(),
+  gender: optionalText(),
+  birthday: optionalDate(),
+  nationality: optionalText(),
+  cell_phone: optionalText(),
+  home_phone: optionalText(),
+  work_phone: optionalText(),
+  address: optionalText(),
+  state: optionalText(),
+  zip: optionalText(),
+  timezone: optionalText(),
+  title: optionalText(),
+  company: optionalText(),
+  industry: optionalText(),
+  years_experience: optionalNumber(),
+  education: optionalText(),
+  technical_proficiency: optionalText('non_technical'),
+  hobbies: optionalText(),
+  bio: optionalText(),
+  personal_preferences: optionalText(),
+  note: optionalText(),
   workflow_morning_briefing: toggle(true, isTeam),
   workflow_afternoon_briefing: toggle(true, isTeam),
   workflow_estimate_request: toggle(true, isTeam),
@@ -148,13 +151,13 @@ const FIELDS = {
   workflow_catch_all: toggle(true, isTeam),
   workflow_daily_tasks_alert: toggle(true, isTeam),
   workflow_voicemail_alerts: toggle(false, isTeam),
-  response_length: free('concise'),
-  languages: free('English'),
+  response_length: optionalText('concise'),
+  languages: optionalText('English'),
   reminder_emails_enabled: toggle(true),
   proactive_chat_reminders: toggle(true),
-  imap_host: free(),
-  imap_port: amount('993'),
-  imap_email: free(),
+  imap_host: optionalText(),
+  imap_port: optionalNumber('993'),
+  imap_email: optionalText(),
   imap_password: secret(),
 }
 
@@ -210,7 +213,7 @@ export const withRole = (form: UserForm, role: string): Partial<UserForm> => ({
 })
 
 /** A role that was changed here keeps no right that others have given meanwhile for the old one. */
-const within = (form: UserForm, changed: Partial<UserForm>): UserForm =>
+const withRoleRights = (form: UserForm, changed: Partial<UserForm>): UserForm =>
   changed.role === undefined ? form : { ...form, ...withRole(form, form.role) }
 
 /** Whoever manages connections also sees what they bring. */
@@ -221,7 +224,7 @@ export const withFinance = (part: 'viewer' | 'connections', isOn: boolean): Part
 
 const request = createClient({ errors: ['error', 'message'], fallback: 'Save failed' })
 const once = createOnce(request)
-const hasWorked = (body: Fields) => body['success'] === true
+const isSuccess = (body: Fields) => body['success'] === true
 
 /** Without an address nobody can sign in. */
 export const isStored = (user: unknown) => textOf(fieldsOf(user)['email']) !== ''
@@ -239,7 +242,7 @@ export const loadEditor = (userId: number | null, signal?: AbortSignal) =>
 export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
   const { id } = await once.add('/admin/users/create', {
     json: bodyOf(form, true, data.permissions),
-    accept: hasWorked,
+    accept: isSuccess,
   })
   const userId = idOf(id)
   if (userId === null) throw new Error('The user was created. Open them from the User Manager.')
@@ -263,8 +266,8 @@ export async function saveUser(
     (form) =>
       request(path`/admin/users/${userId}/edit`, {
         method: 'POST',
-        json: bodyOf(within(form, fields), false, data.permissions),
-        accept: hasWorked,
+        json: bodyOf(withRoleRights(form, fields), false, data.permissions),
+        accept: isSuccess,
       }),
   )
   if (!canSaveMenu(data.tool_menu)) return
@@ -299,7 +302,7 @@ export type Provider = 'google' | 'microsoft'
 export const disconnectProvider = (userId: number, provider: Provider) =>
   request(path`/admin/user/${userId}/disconnect-${provider}`, {
     isWrite: true,
-    accept: hasWorked,
+    accept: isSuccess,
     fallback: 'Disconnect failed',
   })
 

@@ -61,7 +61,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     await run(isAsked ? 'Refreshing products…' : null, async (signal) => {
       const news = rows.serviceVersion()
       const known = isAsked ? '' : revision.current
-      const snapshot = await within(LONGEST_MS, signal, (limited) =>
+      const snapshot = await withTimeout(LONGEST_MS, signal, (limited) =>
         loadSnapshot(companyId, known, limited),
       )
       // Of what was saved or typed meanwhile it can't know: the next one will.
@@ -80,7 +80,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   return { label, error: error?.text, status, setStatus, run, refresh: () => refresh(true) }
 }
 
-async function within<Result>(
+async function withTimeout<Result>(
   ms: number,
   signal: AbortSignal,
   work: (signal: AbortSignal) => Promise<Result>,

@@ -16,7 +16,7 @@ import { copyWhenThere } from '../../../lib/clipboard.ts'
 import { list, record, text, type Reader } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { linkAddress } from '../../../lib/urls.ts'
-import { Ways } from '../Ways.tsx'
+import { DetailLine } from '../DetailLine.tsx'
 import {
   contactExchangeRequest,
   readExportPreview,
@@ -311,7 +311,7 @@ const PersonToExport = memo(function PersonToExport(props: PersonToExportProps) 
       <span>
         <b>{name || company || 'Contact'}</b>
         <small>
-          <Ways ways={[company, email, phone].filter(Boolean)} />
+          <DetailLine details={[company, email, phone].filter(Boolean)} />
         </small>
         {state && state !== 'unknown' && <small>{state.replaceAll('_', ' ')}</small>}
       </span>

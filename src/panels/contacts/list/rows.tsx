@@ -4,12 +4,12 @@ import {
   accessLabel,
   contactName,
   contactTitle,
-  contactWays,
+  identifyingDetails,
   deleteContact,
   type ListedContact,
   type StaffMember,
 } from '../contacts.ts'
-import { Ways } from '../Ways.tsx'
+import { DetailLine } from '../DetailLine.tsx'
 
 interface ContactRowProps {
   contact: ListedContact
@@ -26,7 +26,7 @@ export function ContactRow(props: ContactRowProps) {
   const isOfSomebody =
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
   const isPhone = useIsPhone()
-  const ways = contactWays(contact)
+  const details = identifyingDetails(contact)
   const access = !personalOnly && accessLabel(contact)
   const kind = titleCaseKey(type)
   const badges = (
@@ -44,11 +44,11 @@ export function ContactRow(props: ContactRowProps) {
       note={
         isPhone ? (
           <>
-            {ways.length > 0 && <Ways ways={ways} />}
+            {details.length > 0 && <DetailLine details={details} />}
             {badges}
           </>
         ) : (
-          ways.join(' · ')
+          details.join(' · ')
         )
       }
       end={!isPhone && badges}

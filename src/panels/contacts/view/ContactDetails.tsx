@@ -35,7 +35,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
         {owner && contact.access_relationship !== 'owner' && <p>Owner: {owner}</p>}
       </ContactSection>
       <ContactSection title="Contact Information" initiallyOpen>
-        <Facts facts={waysTo(detail)} />
+        <Facts facts={contactFacts(detail)} />
       </ContactSection>
       {leads.length > 0 && (
         <ContactSection title="Linked leads">
@@ -69,7 +69,7 @@ const ContactSection = (props: { title: string; initiallyOpen?: boolean; childre
   <Section family="people" folds="phone" {...props} />
 )
 
-function waysTo({ contact, company_relationships: links }: ContactDetail) {
+function contactFacts({ contact, company_relationships: links }: ContactDetail) {
   const { email, phone, company, job_title } = contact
   const { additional_emails, additional_phones } = contact
   const mail = (address: string) => <a href={mailLink(address)}>{address}</a>

@@ -10,7 +10,7 @@ import {
   RadioField,
   SearchField,
 } from '../../../kit/ui/index.ts'
-import { contactTitle, contactWays, type ListedContact } from '../contacts.ts'
+import { contactTitle, identifyingDetails, type ListedContact } from '../contacts.ts'
 import { confirmMerge, loadDuplicates, previewMerge, type ReviewedMerge } from './merging.ts'
 
 interface MergeDialogProps {
@@ -111,11 +111,11 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
 const optionOf = (contact: ListedContact) => ({
   value: contact.id as number | null,
   label: contactTitle(contact),
-  help: waysOrNumber(contact),
+  help: detailsOrNumber(contact),
 })
 
-const waysOrNumber = (contact: ListedContact) =>
-  contactWays(contact).join(' · ') || `Contact #${contact.id}`
+const detailsOrNumber = (contact: ListedContact) =>
+  identifyingDetails(contact).join(' · ') || `Contact #${contact.id}`
 
 interface Reviewed extends ReviewedMerge {
   duplicate: ListedContact
@@ -129,8 +129,8 @@ const Preview = ({ preview, duplicate, survivor }: PreviewProps) => (
   <div className="qv-people-merge">
     <p>
       <b>{preview.duplicate_name}</b>
-      <small>{waysOrNumber(duplicate)}</small> will be merged into <b>{preview.survivor_name}</b>.
-      <small>{waysOrNumber(survivor)}</small>
+      <small>{detailsOrNumber(duplicate)}</small> will be merged into <b>{preview.survivor_name}</b>
+      .<small>{detailsOrNumber(survivor)}</small>
     </p>
     <p>
       The survivor keeps its non-empty values. Blank fields will be filled from the duplicate,

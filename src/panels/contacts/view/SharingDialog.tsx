@@ -2,7 +2,13 @@ import { useRef, useState } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, EditDialog, ListStates, Notice } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { loadSharing, saveSharing, turn, withChange, type SharingChange } from './sharing.ts'
+import {
+  loadSharing,
+  saveSharing,
+  togglePerson,
+  withChange,
+  type SharingChange,
+} from './sharing.ts'
 
 interface SharingDialogProps {
   contactId: number
@@ -65,7 +71,7 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
               help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
               value={chosen.includes(id)}
               disabled={form.saving}
-              onChange={() => form.change(turn(current, form.values, id))}
+              onChange={() => form.change(togglePerson(current, form.values, id))}
             />
           ))}
         </div>

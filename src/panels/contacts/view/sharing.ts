@@ -59,7 +59,7 @@ export const withChange = (
 ]
 
 /** Lets somebody in, or out again. */
-export function turn(
+export function togglePerson(
   current: readonly number[],
   change: SharingChange,
   person: number,

@@ -30,7 +30,7 @@ export const manageEmail = around(request, async (call, { method = 'GET' }) => {
 })
 
 /** An answer that lacks what it is about is none: `{ ...holding('settings') }`. */
-export const holding = (name: string) => ({
+export const requiring = (name: string) => ({
   accept: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
 
@@ -75,7 +75,7 @@ export type InboxSettings = Read<typeof readSettings>
 
 /** What a write answers with the settings as they are now. */
 export const answersSettings = {
-  ...holding('settings'),
+  ...requiring('settings'),
   read: record({ settings: readSettings }),
 }
 
@@ -180,7 +180,7 @@ export async function loadInbox(uuid: string, signal: AbortSignal, before?: stri
   const controls = await manageEmail(path`/inbox/${uuid}`, {
     signal,
     ...(before && { query: { before } }),
-    ...holding('settings'),
+    ...requiring('settings'),
     read: readControls,
   })
   return { ...controls, settings: { ...controls.settings, connection_uuid: uuid } }

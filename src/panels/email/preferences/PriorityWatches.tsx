@@ -24,7 +24,7 @@ import {
   parseServiceTime,
   utcOf,
 } from '../../../lib/time.ts'
-import { ListTools, useMoving, type ListProps } from './lists.tsx'
+import { ListTools, useMoveEntry, type ListProps } from './lists.tsx'
 import { PersonSearch } from './PersonSearch.tsx'
 import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
 import {
@@ -52,7 +52,7 @@ interface PriorityWatchesProps extends ListProps {
 export function PriorityWatches(props: PriorityWatchesProps) {
   const { lists, status, search, onSearch, onEditing, isWanted, phone } = props
   const [draft, setDraft] = useState<WatchDraft | null>(null)
-  const moving = useMoving('priority-watches', 'Priority watch', props)
+  const moving = useMoveEntry('priority-watches', 'Priority watch', props)
   const watches = lists.data?.priority_watches ?? []
   // What somebody else changes meanwhile stays beneath what is typed.
   const current = watches.find(({ id }) => id === draft?.id)

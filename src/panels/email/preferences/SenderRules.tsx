@@ -9,7 +9,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { ListTools, useMoving, type ListProps } from './lists.tsx'
+import { ListTools, useMoveEntry, type ListProps } from './lists.tsx'
 import { saveSenderRule, type SenderRule, type SenderRuleDraft } from './preferences.ts'
 
 const NEW_RULE: SenderRuleDraft = {
@@ -34,7 +34,7 @@ const ACTIONS = [
 export function SenderRules(props: ListProps) {
   const { lists, status, search, onSearch, onEditing } = props
   const [draft, setDraft] = useState<SenderRuleDraft | null>(null)
-  const moving = useMoving('sender-rules', 'Sender rule', props)
+  const moving = useMoveEntry('sender-rules', 'Sender rule', props)
   const rules = lists.data?.sender_rules ?? []
   // What somebody else changes meanwhile stays beneath what is typed.
   const current = rules.find(({ id }) => id === draft?.id)

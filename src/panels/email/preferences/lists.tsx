@@ -40,7 +40,7 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
 )
 
 /** Nothing is lost by a press, so none asks. */
-export function useMoving(
+export function useMoveEntry(
   kind: 'sender-rules' | 'priority-watches',
   name: string,
   { status, onSaved }: ListProps,

@@ -37,16 +37,16 @@ export function ConversationControls(props: ConversationControlsProps) {
   const { place, conversation, canCorrect, isSearch, onCorrected } = props
   const [row, setRow] = useState<'date' | 'correction' | null>(null)
   const [date, setDate] = useState('')
-  const [said, setSaid] = useState('')
+  const [message, setMessage] = useState('')
   const { run, busy, error, clearError } = useAction()
   const phone = useIsPhone()
   if (!conversation && !canCorrect) return null
 
   const save = (correction: Correction) =>
     void run('save', async () => {
-      setSaid('')
+      setMessage('')
       const answer = await correct(place, correction)
-      setSaid(answer.message)
+      setMessage(answer.message)
       setRow((shown) => (shown === 'date' ? null : shown))
       onCorrected(place.item, answer)
     })
@@ -61,9 +61,9 @@ export function ConversationControls(props: ConversationControlsProps) {
     setRow('date')
   }
 
-  const outcome = said && (
+  const outcome = message && (
     <Hint as="span" role="status">
-      {said}
+      {message}
     </Hint>
   )
   const correction = {

@@ -282,12 +282,12 @@ const DIRECTIONS = [
 function FollowupForm({ place }: { place: EmailPlace }) {
   const [direction, setDirection] = useState('needs_my_reply')
   const [due, setDue] = useState('')
-  const [said, setSaid] = useState('')
+  const [message, setMessage] = useState('')
   const { run, busy, error } = useAction()
   const save = () =>
     void run('save', async () => {
-      setSaid('')
-      setSaid(await saveFollowup(place, direction, due))
+      setMessage('')
+      setMessage(await saveFollowup(place, direction, due))
       // Whoever has chosen another time meanwhile keeps it.
       setDue((now) => (now === due ? '' : now))
     })
@@ -317,7 +317,7 @@ function FollowupForm({ place }: { place: EmailPlace }) {
           Save follow-up
         </Button>
       </Toolbar>
-      {said && <Notice tone="success">{said}</Notice>}
+      {message && <Notice tone="success">{message}</Notice>}
       <Refusal>{error}</Refusal>
       <Hint>
         Choose your Sent folder in Email Preferences first. A matching reply clears the reminder.

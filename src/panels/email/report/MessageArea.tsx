@@ -120,12 +120,12 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
 function SenderActions(props: MessageAreaProps) {
   const { email, place, canAddLeads, done, onDone, onChange } = props
   const [contactType, setContactType] = useState('client')
-  const [said, setSaid] = useState('')
+  const [message, setMessage] = useState('')
   const { run, busy, isBusy, error } = useAction()
   const act = (name: string, work: () => Promise<string>) =>
     void run(name, async () => {
-      setSaid('')
-      setSaid(await work())
+      setMessage('')
+      setMessage(await work())
     })
   const decide = (action: SenderAction) =>
     act(action, async () => {
@@ -205,7 +205,7 @@ function SenderActions(props: MessageAreaProps) {
           {isContact ? 'Contact Saved' : 'Add to Contacts'}
         </Button>
       </div>
-      {said && <Notice tone="success">{said}</Notice>}
+      {message && <Notice tone="success">{message}</Notice>}
       <Refusal>{error}</Refusal>
     </Section>
   )

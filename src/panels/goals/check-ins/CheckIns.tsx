@@ -30,24 +30,24 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hou
 /** When the assistant helps with the goal by itself, and with what. */
 export function CheckIns({ open }: { open: OpenGoal }) {
   const next = parseServiceTime(open.goal.support.next_check_at)
-  const [message, setSaid] = useState('')
+  const [message, setMessage] = useState('')
   const saved: GoalSupport = {
     ...open.goal.support,
     next_check_at: next ? localDateTime(next) : '',
   }
   const save = async (typed: GoalSupport) => {
     const { mode, help } = typed
-    setSaid('')
+    setMessage('')
     const message =
       mode === 'scheduled'
         ? await open.act('checkin', checkInOf(typed), 'support')
         : await open.act('support', { mode, help }, 'support')
-    setSaid(savedWords(message))
+    setMessage(savedWords(message))
   }
   const form = useGoalForm(open, 'support', saved, save, { checks: CHECKS })
   const isScheduled = form.values.mode === 'scheduled'
   const isOff = form.saving || open.action.busy
-  const skip = () => open.runAction('skip', {}, () => setSaid('Next check-in skipped.'))
+  const skip = () => open.runAction('skip', {}, () => setMessage('Next check-in skipped.'))
   return (
     <form className="qv-goal-form" noValidate onSubmit={form.submit}>
       <SelectField

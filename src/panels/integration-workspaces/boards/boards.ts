@@ -4,7 +4,7 @@ import type {
   ActionField,
   ActionForm,
   Description,
-  Offer,
+  RecordAction,
   Place,
 } from '../workspace/description.ts'
 import { nameOf, valueText, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
@@ -151,9 +151,9 @@ export function describeBoards(provider: BoardProvider): Description {
       ['Comments', record.comments_count],
       ...record.fields.map(({ name, value }) => [name, valueText(value)] as const),
     ],
-    offers: (record, place) => [
+    recordActions: (record, place) => [
       ...(hasItems(place)
-        ? itemOffers(provider, record, place)
+        ? itemActions(provider, record, place)
         : [browse(provider, record, place)]),
       { label: 'Ask Quorvin', ask: undefined },
     ],
@@ -170,7 +170,7 @@ export function describeBoards(provider: BoardProvider): Description {
   }
 }
 
-function browse(provider: BoardProvider, { id }: WorkspaceRecord, place: Place): Offer {
+function browse(provider: BoardProvider, { id }: WorkspaceRecord, place: Place): RecordAction {
   const { view, workspace_id } = place.descriptor
   if (provider === 'trello')
     return { label: 'Browse cards', browse: { view: 'cards', board_id: id } }
@@ -224,7 +224,11 @@ const statusColumns = ({ snapshot }: Place) =>
     ({ type, labels }) => type === 'status' && Object.keys(labels).length > 0,
   )
 
-function itemOffers(provider: BoardProvider, record: WorkspaceRecord, place: Place): Offer[] {
+function itemActions(
+  provider: BoardProvider,
+  record: WorkspaceRecord,
+  place: Place,
+): RecordAction[] {
   const { board_id = '' } = place.descriptor
   const base: Record<string, string> =
     provider === 'asana'
@@ -232,12 +236,12 @@ function itemOffers(provider: BoardProvider, record: WorkspaceRecord, place: Pla
       : provider === 'trello'
         ? { card_id: record.id, board_id }
         : { item_id: record.id, board_id }
-  const offer = (
+  const actionFor = (
     action: string,
     label: string,
     fields: ActionField[],
     toArguments?: ActionForm['toArguments'],
-  ): Offer => ({
+  ): RecordAction => ({
     label,
     form: {
       action,
@@ -250,10 +254,10 @@ function itemOffers(provider: BoardProvider, record: WorkspaceRecord, place: Pla
   })
   const isCompleted = record['completed'] === true
 
-  const own: Record<BoardProvider, Offer[]> = {
+  const own: Record<BoardProvider, RecordAction[]> = {
     asana: [
       withValue(
-        offer(
+        actionFor(
           'complete',
           isCompleted ? 'Reopen task' : 'Complete task',
           [
@@ -270,27 +274,27 @@ function itemOffers(provider: BoardProvider, record: WorkspaceRecord, place: Pla
         ),
         { completed: isCompleted ? 'no' : 'yes' },
       ),
-      offer('due', 'Set due date', [date('due_on')]),
+      actionFor('due', 'Set due date', [date('due_on')]),
     ],
     trello: [
-      offer('due', 'Set due date', [date('due')]),
-      offer('move', 'Move to list', [groupField('list_id', place)]),
+      actionFor('due', 'Set due date', [date('due')]),
+      actionFor('move', 'Move to list', [groupField('list_id', place)]),
     ],
     monday:
       statusColumns(place).length > 0
-        ? [offer('status', 'Change status', statusFields(place), toColumnValues)]
+        ? [actionFor('status', 'Change status', statusFields(place), toColumnValues)]
         : [],
   }
   return [
     { label: 'Read details', read: 'details' },
-    offer('comment', provider === 'monday' ? 'Add update' : 'Add comment', [
+    actionFor('comment', provider === 'monday' ? 'Add update' : 'Add comment', [
       area('comment', false),
     ]),
     ...own[provider],
   ]
 }
 
-const withValue = (offer: Offer, values: Record<string, string>): Offer =>
+const withValue = (offer: RecordAction, values: Record<string, string>): RecordAction =>
   'form' in offer
     ? { ...offer, form: { ...offer.form, values: { ...offer.form.values, ...values } } }
     : offer

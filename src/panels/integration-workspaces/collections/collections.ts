@@ -5,7 +5,7 @@ import type {
   ActionForm,
   Columns,
   Description,
-  Offer,
+  RecordAction,
   Place,
 } from '../workspace/description.ts'
 import { nameOf, valueText, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
@@ -177,7 +177,7 @@ export function describeCollection(provider: CollectionProvider): Description {
         ['Comments', record.comments_count],
       ].filter(([, value]) => value !== '—') as [string, string][]
     },
-    offers: (record, place) => offersOf(provider, record, place),
+    recordActions: (record, place) => recordActionsOf(provider, record, place),
     create: (place) => creating(provider, place),
 
     question(place, record) {
@@ -254,8 +254,12 @@ const GITHUB_COLUMNS: Record<string, Columns> = {
   pulls: { status: 'Status', person: 'Assignee / author' },
 }
 
-function offersOf(provider: CollectionProvider, record: WorkspaceRecord, place: Place): Offer[] {
-  const ask: Offer = { label: 'Ask Quorvin', ask: undefined }
+function recordActionsOf(
+  provider: CollectionProvider,
+  record: WorkspaceRecord,
+  place: Place,
+): RecordAction[] {
+  const ask: RecordAction = { label: 'Ask Quorvin', ask: undefined }
   if (place.isSample) return [ask]
   const browse = browseTo(provider, record, place.descriptor)
   const isShared = record['shared_view'] === true
@@ -272,7 +276,7 @@ function browseTo(
   provider: CollectionProvider,
   record: WorkspaceRecord,
   here: Descriptor,
-): Offer | null {
+): RecordAction | null {
   const { id } = record
   const isFolder = record['folder'] === true
   const given = (name: string) => valueText(record[name])
@@ -308,7 +312,7 @@ const field = (name: string, more: Partial<ActionField> = {}): ActionField => ({
   ...more,
 })
 
-const renaming = (record: WorkspaceRecord): Offer => ({
+const renaming = (record: WorkspaceRecord): RecordAction => ({
   label: 'Rename',
   form: {
     action: 'rename',
@@ -319,7 +323,7 @@ const renaming = (record: WorkspaceRecord): Offer => ({
   },
 })
 
-const moving = (record: WorkspaceRecord, { snapshot }: Place): Offer => ({
+const moving = (record: WorkspaceRecord, { snapshot }: Place): RecordAction => ({
   label: 'Move',
   form: {
     action: 'move',

@@ -4,7 +4,7 @@ import type {
   ActionField,
   ActionForm,
   Description,
-  Offer,
+  RecordAction,
   Place,
 } from '../workspace/description.ts'
 import { nameOf, valueText, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
@@ -121,11 +121,11 @@ export function describeJobs(provider: JobsProvider): Description {
       date: recordDay(record.updated_at),
     }),
     facts: (record) => factsOf(record, isJira),
-    offers: (record, place) => [
+    recordActions: (record, place) => [
       { label: 'Read details', read: 'details' },
       ...(isJira
         ? [writing('comment', 'Add comment', record, 'ticket_key', [text('comment')])]
-        : jobOffers(record, place)),
+        : jobActions(record, place)),
       { label: 'Ask Quorvin', ask: undefined },
     ],
     create: (place) => {
@@ -206,7 +206,7 @@ function writing(
   record: WorkspaceRecord,
   reference: string,
   fields: ActionField[],
-): Offer & { form: ActionForm } {
+): RecordAction & { form: ActionForm } {
   return {
     label,
     form: {
@@ -273,7 +273,7 @@ function newJob({ snapshot }: Place): ActionForm {
   }
 }
 
-function jobOffers(record: WorkspaceRecord, { scope, snapshot }: Place): Offer[] {
+function jobActions(record: WorkspaceRecord, { scope, snapshot }: Place): RecordAction[] {
   if (scope === 'tasks') return [writing('complete', 'Complete task', record, 'task_id', [])]
   // The job's own workflow says which statuses it can have.
   const workflow = snapshot?.workflows.find(({ name }) => name === record['workflow'])

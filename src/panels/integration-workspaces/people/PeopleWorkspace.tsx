@@ -8,7 +8,7 @@ import { NotConnected } from '../workspace/NotConnected.tsx'
 import { isRefreshing, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import { SavedActivity } from '../workspace/SavedActivity.tsx'
 import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
-import { useFollowing } from '../workspace/useWorkspace.ts'
+import { useUpdatePolling } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   loadHistory,
@@ -54,7 +54,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   })
   const { isConnected = false, scopes = [], snapshots = {}, problem, revision } = load.data ?? {}
   const people = snapshots['people']
-  const follow = useFollowing(
+  const follow = useUpdatePolling(
     'people',
     Object.values(snapshots).some(isRefreshing),
     false,

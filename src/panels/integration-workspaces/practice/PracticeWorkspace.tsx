@@ -22,7 +22,7 @@ import { Given, GivenStatus } from '../workspace/Given.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import { createRequests, isRefreshing, valueText, type Snapshot } from '../workspace/records.ts'
 import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
-import { tellOfWrite, useFollowing } from '../workspace/useWorkspace.ts'
+import { announceWrite, useUpdatePolling } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   formsOf,
@@ -63,7 +63,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const overview = useLoad(['practice overview', provider], (signal) =>
     requests.snapshot({ scope: 'overview' }, signal),
   )
-  const follow = useFollowing(
+  const follow = useUpdatePolling(
     'overview',
     overview.data !== undefined && isRefreshing(overview.data),
     false,
@@ -219,7 +219,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           leaveQuestion="Close this panel? Pending previews will not run."
           onWritten={() => {
             setAsked(null)
-            tellOfWrite(provider)
+            announceWrite(provider)
           }}
           onClose={() => setForm(null)}
           onLeave={panel.onClose}

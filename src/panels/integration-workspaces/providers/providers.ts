@@ -4,7 +4,7 @@ import {
   LONGEST_TEXT,
   type ActionForm,
   type Description,
-  type Offer,
+  type RecordAction,
   type Place,
   type SavedView,
 } from '../workspace/description.ts'
@@ -219,7 +219,7 @@ export function describeProvider(provider: ListProvider): Description {
       ['Due / close date', record.due_at && recordTime(record.due_at)],
       ...record.fields.map(({ name, value }) => [name, valueText(value)] as const),
     ],
-    offers: (record, place) => offersOf(provider, viewOf(place), record, place),
+    recordActions: (record, place) => recordActionsOf(provider, viewOf(place), record, place),
 
     question(place, record, request = 'Help me with this record.') {
       const about = record
@@ -249,14 +249,14 @@ const savedViews = (views: Snapshot['available_views'] = []) =>
   }))
 
 /** What can be done with a record, each only where the service knows it. */
-function offersOf(
+function recordActionsOf(
   provider: ListProvider,
   view: string,
   record: WorkspaceRecord,
   place: Place,
-): Offer[] {
+): RecordAction[] {
   const { navigate } = record
-  const offers: (Offer | false | null | undefined)[] = [
+  const actions: (RecordAction | false | null | undefined)[] = [
     navigate && { label: `Browse ${labelOf(navigate.view).toLowerCase()}`, browse: navigate },
     { label: 'Read details', read: 'details' },
     NOTED[provider]?.includes(view) && {
@@ -282,7 +282,7 @@ function offersOf(
     ...SHORTCUTS.filter(({ fits }) => fits(provider, view, record)),
     { label: 'Ask Quorvin', ask: undefined },
   ]
-  return offers.filter((offer) => !!offer)
+  return actions.filter((offer) => !!offer)
 }
 
 const NOTED: Partial<Record<ListProvider, string[]>> = {

@@ -55,9 +55,9 @@ export function RecordDetails(props: RecordDetailsProps) {
         </section>
       )}
       <Toolbar>
-        {description.offers(record, place).map((offer) => {
-          const { label } = offer
-          if ('browse' in offer)
+        {description.recordActions(record, place).map((recordAction) => {
+          const { label } = recordAction
+          if ('browse' in recordAction)
             return (
               <Button
                 key={label}
@@ -66,18 +66,19 @@ export function RecordDetails(props: RecordDetailsProps) {
                 icon="folder"
                 busy={action.isBusy(`open ${record.id}`)}
                 disabled={action.busy}
-                onClick={() => void workspace.openView(offer.browse, record)}
+                onClick={() => void workspace.openView(recordAction.browse, record)}
               >
                 {label}
               </Button>
             )
-          if ('read' in offer) {
-            const read = offer.read === 'thread' ? workspace.readThread : workspace.readDetails
+          if ('read' in recordAction) {
+            const read =
+              recordAction.read === 'thread' ? workspace.readThread : workspace.readDetails
             return (
               <Button
                 key={label}
                 size="small"
-                busy={action.isBusy(`${offer.read} ${record.id}`)}
+                busy={action.isBusy(`${recordAction.read} ${record.id}`)}
                 disabled={action.busy}
                 onClick={() => void read(record)}
               >
@@ -85,19 +86,19 @@ export function RecordDetails(props: RecordDetailsProps) {
               </Button>
             )
           }
-          if ('form' in offer)
+          if ('form' in recordAction)
             return (
               <Button
                 key={label}
                 size="small"
                 disabled={action.busy}
-                onClick={() => onForm(offer.form)}
+                onClick={() => onForm(recordAction.form)}
               >
                 {label}
               </Button>
             )
           return (
-            <Button key={label} size="small" onClick={() => onAsk(record, offer.ask)}>
+            <Button key={label} size="small" onClick={() => onAsk(record, recordAction.ask)}>
               {label}
             </Button>
           )

@@ -150,7 +150,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
               .filter((fact): fact is Fact => fact !== null)
           }
           leaveQuestion={leaveQuestion}
-          onWritten={workspace.written}
+          onWritten={workspace.afterWrite}
           onClose={() => setForm(null)}
           onLeave={panel.onClose}
         />

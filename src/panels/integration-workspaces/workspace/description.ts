@@ -49,7 +49,7 @@ export interface Description {
   icon?: (record: WorkspaceRecord) => ReactNode
   /** What an open record tells, in its order; what is empty isn't shown. */
   facts: (record: WorkspaceRecord, place: Place) => Fact[]
-  offers: (record: WorkspaceRecord, place: Place) => Offer[]
+  recordActions: (record: WorkspaceRecord, place: Place) => RecordAction[]
   /** What the toolbar's button makes. */
   create?: (place: Place) => ActionForm | null
   question: (place: Place, record?: WorkspaceRecord, request?: string) => string
@@ -130,7 +130,7 @@ export interface RowWords {
 export type Fact = readonly [name: string, value: ReactNode]
 
 /** A button of an open record. */
-export type Offer =
+export type RecordAction =
   | { label: string; browse: Descriptor }
   | { label: string; read: 'details' | 'thread' }
   | { label: string; form: ActionForm }

@@ -46,7 +46,7 @@ export function useWorkspace(
     { when, lostAfter, reloadOn: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
-  const follow = useFollowing(
+  const follow = useUpdatePolling(
     scope,
     when && snapshot !== undefined && isRefreshing(snapshot),
     stopsAtErrors && Boolean(load.error ?? action.error),
@@ -71,7 +71,7 @@ export function useWorkspace(
   const run = async (name: string, work: () => Promise<unknown>) =>
     action.busy ? false : action.run(name, work)
 
-  const askForNews = async () => {
+  const requestRefresh = async () => {
     await requests.refresh(scope)
     follow.begin()
     await load.reload()
@@ -82,7 +82,7 @@ export function useWorkspace(
   const catchUp = useEffectEvent(() => {
     if (staleUpdate.current !== scope) return
     staleUpdate.current = null
-    void action.run('refresh', askForNews)
+    void action.run('refresh', requestRefresh)
   })
   useEffect(() => {
     if (isSettled) catchUp()
@@ -118,7 +118,7 @@ export function useWorkspace(
     isLate: follow.isLate,
     details: records,
     threads,
-    refresh: () => run('refresh', askForNews),
+    refresh: () => run('refresh', requestRefresh),
 
     /** A view that the service has by name; the way here is forgotten. */
     show(next: string) {
@@ -154,10 +154,10 @@ export function useWorkspace(
       ),
 
     /** After an approved write: others hear of it, and the list shows it as soon as it can. */
-    written() {
-      tellOfWrite(provider)
+    afterWrite() {
+      announceWrite(provider)
       if (follow.isOn) staleUpdate.current = scope
-      else void action.run('refresh', askForNews)
+      else void action.run('refresh', requestRefresh)
     },
   }
 
@@ -169,7 +169,7 @@ export function useWorkspace(
   }
 }
 
-export const tellOfWrite = (provider: Description['provider']) =>
+export const announceWrite = (provider: Description['provider']) =>
   announce('quorvin:resource-changed', {
     domain: provider,
     panels: [`${provider}_workspace`],
@@ -185,7 +185,7 @@ interface Read {
 const NOTHING_READ: Read = { stamp: '', records: {}, threads: {} }
 
 /** Reads a view again and again while the service updates it, but not for ever. */
-export function useFollowing(
+export function useUpdatePolling(
   subject: string,
   isUpdating: boolean,
   isStopped: boolean,

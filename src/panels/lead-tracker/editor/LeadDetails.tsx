@@ -22,7 +22,7 @@ import {
 } from '../requests.ts'
 import {
   dialLink,
-  isPutAway,
+  isArchivedOrDeleted,
   mayEdit,
   personName,
   type LeadActivity,
@@ -48,7 +48,7 @@ interface LeadDetailsProps {
 /** Where a lead is kept besides, what happened to it, and what can be done with it as a whole. */
 export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   const { lead, people = [], connections = [], resting, act, onAsk, onContact, onDone } = props
-  const isAway = isPutAway(lead)
+  const isAway = isArchivedOrDeleted(lead)
   const rests = resting || !mayEdit(lead)
   const change = (name: LeadAction) => {
     if (name === 'purge' && !confirmAction(purgeQuestion(1))) return

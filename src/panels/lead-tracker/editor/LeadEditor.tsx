@@ -9,7 +9,7 @@ import {
   changesOf,
   draftInUtc,
   EMPTY_DRAFT,
-  isPutAway,
+  isArchivedOrDeleted,
   leadDisplayTitle,
   leadToDraft,
   mayEdit,
@@ -89,7 +89,7 @@ function LeadForm(props: LeadFormProps) {
   }, [isActing, onActing])
 
   const canEdit = !lead || mayEdit(lead)
-  const isAway = lead !== null && isPutAway(lead)
+  const isAway = lead !== null && isArchivedOrDeleted(lead)
   const title = form.values.title.trim()
   return (
     <form className="qv-lead-editor" onSubmit={form.submit}>

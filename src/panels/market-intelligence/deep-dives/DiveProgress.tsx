@@ -26,11 +26,11 @@ export function DiveProgress({ run, onDone }: DiveProgressProps) {
         const { status, note, complete, total, failed } = found
         if (status !== 'complete') {
           const text = note || `Analyzing ${complete} of ${total}...`
-          if (text !== run.note) market.hearDive(name, run, { dive: { ...run, note: text } })
+          if (text !== run.note) market.updateDive(name, run, { dive: { ...run, note: text } })
           return
         }
         await onDone()
-        if (!market.hearDive(name, run, { dive: null, showsDives: complete > 0 })) return
+        if (!market.updateDive(name, run, { dive: null, showsDives: complete > 0 })) return
         if (failed > 0)
           market.tell(
             complete > 0
@@ -40,7 +40,7 @@ export function DiveProgress({ run, onDone }: DiveProgressProps) {
       } catch (failure) {
         // The research goes on where it is: a lost answer ends nothing.
         if (isUnanswered(failure)) throw failure
-        if (!signal.aborted) market.hearDive(name, run, { dive: null, error: messageOf(failure) })
+        if (!signal.aborted) market.updateDive(name, run, { dive: null, error: messageOf(failure) })
       }
     },
     { everyMs: 4000, when: run.ids !== null },

@@ -37,7 +37,7 @@ import {
   type Check,
 } from './people.ts'
 import { ProviderMatch } from './ProviderMatch.tsx'
-import { Told } from './Told.tsx'
+import { ResultMessage } from './ResultMessage.tsx'
 import type { BusinessState } from './useBusiness.ts'
 
 interface PeopleProps {
@@ -57,7 +57,7 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   const selection = useSelection<string>()
   const chosen = people.filter(({ person }) => selection.has(personKey(person)))
   const check = useChecks(state, (key) => selection.remove([key]))
-  useToldHere(Number(business.id), isVisible)
+  useLookupNoticesHere(Number(business.id), isVisible)
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
       <header>
@@ -90,7 +90,7 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
           )}
         </Toolbar>
       )}
-      <Told state={state} place="people" />
+      <ResultMessage state={state} place="people" />
       <ul className="qv-market-people-list">
         {shown.items.map((entry, index) => {
           const key = personKey(entry.person)
@@ -116,15 +116,15 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
           onCheck={(kind) => void check(chosen, kind)}
         />
       )}
-      <Told state={state} place="batch" />
-      <Told state={state} place="refresh" />
+      <ResultMessage state={state} place="batch" />
+      <ResultMessage state={state} place="refresh" />
       <LookupNotices resultId={Number(business.id)} />
     </section>
   )
 }
 
 /** What becomes of their lookups is told here, so not above the list as well. */
-function useToldHere(id: number, isVisible: boolean) {
+function useLookupNoticesHere(id: number, isVisible: boolean) {
   const market = useMarketPanel()
   useEffect(() => {
     if (!isVisible) return undefined
@@ -145,11 +145,11 @@ function PeopleSearch({ state }: { state: BusinessState }) {
       setRead({ page: found.page ?? page, hasMore })
       const summary = searchOutcome(found)
       if (await state.reload())
-        state.say(
+        state.setMessage(
           'people',
           `${summary}${hasMore ? ' More results are available on the next page.' : ''}`,
         )
-      else state.say('people', `${summary} ${NOT_REFRESHED}`, true)
+      else state.setMessage('people', `${summary} ${NOT_REFRESHED}`, true)
     })
   if (!business.website)
     return <small>A company website is needed to search its directory profiles.</small>
@@ -162,7 +162,7 @@ function PeopleSearch({ state }: { state: BusinessState }) {
         onChange={(next) => {
           setGroup(next)
           setRead({ page: 0, hasMore: true })
-          state.say('people', null)
+          state.setMessage('people', null)
         }}
         options={[
           { value: 'staff', label: 'All staff' },
@@ -229,19 +229,20 @@ function useChecks(state: BusinessState, onChecked: (key: string) => void) {
   return (chosen: readonly PersonContacts[], check: Check) => {
     const people = chosen.map(({ person }) => person)
     if (state.busy || !confirmAction(checkQuestion(people.length, check))) return undefined
-    const closed = market.untilClosed()
+    const closed = market.closingSignal()
     return state.run('batch', async () => {
       await checkPeople(people, check, {
         send: (_, body) =>
           write.add(`${state.address}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
-        sayAll: (text, isError) => state.say('batch', text, isError),
-        sayOf: (person, text, isError) => state.say(`person:${personKey(person)}`, text, isError),
+        showProgress: (text, isError) => state.setMessage('batch', text, isError),
+        showResult: (person, text, isError) =>
+          state.setMessage(`person:${personKey(person)}`, text, isError),
         onChecked: (person) => onChecked(personKey(person)),
-        isOver: () => closed.aborted,
+        isClosed: () => closed.aborted,
       })
       if (closed.aborted) return
       const isFresh = await state.reload()
-      state.say(
+      state.setMessage(
         'refresh',
         isFresh
           ? null
@@ -286,7 +287,7 @@ function PersonEntry({ state, entry, isTicked, isFull, onTick, onSave }: PersonE
         <ContactLinks details={details} />
         <small>{states.filter(Boolean).join(' · ')}</small>
         <Badge>{person.source === 'apollo' ? 'Apollo' : 'Website'}</Badge>
-        <Told state={state} place={place} />
+        <ResultMessage state={state} place={place} />
         {hasMore(person) && (
           <Section
             title={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
@@ -351,7 +352,7 @@ function PersonDetails({ state, person, place, onSave }: PersonDetailsProps) {
 /** Whatever comes of it, the list tells how things stand now. */
 const accept = (state: BusinessState, name: string, place: string, review: ProviderReview) =>
   state.run(name, async () => {
-    state.say(place, null)
+    state.setMessage(place, null)
     try {
       const answer = await write.add(
         `${state.address}/apollo-review/accept`,
@@ -359,7 +360,7 @@ const accept = (state: BusinessState, name: string, place: string, review: Provi
         { read: record({ message: text }) },
       )
       state.dropReview()
-      state.say(
+      state.setMessage(
         place,
         (await state.reload())
           ? answer.message || 'Match accepted.'
@@ -367,7 +368,7 @@ const accept = (state: BusinessState, name: string, place: string, review: Provi
       )
     } catch (failure) {
       const text = messageOf(failure)
-      state.say(
+      state.setMessage(
         place,
         (await state.reload())
           ? `${text} The latest saved details are now shown.`

@@ -7,7 +7,7 @@ import { keepInView } from './keepInView.ts'
 import { People } from './People.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
 import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
-import { Told } from './Told.tsx'
+import { ResultMessage } from './ResultMessage.tsx'
 import { isLookingUp, type BusinessState } from './useBusiness.ts'
 
 type SectionName = 'overview' | 'people' | 'research' | 'lead'
@@ -55,7 +55,7 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
   return (
     <div className="qv-market-phone-business">
       <small>Saved in this research list{hasLead && ' · In Lead Tracker'}</small>
-      {section !== 'research' && <Told state={state} place="research" />}
+      {section !== 'research' && <ResultMessage state={state} place="research" />}
       {part('overview', 'Business overview', overview)}
       {part(
         'people',
@@ -162,7 +162,7 @@ function SavePeople({ state, isForLeads, onBack }: SavePeopleProps) {
       <h4>{isForLeads ? 'Contacts & leads' : 'Save to Contacts'}</h4>
       <p>Review what to add or update. Existing contact fields change only when selected.</p>
       {isLoading && <Skeleton label="Loading contact save options…" />}
-      <Told
+      <ResultMessage
         state={state}
         place="contacts-load"
         onRetry={() => void state.loadReview('contacts-load')}
@@ -195,7 +195,7 @@ function SaveLead({ state }: { state: BusinessState }) {
   const { review, doing, busy, messages } = state
   const load = () => void state.loadReview('lead-load')
   if (doing === 'review') return <Skeleton label="Loading Lead Tracker options…" />
-  if (messages['lead-load']) return <Told state={state} place="lead-load" onRetry={load} />
+  if (messages['lead-load']) return <ResultMessage state={state} place="lead-load" onRetry={load} />
   if (!review)
     return (
       <Button size="small" disabled={busy} onClick={load}>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { drawIcon, type IconName } from '../../../kit/icons/index.ts'
-import { Told } from './Told.tsx'
+import { ResultMessage } from './ResultMessage.tsx'
 import type { BusinessState } from './useBusiness.ts'
 
 interface ResearchOptionsProps {
@@ -15,7 +15,7 @@ export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProp
   const { business, busy } = state
   return (
     <>
-      <Told state={state} place="research" />
+      <ResultMessage state={state} place="research" />
       <div className="qv-market-options">
         <Option
           icon="refresh"

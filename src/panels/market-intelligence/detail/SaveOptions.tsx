@@ -7,7 +7,7 @@ import {
   type FieldChoice,
   type SaveReview,
 } from './review.ts'
-import { Told } from './Told.tsx'
+import { ResultMessage } from './ResultMessage.tsx'
 import type { BusinessState } from './useBusiness.ts'
 
 interface ReviewProps {
@@ -42,7 +42,7 @@ export function LeadOptions({ state, review }: ReviewProps) {
               : 'Add business to Lead Tracker'}
         </Button>
       )}
-      <Told state={state} place="lead" />
+      <ResultMessage state={state} place="lead" />
     </section>
   )
 }
@@ -98,7 +98,7 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
           </Button>
         )}
       </Toolbar>
-      <Told state={state} place={place} />
+      <ResultMessage state={state} place={place} />
     </li>
   )
 }

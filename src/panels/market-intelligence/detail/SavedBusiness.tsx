@@ -5,14 +5,14 @@ import { plural } from '../../../lib/text.ts'
 import { DiveSummary } from '../deep-dives/DiveSummary.tsx'
 import type { DeepDive, Entry } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
-import { Signs, TickBox, wordsOf } from '../results/ResultRow.tsx'
+import { BusinessIcons, TickBox, rowTextsOf } from '../results/ResultRow.tsx'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
 import { keepInView } from './keepInView.ts'
 import { People } from './People.tsx'
 import { PhoneBusiness } from './PhoneBusiness.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
 import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
-import { Told } from './Told.tsx'
+import { ResultMessage } from './ResultMessage.tsx'
 import { isLookingUp, useBusiness, type BusinessState } from './useBusiness.ts'
 
 interface SavedBusinessProps {
@@ -54,11 +54,11 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       data-mi-result-id={business.id}
       tabIndex={-1}
       {...(isTickable && { lead: <TickBox entry={entry} /> })}
-      {...wordsOf(business)}
+      {...rowTextsOf(business)}
       end={
-        <Signs business={business} hasDive={dive !== undefined}>
+        <BusinessIcons business={business} hasDive={dive !== undefined}>
           <SavedMarks business={business} />
-        </Signs>
+        </BusinessIcons>
       }
       actions={!phone && business.id && <Actions state={state} parts={parts} />}
       unfolds
@@ -82,8 +82,8 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
           />
         ) : (
           <>
-            <Told state={state} place="general" isFar />
-            {!parts.options && <Told state={state} place="research" />}
+            <ResultMessage state={state} place="general" isFar />
+            {!parts.options && <ResultMessage state={state} place="research" />}
             {state.review && <SaveReviewPart state={state} isForLeads={isForLeads} />}
             <Part open={parts.options}>
               <ResearchOptions state={state} onDive={study} onPeople={parts.togglePeople} />

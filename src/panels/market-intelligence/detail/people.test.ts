@@ -11,7 +11,7 @@ import { choicesIn, mayLink, readSaveReview, type SaveReview } from './review.ts
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
-function check(answers: (CheckAnswer | Error)[], isOver = () => false) {
+function check(answers: (CheckAnswer | Error)[], isClosed = () => false) {
   const told: string[] = []
   const checked: string[] = []
   const send = vi.fn(async () => {
@@ -24,10 +24,10 @@ function check(answers: (CheckAnswer | Error)[], isOver = () => false) {
     { label: 'Check email' },
     {
       send,
-      sayAll: (text) => void told.push(text),
-      sayOf: () => {},
+      showProgress: (text) => void told.push(text),
+      showResult: () => {},
       onChecked: ({ name = '' }) => void checked.push(name),
-      isOver,
+      isClosed,
     },
   )
   return { done, told, checked, send }

@@ -52,38 +52,38 @@ export type CheckAnswer = Read<typeof readCheck>
 
 interface CheckPorts {
   send: (person: Person, body: object) => Promise<CheckAnswer>
-  sayAll: (text: string, isError?: boolean) => void
-  sayOf: (person: Person, text: string | null, isError?: boolean) => void
+  showProgress: (text: string, isError?: boolean) => void
+  showResult: (person: Person, text: string | null, isError?: boolean) => void
   onChecked: (person: Person) => void
   /** The panel has closed: nobody else is looked up. */
-  isOver: () => boolean
+  isClosed: () => boolean
 }
 
 /** One person after the other, and nobody after the first failure. */
 export async function checkPeople(
   people: readonly Person[],
   check: Check,
-  { send, sayAll, sayOf, onChecked, isOver }: CheckPorts,
+  { send, showProgress, showResult, onChecked, isClosed }: CheckPorts,
 ): Promise<void> {
   const answers: CheckAnswer[] = []
   for (const person of people) {
-    if (isOver()) return
+    if (isClosed()) return
     const { name = 'this person' } = person
-    sayAll(`Checking ${name} · ${answers.length + 1} of ${people.length}…`)
-    sayOf(person, 'Checking contact details…')
+    showProgress(`Checking ${name} · ${answers.length + 1} of ${people.length}…`)
+    showResult(person, 'Checking contact details…')
     try {
       answers.push(await send(person, requestFor(person, check)))
     } catch (failure) {
-      sayOf(person, messageOf(failure), true)
-      return sayAll(
+      showResult(person, messageOf(failure), true)
+      return showProgress(
         `${answers.length} of ${people.length} processed. Stopped at ${name}. See their result for details.`,
         true,
       )
     }
-    sayOf(person, null)
+    showResult(person, null)
     onChecked(person)
   }
-  sayAll(outcomeOf(answers))
+  showProgress(outcomeOf(answers))
 }
 
 export function requestFor(person: Person, { phones, broader, recheck }: Check) {

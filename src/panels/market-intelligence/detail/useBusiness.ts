@@ -26,7 +26,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const panel = useMarketPanel()
   const listId = useSlot((slot) => slot.listId)
   const action = useAction()
-  const store = panel.workOn(business.id ?? 0)
+  const store = panel.workOf(business.id ?? 0)
   const { doing, messages } = useStore(store)
   const [review, setReview] = useState<SaveReview | null>(null)
   /** How often somebody has asked for the review. */
@@ -34,7 +34,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const [picked, setPicked] = useState<Readonly<Record<string, readonly string[]>>>({})
   const address = path`/api/mi/results/${business.id ?? 0}`
 
-  const say = (place: string, text: string | null, isError = false) =>
+  const setMessage = (place: string, text: string | null, isError = false) =>
     store.setState(({ messages: { [place]: _, ...others } }) => ({
       messages: text ? { ...others, [place]: { text, isError } } : others,
     }))
@@ -55,11 +55,11 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   /** The same for work whose failure is told in one place. */
   const attempt = (name: string, place: string, work: () => Promise<void>) =>
     run(name, async () => {
-      say(place, null)
+      setMessage(place, null)
       try {
         await work()
       } catch (failure) {
-        say(place, messageOf(failure), true)
+        setMessage(place, messageOf(failure), true)
         throw failure
       }
     })
@@ -76,7 +76,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     const place = contact ? `contact:${key}` : 'lead'
     const name = contact?.name ?? business.name ?? 'The business'
     await run(place, async () => {
-      say(place, null)
+      setMessage(place, null)
       let message: string
       try {
         const answer = await write.add(
@@ -91,13 +91,13 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
         )
         message = answer.message || `${name} saved.`
       } catch (failure) {
-        say(place, `${name}: ${messageOf(failure)}`, true)
+        setMessage(place, `${name}: ${messageOf(failure)}`, true)
         throw failure
       }
-      say(place, message)
+      setMessage(place, message)
       setPicked(({ [key]: _, ...others }) => (phone ? others : {}))
       const isFresh = await readReview().then(reload, () => false)
-      if (!isFresh) say(place, `${message} ${notRefreshed(target, phone)}`)
+      if (!isFresh) setMessage(place, `${message} ${notRefreshed(target, phone)}`)
     })
   }
 
@@ -109,7 +109,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     doing,
     busy: doing !== null,
     messages,
-    say,
+    setMessage,
     run,
     attempt,
     review,
@@ -140,7 +140,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
       await attempt('research', 'research', async () => {
         await write.add(`${address}/re-enrich`)
         panel.followList(listId, 'Re-enriching single result...', 1)
-        say(
+        setMessage(
           'research',
           'Business research started. You can close the panel; saved findings remain available.',
         )
@@ -156,10 +156,10 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
           {},
           { idIn: 'body', read: readEnhanced },
         )
-        say('research', message || 'Enhanced')
+        setMessage('research', message || 'Enhanced')
         if (!post_write_verified && status !== 'verified_existing') return
         if (!(await reload()))
-          say(
+          setMessage(
             'research',
             'Company details were saved, but this view could not refresh. Reopen the saved list before trying again.',
           )

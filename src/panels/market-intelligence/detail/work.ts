@@ -25,7 +25,7 @@ export function createWorks() {
       return work
     },
     /** Their list is opened anew: what was said before no longer holds. */
-    settle(ids: readonly unknown[]) {
+    clearMessages(ids: readonly unknown[]) {
       for (const id of ids) {
         const work = works.get(Number(id))
         if (work && !work.getState().doing) work.setState({ messages: {} })

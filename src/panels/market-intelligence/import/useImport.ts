@@ -53,7 +53,7 @@ export function useImport() {
         const from = market.store.getState()
         const id = await importFile(file, columns)
         setDone(true)
-        void market.openMade(id, from)
+        void market.openNewList(id, from)
       }),
   } as const
 }

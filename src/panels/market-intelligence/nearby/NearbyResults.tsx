@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { Selection } from '../../../kit/data/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { makeRoom } from '../leadTo.ts'
+import { scrollToResults } from '../moveFocusTo.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
 import type { Place } from './nearby.ts'
 import type { NearbyState } from './useNearby.ts'
@@ -25,7 +25,7 @@ export function NearbyResults({ state, visits }: { state: NearbyState; visits: V
     <>
       <div
         key={answers}
-        ref={answers > 0 ? makeRoom : undefined}
+        ref={answers > 0 ? scrollToResults : undefined}
         className="qv-market-results-head"
       >
         <p>

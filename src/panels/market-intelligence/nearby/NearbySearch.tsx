@@ -153,7 +153,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
                 miles={Number(miles) || 5}
                 places={state.results}
                 busy={action.busy}
-                onChoose={(point) => state.takePoint({ ...point, label: 'Selected map point' })}
+                onChoose={(point) => state.startAtPoint({ ...point, label: 'Selected map point' })}
                 onArea={state.takeArea}
               />
             )}

@@ -54,7 +54,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     page,
     typed,
     isTyped,
-    type: (placeId: string, details: Details) =>
+    changeDetails: (placeId: string, details: Details) =>
       setTyped((known) => ({ ...known, [placeId]: details })),
 
     /** Where something else takes its place, that is said here: what is typed may have to stay. */
@@ -65,7 +65,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
       }),
     openList: (id: number) =>
       unsaved.confirmDiscard(() => void run('Opening your visit list…', () => read(id, 1))),
-    turn: (next: number) =>
+    goToPage: (next: number) =>
       unsaved.confirmDiscard(() => {
         if (!open) return
         const doing = next > page ? 'Opening next visits…' : 'Opening previous visits…'
@@ -196,7 +196,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
         pages={Math.ceil(total / VISITS_A_PAGE)}
         words={['Previous', 'Next']}
         disabled={busy}
-        onChange={visits.turn}
+        onChange={visits.goToPage}
       />
     </section>
   )
@@ -225,7 +225,7 @@ function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
         label="Visit status"
         value={details.status}
         disabled={busy}
-        onChange={(status) => visits.type(place_id, { ...details, status })}
+        onChange={(status) => visits.changeDetails(place_id, { ...details, status })}
         options={VISIT_STATES}
       />
       <TextAreaField
@@ -234,7 +234,7 @@ function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
         maxLength={2000}
         value={details.note}
         disabled={busy}
-        onChange={(note) => visits.type(place_id, { ...details, note })}
+        onChange={(note) => visits.changeDetails(place_id, { ...details, note })}
       />
       <div>
         <Button

@@ -153,7 +153,7 @@ export const NEW_NEARBY: NearbyForm = {
 }
 
 /** For another company: what is looked for stays, where it begins and what it has found don't. */
-export const begunAnew = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
+export const withoutResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
   ...NEW_NEARBY,
   miles,
   isCustom,

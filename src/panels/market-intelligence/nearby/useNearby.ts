@@ -46,7 +46,7 @@ export function useNearby(mode: Mode) {
   }
   const begin = (start: StartingPoint) => refine({ start, address: start.label, choices: [] })
   /** A place on the map has no address: the typed one stays. */
-  const takePoint = (start: StartingPoint) => refine({ start, choices: [] })
+  const startAtPoint = (start: StartingPoint) => refine({ start, choices: [] })
 
   // The form rests while its work runs, and takes no focus.
   const hasToChoose = useRef(false)
@@ -98,7 +98,7 @@ export function useNearby(mode: Mode) {
     change,
     refine,
     begin,
-    takePoint,
+    startAtPoint,
     firstChoice,
     isReady: isDistance(typed.miles) && (typed.start !== null || hasAddress),
     found,
@@ -112,7 +112,7 @@ export function useNearby(mode: Mode) {
       refine(miles === 'custom' ? { miles: '2', isCustom: true } : { miles, isCustom: false }),
     takeArea(point: { lat: number; lng: number }, miles: number) {
       const text = String(miles)
-      takePoint({ ...point, label: 'Selected map area' })
+      startAtPoint({ ...point, label: 'Selected map area' })
       refine({ miles: text, isCustom: !isPreset(text) })
     },
 
@@ -147,7 +147,7 @@ export function useNearby(mode: Mode) {
           company_id: companyId ?? undefined,
           mode,
         })
-        void market.openMade(job_id, from)
+        void market.openNewList(job_id, from)
       }),
   }
 }

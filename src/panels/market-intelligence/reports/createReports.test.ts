@@ -30,12 +30,12 @@ test('a finished report opens by itself, but not over a search around an address
   await market.analyse()
   expect(reports.requestAnalysis).toHaveBeenCalledOnce()
   market.chooseType('nearby')
-  market.hearRuns([done])
+  market.updateRuns([done])
   expect(market.store.getState()).toMatchObject({ area: 'find-leads', notice: { reportId: 8 } })
 
   await market.analyse()
   market.chooseType('local')
-  market.hearRuns([done])
+  market.updateRuns([done])
   await vi.waitFor(() => expect(market.store.getState().area).toBe('market-report'))
 })
 
@@ -48,9 +48,9 @@ test('a report run that ends in any other way frees the form, and says why', asy
   market.changeReport({ zip: '97138' })
   await market.analyse()
   const run = runOf({ status: 'cancelled', note: 'Nobody lives there.' })
-  market.hearRuns([run])
+  market.updateRuns([run])
   expect(market.store.getState().reports.runId).toBe(5)
-  market.hearRuns([{ ...run, finished_at: '2026-12-23' }])
+  market.updateRuns([{ ...run, finished_at: '2026-12-23' }])
   expect(market.store.getState().reports).toMatchObject({ runId: null, error: run.note })
 })
 

@@ -19,8 +19,8 @@ export const ResultRow = memo(function ResultRow({ entry, phone }: ResultRowProp
   return (
     <Row
       lead={<TickBox entry={entry} />}
-      {...wordsOf(business)}
-      end={<Signs business={business} />}
+      {...rowTextsOf(business)}
+      end={<BusinessIcons business={business} />}
       unfolds
       onOpen={() => market.unfold(key)}
       below={isOpen && <BusinessOverview business={business} phone={phone} />}
@@ -42,7 +42,7 @@ export function TickBox({ entry: { key, business } }: { entry: Entry }) {
   )
 }
 
-export const wordsOf = (business: Business) => ({
+export const rowTextsOf = (business: Business) => ({
   title: business.name || 'Unnamed business',
   note: (
     <>
@@ -69,7 +69,7 @@ function SourceMark({ source }: { source: Business['source'] }) {
   )
 }
 
-interface SignsProps {
+interface BusinessIconsProps {
   business: Business
   hasDive?: boolean
   /** What was made of it already. */
@@ -77,28 +77,28 @@ interface SignsProps {
 }
 
 /** At a glance: how it can be reached, how it is rated, how sure its facts are. */
-export function Signs({ business, hasDive = false, children }: SignsProps) {
+export function BusinessIcons({ business, hasDive = false, children }: BusinessIconsProps) {
   const { phone, email, google_rating, enrichment_stage } = business
-  const sureness = enrichment_stage && enrichment_stage !== 'places'
+  const hasConfidence = enrichment_stage && enrichment_stage !== 'places'
   return (
     <span className="qv-market-signs">
       {children}
-      {phone && <Sign icon="phone" label="Has a phone number" />}
-      {email && <Sign icon="mail" label="Has an email address" />}
-      {hasDive && <Sign icon="search" label="Has a deep dive" />}
+      {phone && <BusinessIcon icon="phone" label="Has a phone number" />}
+      {email && <BusinessIcon icon="mail" label="Has an email address" />}
+      {hasDive && <BusinessIcon icon="search" label="Has a deep dive" />}
       <Rating value={google_rating} />
-      {sureness && <Sureness score={numberIn(business.confidence_score)} />}
+      {hasConfidence && <Confidence score={numberIn(business.confidence_score)} />}
     </span>
   )
 }
 
-const Sign = ({ icon, label }: { icon: string; label: string }) => (
+const BusinessIcon = ({ icon, label }: { icon: string; label: string }) => (
   <span role="img" aria-label={label} title={label}>
     <UiIcon name={icon} />
   </span>
 )
 
-const Sureness = ({ score }: { score: number }) => (
+const Confidence = ({ score }: { score: number }) => (
   <span
     className="qv-market-sureness"
     title="How sure the details are"

@@ -10,7 +10,7 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
-import { makeRoom } from '../leadTo.ts'
+import { scrollToResults } from '../moveFocusTo.ts'
 import { withKeys, type Entry } from '../records.ts'
 import type { Found } from '../search/slot.ts'
 import { slotNameOf } from '../state.ts'
@@ -37,7 +37,7 @@ function FoundResults({ found, isNew }: { found: Found; isNew: boolean }) {
   const phone = useIsPhone()
   const searching = useSlot((slot) => slot.searching)
   const entries = useMemo(() => withKeys(found.results), [found.results])
-  const comesIntoView = isNew ? makeRoom : undefined
+  const comesIntoView = isNew ? scrollToResults : undefined
   if (entries.length === 0)
     return (
       <div key={found.token} ref={comesIntoView}>

@@ -12,7 +12,7 @@ import { useGrowing } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
 import { averageRating, figuresOf, inOrder, SORTS, type Business, type Entry } from '../records.ts'
-import { leadTo } from '../leadTo.ts'
+import { moveFocusTo } from '../moveFocusTo.ts'
 import { currentSlot } from '../state.ts'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
@@ -121,7 +121,7 @@ function useFocusOn(
     if (!row) return
     lastFocused = token
     row.scrollIntoView({ block: 'start' })
-    leadTo(row)
+    moveFocusTo(row)
   }, [list, resultId, token])
 }
 

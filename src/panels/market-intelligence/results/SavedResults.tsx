@@ -13,7 +13,7 @@ import {
   Spinner,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { beginDive } from '../deep-dives/beginDive.ts'
+import { startDive } from '../deep-dives/startDive.ts'
 import { DiveCard } from '../deep-dives/DiveCard.tsx'
 import { DiveProgress } from '../deep-dives/DiveProgress.tsx'
 import { diveOf, focusesIn, ofCompany, ofFocus } from '../deep-dives/dives.ts'
@@ -47,7 +47,7 @@ export function SavedResults({ listId }: { listId: number }) {
   const onDive = useCallback(
     (id: number, key: string) => {
       market.tick([key])
-      void beginDive(market, dives, [id])
+      void startDive(market, dives, [id])
     },
     [market, dives],
   )
@@ -200,7 +200,7 @@ function DiveBar({ entries, dives }: { entries: readonly Entry[]; dives: readonl
       {...(!phone &&
         ticks.ids.length === 0 && { summary: 'Select 1-5 businesses for competitive deep dive' })}
     >
-      <Button size="small" icon="search" onClick={() => void beginDive(market, dives, ids)}>
+      <Button size="small" icon="search" onClick={() => void startDive(market, dives, ids)}>
         Deep Dive ({ticks.ids.length}
         {!phone && ' selected'})
       </Button>

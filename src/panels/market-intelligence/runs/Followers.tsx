@@ -15,15 +15,15 @@ const LOST = 'Could not refresh research progress. Saved work remains on the ser
 export function RunsFollower() {
   const market = useMarketPanel()
   const reportRun = useMarket(({ reports }) => reports.runId)
-  const isOutOfTouch = useMarket((state) => state.isOutOfTouch)
+  const areUnreachable = useMarket((state) => state.areRunsUnreachable)
   const ask = async (signal: AbortSignal) => {
     try {
       const runs = await loadRuns(signal)
       if (signal.aborted) return
-      market.hearRuns(runs)
+      market.updateRuns(runs)
     } catch (failure) {
       if (signal.aborted) return
-      market.missRuns()
+      market.markRunsUnreachable()
       throw failure
     }
   }
@@ -33,7 +33,7 @@ export function RunsFollower() {
   useEffect(() => {
     if (reportRun !== null) void askNow()
   }, [reportRun])
-  return isOutOfTouch && <Notice tone="error">{LOST}</Notice>
+  return areUnreachable && <Notice tone="error">{LOST}</Notice>
 }
 
 /** Keeps the list of a search area as the service has it, also while another area is shown. */
@@ -55,7 +55,7 @@ export function ListFollower({ name }: { name: SlotName }) {
       const progress = await loadProgress(listId, signal)
       if (signal.aborted) return
       if (isFinished(progress)) await list.reload()
-      market.hearProgress(name, listId, progress)
+      market.updateProgress(name, listId, progress)
     },
     { everyMs: EVERY_MS, first: 'now', when: listId !== null && !isDone },
   )

@@ -18,10 +18,10 @@ export function createRuns(
   onNews: (runs: readonly ResearchRun[]) => void,
 ) {
   return {
-    missRuns: () => setState({ isOutOfTouch: true }),
+    markRunsUnreachable: () => setState({ areRunsUnreachable: true }),
     /** Says nothing while the service says the same. */
-    hearRuns(runs: readonly ResearchRun[]) {
-      if (now().isOutOfTouch) setState({ isOutOfTouch: false })
+    updateRuns(runs: readonly ResearchRun[]) {
+      if (now().areRunsUnreachable) setState({ areRunsUnreachable: false })
       if (!sameJsonContent(now().runs, runs)) setState({ runs })
       onNews(runs)
     },

@@ -26,7 +26,7 @@ export function createLists(
   /** Lists come with the answer that opened them, which is large: nobody asks for it twice. */
   const firstAnswers = new Map<number, OpenedList>()
 
-  async function bringBack(id: number, resultId: number | null) {
+  async function reopenList(id: number, resultId: number | null) {
     setState({ opening: id })
     try {
       const opened = await api.loadList(id)
@@ -59,7 +59,7 @@ export function createLists(
     let opening = Promise.resolve()
     if (now().opening === null)
       confirmLeave(() => {
-        opening = bringBack(id, resultId)
+        opening = reopenList(id, resultId)
       })
     return opening
   }
@@ -73,7 +73,7 @@ export function createLists(
   return {
     openList,
     /** A list that was just made opens by itself, unless the user has gone on elsewhere meanwhile. */
-    openMade(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
+    openNewList(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
       const { area, searchType } = now()
       if (area === from.area && searchType === from.searchType) return openList(id)
       return tell(store, 'Your list is saved. You find it under “Saved lists”.', 'info')
@@ -91,13 +91,13 @@ export function createLists(
       const progress = { status: 'enriching', total, enriched: 0, enrichment_note }
       if (id !== null) changeShown(id, { progress })
     },
-    hearProgress(name: SlotName, listId: number, progress: Progress) {
+    updateProgress(name: SlotName, listId: number, progress: Progress) {
       const slot = now().slots[name]
       const isNews = !sameJsonContent(slot.progress, progress)
       if (slot.listId === listId && isNews) changeSlot(store, name, { progress })
     },
     /** What becomes of a deep dive, unless another one has taken its place. */
-    hearDive(name: SlotName, run: DiveRun, part: Partial<Slot>): boolean {
+    updateDive(name: SlotName, run: DiveRun, part: Partial<Slot>): boolean {
       if (now().slots[name].dive !== run) return false
       changeSlot(store, name, part)
       return true

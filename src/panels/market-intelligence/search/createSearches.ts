@@ -3,7 +3,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { joinPages, withKeys } from '../records.ts'
 import type * as requests from '../requests.ts'
 import { changeSlot, currentSlot, modeOf, slotNameOf, tell, type MarketStore } from '../state.ts'
-import { filtersOf, wordsOf } from './directory.ts'
+import { filtersOf, searchTextOf } from './directory.ts'
 import { EMPTY_SLOT, type Slot, type SlotName } from './slot.ts'
 
 export type SearchRequests = Pick<
@@ -55,7 +55,7 @@ export function createSearches(store: MarketStore, api: SearchRequests) {
           found: {
             token: Date.now(),
             mode: isDirectory ? 'b2b' : 'local',
-            label: isDirectory ? wordsOf(directory) : text,
+            label: isDirectory ? searchTextOf(directory) : text,
             results,
             page: 1,
             hasMore: isDirectory && page.has_more,

@@ -30,7 +30,7 @@ export function filtersOf(typed: DirectoryFilters): Query {
 }
 
 /** The list is saved under them. */
-export const wordsOf = (typed: DirectoryFilters) =>
+export const searchTextOf = (typed: DirectoryFilters) =>
   `Company: ${Object.values(typed)
     .map((text) => text.trim())
     .filter(Boolean)

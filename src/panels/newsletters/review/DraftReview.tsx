@@ -17,18 +17,24 @@ import {
   type PictureChange,
 } from './review.ts'
 import { SaveAsTemplate } from './SaveAsTemplate.tsx'
-import type { PictureWishes } from './useReviewing.ts'
+import type { PictureSettings } from './useReviewing.ts'
 
 interface DraftReviewProps {
   draft: Draft
   canWork: boolean
-  wishes: PictureWishes
-  onWishes: Dispatch<SetStateAction<PictureWishes>>
+  pictureSettings: PictureSettings
+  onPictureSettingsChange: Dispatch<SetStateAction<PictureSettings>>
   reload: () => Promise<boolean>
 }
 
 /** One email, beside the change to one of its pictures. */
-export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftReviewProps) {
+export function DraftReview({
+  draft,
+  canWork,
+  pictureSettings,
+  onPictureSettingsChange,
+  reload,
+}: DraftReviewProps) {
   const phone = useIsPhone()
   const [isNarrow, setNarrow] = useState(false)
   const [change, setChange] = useState(() => startChange())
@@ -60,15 +66,24 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
 
   const generate = () =>
     action.run('generate', async () => {
-      const { fileId, message } = await generateNewsletterImage(draft, change, wishes.options)
+      const { fileId, message } = await generateNewsletterImage(
+        draft,
+        change,
+        pictureSettings.options,
+      )
       put({ fileId })
-      onWishes((now) => ({ ...now, usedStyle: wishes.options.image_style.trim() }))
+      onPictureSettingsChange((now) => ({
+        ...now,
+        usedStyle: pictureSettings.options.image_style.trim(),
+      }))
       tell(message)
       emitResourceChanged(['files'])
     })
   const apply = () =>
     action.run('apply', async () => {
-      const { message } = await unsaved.save(() => applyImage(draft, change, wishes.placement))
+      const { message } = await unsaved.save(() =>
+        applyImage(draft, change, pictureSettings.placement),
+      )
       setChange(startChange())
       tell(message)
       await reload()
@@ -118,8 +133,8 @@ export function DraftReview({ draft, canWork, wishes, onWishes, reload }: DraftR
         <PictureComposer
           change={change}
           onChange={put}
-          wishes={wishes}
-          onWishes={onWishes}
+          settings={pictureSettings}
+          onSettingsChange={onPictureSettingsChange}
           disabled={rests}
           action={action}
           onGenerate={() => void generate()}

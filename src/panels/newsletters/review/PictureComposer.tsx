@@ -20,13 +20,13 @@ import {
   useNewsletterImageAllowance,
 } from '../../../publishing/index.ts'
 import type { PictureChange, Placement } from './review.ts'
-import type { PictureWishes } from './useReviewing.ts'
+import type { PictureSettings } from './useReviewing.ts'
 
 interface PictureComposerProps {
   change: PictureChange
   onChange: (part: Partial<PictureChange>) => void
-  wishes: PictureWishes
-  onWishes: (wishes: PictureWishes) => void
+  settings: PictureSettings
+  onSettingsChange: (settings: PictureSettings) => void
   disabled: boolean
   action: Action
   onGenerate: () => void
@@ -37,7 +37,7 @@ const LONGEST_ALT = 300
 
 /** Where the new picture comes from: made, changed, stored already, or of the device. */
 export function PictureComposer(props: PictureComposerProps) {
-  const { change, onChange, wishes, onWishes, disabled, action, onGenerate } = props
+  const { change, onChange, settings, onSettingsChange, disabled, action, onGenerate } = props
   const [isPicking, setPicking] = useState(false)
   const allowance = useNewsletterImageAllowance()
   const isMade = change.action !== 'existing'
@@ -73,10 +73,10 @@ export function PictureComposer(props: PictureComposerProps) {
           <SelectField
             label="Position"
             field="imagePlacement"
-            value={wishes.placement}
+            value={settings.placement}
             options={PLACEMENTS}
             disabled={disabled}
-            onChange={(placement: Placement) => onWishes({ ...wishes, placement })}
+            onChange={(placement: Placement) => onSettingsChange({ ...settings, placement })}
           />
         )}
       </div>
@@ -95,9 +95,9 @@ export function PictureComposer(props: PictureComposerProps) {
           />
           <Section title="Brand Kit, style & inspiration" mountOnOpen>
             <ImageOptionsEditor
-              value={wishes.options}
+              value={settings.options}
               onChange={(options) => {
-                onWishes({ ...wishes, options })
+                onSettingsChange({ ...settings, options })
                 onChange({ fileId: null })
               }}
               guidance={allowance.guidance}

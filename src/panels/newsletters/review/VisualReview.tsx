@@ -25,7 +25,7 @@ const PREVIEWS =
 
 /** A newsletter that is still here, exactly as it would arrive, and its pictures. */
 export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProps) {
-  const { openId, open, wishes, setWishes } = reviewing
+  const { openId, open, pictureSettings, setPictureSettings } = reviewing
   const typed = useTypedPart()
   const list = useLoad(['newsletter drafts'], loadDrafts, { reloadOn: ['newsletters'] })
   const draft = useRecord(['newsletter draft', openId], (signal) => loadDraft(openId, signal), {
@@ -83,8 +83,8 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
                 key={shown.id}
                 draft={shown}
                 canWork={canWork}
-                wishes={wishes}
-                onWishes={setWishes}
+                pictureSettings={pictureSettings}
+                onPictureSettingsChange={setPictureSettings}
                 reload={draft.reload}
               />
             )}

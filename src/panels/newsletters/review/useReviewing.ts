@@ -4,7 +4,7 @@ import { defaultImageOptions, type ImageOptions } from '../../../publishing/inde
 import type { Placement } from './review.ts'
 
 /** How new pictures are to look, and where they go. */
-export interface PictureWishes {
+export interface PictureSettings {
   options: ImageOptions
   placement: Placement
   /** The style that a picture was made with: closing the panel loses nothing of it. */
@@ -17,14 +17,14 @@ export type Reviewing = ReturnType<typeof useReviewing>
 export function useReviewing(draftId: number | null) {
   const [chosen, choose] = useState({ after: draftId, id: draftId ?? 0 })
   /** They are meant for the next draft, too. */
-  const [wishes, setWishes] = useState<PictureWishes>(() => ({
+  const [pictureSettings, setPictureSettings] = useState<PictureSettings>(() => ({
     options: defaultImageOptions(),
     placement: 'top',
     usedStyle: '',
   }))
-  const style = wishes.options.image_style.trim()
+  const style = pictureSettings.options.image_style.trim()
   // It changes no draft, so news of those needn't wait.
-  useUnsaved(style !== wishes.usedStyle && style, undefined, {
+  useUnsaved(style !== pictureSettings.usedStyle && style, undefined, {
     isEdited: () => false,
     outlivesViews: true,
   })
@@ -32,7 +32,7 @@ export function useReviewing(draftId: number | null) {
     /** The open draft, or 0. */
     openId: chosen.after === draftId ? chosen.id : (draftId ?? 0),
     open: (id: number) => choose({ after: draftId, id }),
-    wishes,
-    setWishes,
+    pictureSettings,
+    setPictureSettings,
   }
 }

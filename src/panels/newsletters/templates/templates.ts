@@ -123,13 +123,13 @@ export const importTemplate = (owner: Owner, { of, preview_hash }: Layout, name:
     madeIn('template_id'),
   )
 
-interface DraftWishes {
+interface NewDraft {
   list_id: string
   subject: string
   set_default: boolean
 }
 
-export const startDraft = (owner: Owner, template: number, { subject, ...rest }: DraftWishes) =>
+export const startDraft = (owner: Owner, template: number, { subject, ...rest }: NewDraft) =>
   sendOnce(
     {
       owner,

@@ -24,7 +24,7 @@ import {
   countNodeContents,
   scheduleSummary,
   sumLogValuesByUnit,
-  wordsOf,
+  entryText,
 } from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
@@ -67,7 +67,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
   const [isOpen, setOpen] = useState(false)
   if (!cards) return null
   const { title, kind, children } = node
-  const body = wordsOf(node)
+  const body = entryText(node)
   const isSection = kind === 'section'
   const isDone = node.checkable && isCompletedEntryStatus(node.status)
   const when = scheduleSummary(node)

@@ -48,11 +48,11 @@ function Editor(props: RoutineEditorPanelProps) {
   const edited = stack.at(-1)!
   const outer = stack.slice(0, -1)
   const id = useStore(edited, (state) => state.id)
-  const around = useStore(edited, (state) => state.around)
+  const context = useStore(edited, (state) => state.context)
   const loadError = useStore(edited, (state) => state.loadError)
   const mode = useStore(edited, ({ form }) => form.routine_mode)
   useEffect(() => {
-    if (!edited.getState().around) void edited.load()
+    if (!edited.getState().context) void edited.load()
   }, [edited])
   const unsaved = useUnsaved(
     () => stack.filter((routine) => routine.isDirty()).map((routine) => routine.getState().form),
@@ -79,7 +79,7 @@ function Editor(props: RoutineEditorPanelProps) {
   usePanelAdapter({
     view: `${mode}:${submit.stage}`,
     selected: { routine_id: id },
-    loading: around === null && !loadError,
+    loading: context === null && !loadError,
     guidance: GUIDANCE,
   })
 
@@ -96,16 +96,16 @@ function Editor(props: RoutineEditorPanelProps) {
       label="Routine editor"
       title={id ? 'Edit Routine' : 'New Routine'}
       note={
-        around?.created_at &&
-        `Created ${formatDay(around.created_at)}${
-          around.last_run_at ? ` · Last run ${ageOrDay(around.last_run_at)}` : ''
+        context?.created_at &&
+        `Created ${formatDay(context.created_at)}${
+          context.last_run_at ? ` · Last run ${ageOrDay(context.last_run_at)}` : ''
         }`
       }
       noteLabel="Panel details"
       subject={`${stack.length}`}
       places={places}
       footer={
-        around && (
+        context && (
           <EditorFooter
             edited={edited}
             progress={submit.progress}
@@ -152,7 +152,7 @@ function Editor(props: RoutineEditorPanelProps) {
           },
         }}
       />
-      {!around && !loadError && <Skeleton shape="text" count={6} />}
+      {!context && !loadError && <Skeleton shape="text" count={6} />}
       {/* Those below stay as they are: folded parts, a recording that goes on. */}
       {stack.map((routine, at) => (
         <div key={at} hidden={routine !== edited}>

@@ -26,7 +26,7 @@ interface RoutineFormProps extends EditorPartProps {
 export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: RoutineFormProps) {
   const { edited } = part
   const isNew = useStore(edited, ({ id }) => id === null)
-  const around = useStore(edited, (state) => state.around)
+  const context = useStore(edited, (state) => state.context)
   const { routine_mode, shape, is_conformance_recipe } = useFields(
     edited,
     'routine_mode',
@@ -34,7 +34,7 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
     'is_conformance_recipe',
   )
   const isComparing = routine_mode === 'compare'
-  if (!around) return null
+  if (!context) return null
   return (
     <form
       noValidate
@@ -45,7 +45,7 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
     >
       <fieldset className="qv-routine-form" disabled={isPreviewing}>
         <SaveProblems {...part} isComparing={isComparing} />
-        {around.isAdmin && <AudienceSection {...part} />}
+        {context.isAdmin && <AudienceSection {...part} />}
         <AboutSection {...part} />
         {isNew && <TypeSection {...part} />}
         {!isComparing && <StepsSuggestion {...part} />}

@@ -20,7 +20,7 @@ import {
   loadRoutineEditForm,
   newRoutineForm,
   type RoutineEditForm,
-  type Surroundings,
+  type RoutineContext,
 } from './form.ts'
 import { FIELDS_REFUSED, openErrors, saveRoutine, slugifyRoutineName } from './save.ts'
 import { addPhrases } from './schedule/schedule.ts'
@@ -29,7 +29,7 @@ interface EditedState {
   /** Null for one that isn't saved yet. */
   id: number | null
   /** Null until the service has answered. */
-  around: Surroundings | null
+  context: RoutineContext | null
   loadError: string | null
   /** As the service has it. */
   saved: RoutineEditForm
@@ -65,7 +65,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
   const form = newRoutineForm(isComparing)
   const store = createStore<EditedState>(() => ({
     id,
-    around: null,
+    context: null,
     loadError: null,
     saved: form,
     form,
@@ -115,7 +115,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       try {
         const loaded = await loadRoutineEditForm(id, isComparing)
         setState(({ form: typed, saved }) => ({
-          around: loaded.around,
+          context: loaded.context,
           saved: loaded.form,
           form: { ...loaded.form, ...changedFields(typed, saved) },
         }))
@@ -158,7 +158,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     },
 
     /** Shows what has to be mended before it can be saved. */
-    refuse: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
+    showErrors: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
     clearError: () => setState({ error: null, errors: {} }),
 
     /** Runs one save, preview or creation at a time. */
@@ -178,11 +178,11 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
 
     /** Over what others have saved meanwhile. Whoever has typed on keeps it. */
     async save() {
-      const { form: sent, saved: before, id: known, around } = getState()
+      const { form: sent, saved: before, id: known, context } = getState()
       const now = await saveOver(
         async () => (known === null ? sent : (await loadRoutineEditForm(known)).form),
         (latest) => mergeTyped(sent, before, latest),
-        async (form) => ({ form, id: await saveRoutine(known, form, around?.isAdmin ?? false) }),
+        async (form) => ({ form, id: await saveRoutine(known, form, context?.isAdmin ?? false) }),
       )
       setState(({ form: typed }) => ({
         saved: now.form,
@@ -197,7 +197,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     setReviewed: (reviewedTask: string, hasChanges: boolean) =>
       setState(({ isBehind }) => ({ reviewedTask, isBehind: isBehind || hasChanges })),
     /** Takes over what was applied, which anything saved before would take back. */
-    async takeApplied() {
+    async reloadApplied() {
       const loaded = await loadRoutineEditForm(getState().id)
       setState(({ form: typed, saved }) => ({
         saved: loaded.form,
@@ -242,7 +242,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     },
     /** What an earlier draft has replaced can still be had back. */
     dismissRefusal: () => setDrafting({ state: getState().drafted ? 'generated' : 'idle' }),
-    takeAlternative(label: string) {
+    chooseAlternative(label: string) {
       change({ taskDescription: label })
       setState({ drafting: NO_DRAFT })
     },
@@ -261,7 +261,8 @@ export const useFields = <Name extends keyof RoutineEditForm>(
       Object.fromEntries(names.map((name) => [name, form[name]])) as Pick<RoutineEditForm, Name>,
   )
 
-export const useAround = (edited: EditedRoutine) => useStore(edited, ({ around }) => around)
+export const useRoutineContext = (edited: EditedRoutine) =>
+  useStore(edited, ({ context }) => context)
 
 export const useFieldError = (edited: EditedRoutine, field: string) =>
   useStore(edited, ({ errors }) => errors[field])

@@ -92,7 +92,7 @@ export interface RoutineStep extends DocumentBinding {
 }
 
 /** What the service says beside the routine itself. */
-export interface Surroundings {
+export interface RoutineContext {
   created_at: string | null
   last_run_at: string | null
   /** May say for whom a routine is. */
@@ -126,7 +126,7 @@ type EditFormReply = Read<typeof readReply>
 
 export interface LoadedForm {
   form: RoutineEditForm
-  around: Surroundings
+  context: RoutineContext
 }
 
 export const BASE_COMPARE_TOOLS = ['playbook_search_any', 'playbook_list_all', 'web_search']
@@ -181,7 +181,7 @@ export function readEditForm(answer: unknown, isComparing = false): LoadedForm {
   const { subagent } = reply
   return {
     form: subagent ? readRoutineForm(subagent, reply) : beginForm(reply, isComparing),
-    around: {
+    context: {
       created_at: textOf(subagent?.['created_at']) || null,
       last_run_at: textOf(subagent?.['last_run_at']) || null,
       isAdmin: reply.role === 'admin' || reply.role === 'super_admin',

@@ -50,7 +50,7 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
   }, [])
 
   async function save() {
-    if (edited.getState().isBehind && !(await edited.whileSaving(edited.takeApplied))) return
+    if (edited.getState().isBehind && !(await edited.whileSaving(edited.reloadApplied))) return
     const { id: before, form: sent } = edited.getState()
     const count = sent.steps.length
     const isLarge = sent.shape === 'multi' && !sent.is_conformance_recipe && count > MANY_STEPS
@@ -64,7 +64,7 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
 
   async function compare() {
     const complaint = complaintAboutDocuments(edited.getState().form.compare_docs)
-    if (complaint) return edited.refuse(complaint, { compare_docs: complaint })
+    if (complaint) return edited.showErrors(complaint, { compare_docs: complaint })
     const request = conformanceRequest(edited.getState().form)
     setBuild(readBuild({ state: 'queued' }))
     await edited.whileSaving(async () => {
@@ -92,10 +92,10 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
     firstError.pressed()
     if (firstError.showUnfinished()) return undefined
     if (!typed.name.trim())
-      return edited.refuse('Routine name is required.', { name: 'Routine name is required.' })
+      return edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
     if (typed.routine_mode === 'compare') return void compare()
     if (!typed.taskDescription.trim())
-      return edited.refuse(`The “What should ${personaName} do?” field is required.`, {
+      return edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
     if (needsReview(known, typed, saved, reviewedTask)) return setReviewed(typed)
@@ -113,7 +113,7 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
         onClose={() => setReviewed(null)}
         onApplied={async (hasChanges) => {
           edited.setReviewed(reviewed.taskDescription, hasChanges)
-          if (hasChanges) await edited.takeApplied()
+          if (hasChanges) await edited.reloadApplied()
           setReviewed(null)
           void save()
         }}

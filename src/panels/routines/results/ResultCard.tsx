@@ -3,7 +3,7 @@ import { Badge, Button, SelectBox } from '../../../kit/ui/index.ts'
 import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
 import { formatShortTime } from '../report/dates.ts'
 import { routineResultTitle, type RoutineResult } from './results.ts'
-import { usePlace } from './usePlace.ts'
+import { useReturnFocus } from './useReturnFocus.ts'
 import type { Results } from './useResults.ts'
 
 interface ResultCardProps {
@@ -17,7 +17,7 @@ export function ResultCard({ result, results, currentUserId }: ResultCardProps) 
   const { memory_id, routine_name, summary, memory_value, can_manage, archived_at } = result
   const title = routineResultTitle(result)
   const name = [routine_name, title].filter(Boolean).join(': ')
-  const place = usePlace(results.lastRead === memory_id)
+  const place = useReturnFocus(results.lastRead === memory_id)
   return (
     <li className="qv-auto-finding-card" data-major={result.significance === 'major' || undefined}>
       {can_manage && (

@@ -2,7 +2,7 @@ import { EmojiText } from '../../../kit/icons/index.ts'
 import { Badge, Button } from '../../../kit/ui/index.ts'
 import { ellipsis } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import { usePlace } from '../results/usePlace.ts'
+import { useReturnFocus } from '../results/useReturnFocus.ts'
 import { outcomeOf } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import type { RoutineRun } from './runs.ts'
@@ -23,7 +23,7 @@ export const RunCard = ({ run, history }: RunProps) => (
 export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
   const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = outcomeOf(run)
   const time = formatMoment(run.started_at)
-  const place = usePlace(onOpen !== undefined && history.lastRead === run.run_id)
+  const place = useReturnFocus(onOpen !== undefined && history.lastRead === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
   return (
     <div className="qv-routine-run-summary">

@@ -12,7 +12,13 @@ import {
 } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { explaining, request, setResultDeleted, setRunDeleted, startRun } from '../routines.ts'
+import {
+  withPrefixedError,
+  request,
+  setResultDeleted,
+  setRunDeleted,
+  startRun,
+} from '../routines.ts'
 import { readPageFacts, readPageSizes } from '../results/results.ts'
 
 const once = createOnce(request)
@@ -116,11 +122,11 @@ export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSigna
   })
 
 export const runAgain = (routineId: number, runs: number | null) =>
-  explaining('Could not run this routine again', startRun(routineId, false, runs))
+  withPrefixedError('Could not run this routine again', startRun(routineId, false, runs))
 
 /** Draws the clouds around what deviates, once more where there are some already. */
 export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
-  explaining(
+  withPrefixedError(
     'Could not generate the annotated target',
     once.add(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
@@ -131,13 +137,13 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
   )
 
 export const toggleRunDeleted = ({ run_id, run_archived_at }: RoutineRun) =>
-  explaining(
+  withPrefixedError(
     `Could not ${run_archived_at ? 'unarchive' : 'archive'} this run`,
     setRunDeleted(run_id, !run_archived_at),
   )
 
 export const toggleFindingDeleted = ({ memory_id, archived_at }: RoutineRun) =>
-  explaining(
+  withPrefixedError(
     `Could not ${archived_at ? 'unarchive' : 'archive'} this finding`,
     setResultDeleted(memory_id ?? 0, !archived_at),
   )

@@ -11,7 +11,7 @@ import {
   dismissCaller,
   dispositionOf,
   renewRecording,
-  whyNothing,
+  emptyCallReason,
   type UnknownCall,
 } from './calls.ts'
 import '../request/request-detail.css'
@@ -83,7 +83,7 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
       {!summary && !transcript && !address && (
         <p className="qv-call-transcript qv-shape-container">
           No transcript, summary, or recording was captured.
-          {`\n${whyNothing(call)}`}
+          {`\n${emptyCallReason(call)}`}
         </p>
       )}
       <div className="qv-request-actions">

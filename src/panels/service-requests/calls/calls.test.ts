@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { callerMatchesSearch, readCall, sortCalls, splitName, whyNothing } from './calls.ts'
+import { callerMatchesSearch, readCall, sortCalls, splitName, emptyCallReason } from './calls.ts'
 
 const call = (id: number, facts: object = {}) => readCall({ id, duration_seconds: 12, ...facts })!
 
@@ -55,5 +55,5 @@ test.each([
   [3, /after 3 seconds —/],
   [40, /for this 40s call/],
 ])('a call of %is that left nothing is explained', (duration_seconds, words) => {
-  expect(whyNothing(call(1, { duration_seconds }))).toMatch(words)
+  expect(emptyCallReason(call(1, { duration_seconds }))).toMatch(words)
 })

@@ -48,7 +48,7 @@ export const callFacts = ({ time_ago, duration_seconds, ended_reason }: UnknownC
     .join(' · ')
 
 /** Why a call has left nothing behind. */
-export const whyNothing = ({ duration_seconds: seconds }: UnknownCall): string =>
+export const emptyCallReason = ({ duration_seconds: seconds }: UnknownCall): string =>
   seconds === null
     ? ''
     : seconds < 5

@@ -22,7 +22,7 @@ import type { RequestList, RequestOverview } from '../requests.ts'
 import { numberOf, type DestinationSetting } from '../settings.ts'
 import { providerLabel } from '../setup/destinations/destinations.ts'
 import type { Settings } from '../useSettings.ts'
-import { integrationsOf, watchesOf, workflowsOf } from '../ways.ts'
+import { opensIntegrations, opensWatches, opensWorkflows } from '../opensPanels.ts'
 
 interface HomeViewProps {
   overview: Loaded<RequestList>
@@ -38,7 +38,7 @@ interface HomeViewProps {
 export function HomeView(props: HomeViewProps) {
   const { overview, callers, settings, host, onShow, onSection } = props
   const counts = overview.data?.overview
-  const openWorkflows = workflowsOf(host)
+  const openWorkflows = opensWorkflows(host)
   return (
     <>
       {counts?.total === 0 && counts.spam === 0 && (
@@ -109,8 +109,8 @@ export function HomeView(props: HomeViewProps) {
       </Section>
 
       <div className="qv-service-way">
-        <Button onClick={watchesOf(host)}>Priority Watch: calls & messages →</Button>
-        <Button onClick={integrationsOf(host)}>Open Integrations →</Button>
+        <Button onClick={opensWatches(host)}>Priority Watch: calls & messages →</Button>
+        <Button onClick={opensIntegrations(host)}>Open Integrations →</Button>
       </div>
     </>
   )

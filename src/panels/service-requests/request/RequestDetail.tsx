@@ -63,7 +63,7 @@ export function RequestDetail(props: RequestDetailProps) {
   usePanelAdapter({ dirty: form !== null || action.busy })
 
   /** Whoever opens a request has read it. If that can't be noted, it stays unread. */
-  async function noteRead() {
+  async function markRead() {
     if (request.read_at) return
     try {
       await markRequest(id, 'mark-read')
@@ -73,12 +73,12 @@ export function RequestDetail(props: RequestDetailProps) {
     record.change((known) => ({ ...known, read_at: new Date().toISOString() }))
     onRead()
   }
-  const noteOpened = useEffectEvent(noteRead)
+  const noteOpened = useEffectEvent(markRead)
   useEffect(() => void noteOpened(), [])
 
   /** The request stays while it is read again, with whatever is typed below it. */
   async function readAnew(opens = true) {
-    if (opens) await noteRead()
+    if (opens) await markRead()
     onChanged()
     try {
       await record.refresh(() => true)

@@ -3,7 +3,7 @@ import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Section } from '../../../kit/ui/index.ts'
 import type { DestinationKind } from '../settings.ts'
 import type { Settings } from '../useSettings.ts'
-import { integrationsOf } from '../ways.ts'
+import { opensIntegrations } from '../opensPanels.ts'
 import { CrmExtras } from './destinations/CrmExtras.tsx'
 import { DestinationBlock, type Picked } from './destinations/DestinationBlock.tsx'
 import { Notifications } from './reception/Notifications.tsx'
@@ -59,7 +59,7 @@ export function CompanySections({ settings, host, focus, shown }: CompanySection
                 kind={kind}
                 title={title}
                 settings={settings}
-                onConnect={integrationsOf(host)}
+                onConnect={opensIntegrations(host)}
                 picked={picked?.kind === kind ? picked : null}
                 onPick={setPicked}
                 // A late answer belongs to the one that it was asked for.

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Button, HelpTrigger, Hint, Notice, RecordStates, Section } from '../../../kit/ui/index.ts'
-import { watchesOf, workflowsOf } from '../ways.ts'
+import { opensWatches, opensWorkflows } from '../opensPanels.ts'
 import { useSettings } from '../useSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
 import { PhoneAgent } from './PhoneAgent.tsx'
@@ -16,7 +16,7 @@ interface SettingsTabProps {
 /** Who takes calls, the assistant's number, the hours, and where copies of requests go. */
 export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const settings = useSettings()
-  const openWorkflows = workflowsOf(host)
+  const openWorkflows = opensWorkflows(host)
   const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
   return (
     <RecordStates load={settings.load}>
@@ -28,7 +28,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             </Notice>
           )}
           <div className="qv-service-way">
-            <Button icon="bell" onClick={watchesOf(host)}>
+            <Button icon="bell" onClick={opensWatches(host)}>
               Priority Watch: calls & messages
             </Button>
             <Hint>Choose the people you want to hear about first, by email, phone, or both.</Hint>

@@ -14,7 +14,7 @@ import {
   listChoices,
   NEW_ITEM,
   PRIORITIES,
-  thousandths,
+  roundQuantity,
   type ShoppingList,
 } from '../supplies.ts'
 
@@ -58,7 +58,7 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
           {...form.field('quantity')}
           field="newQuantity"
           onBlur={() => {
-            const quantity = thousandths(values.quantity ?? 1)
+            const quantity = roundQuantity(values.quantity ?? 1)
             form.change({ quantity: quantity > 0 ? quantity : 1 })
           }}
         />

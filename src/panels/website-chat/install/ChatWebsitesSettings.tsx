@@ -30,9 +30,9 @@ export function ChatWebsitesSettings() {
   const tell = useTell(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false
-  const show = (answer: ChatWebsites, said: string) => {
+  const show = (answer: ChatWebsites, message: string) => {
     load.change(() => answer)
-    tell(said)
+    tell(message)
     // Of two writes at once, the answer that comes last may be the older one.
     void load.reload()
   }
@@ -87,7 +87,7 @@ export function ChatWebsitesSettings() {
 interface WebsiteProps {
   website: ChatWebsite
   settings: ChatWebsites
-  onChanged: (answer: ChatWebsites, said: string) => void
+  onChanged: (answer: ChatWebsites, message: string) => void
   onRemoved: () => void
 }
 
@@ -142,7 +142,7 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
 
 interface NewWebsiteProps {
   settings: ChatWebsites
-  onAdded: (answer: ChatWebsites, said: string) => void
+  onAdded: (answer: ChatWebsites, message: string) => void
 }
 
 const NOTHING = { origin: '', business: businessValue(null) }

@@ -126,13 +126,13 @@ const COPIED = 'Copied. Paste it into your new article or writing brief.'
 const NOT_COPIED = 'Clipboard access is unavailable. Select and copy the text below.'
 
 function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
-  const [message, setSaid] = useState('')
+  const [message, setMessage] = useState('')
   const copy = async (text: string) => {
     const isCopied = await navigator.clipboard?.writeText(text).then(
       () => true,
       () => false,
     )
-    setSaid(isCopied ? COPIED : NOT_COPIED)
+    setMessage(isCopied ? COPIED : NOT_COPIED)
   }
   return (
     <article className="qv-older-post">

@@ -62,7 +62,7 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
             file={supplied}
             accept="image/*"
             isLocked={isLocked}
-            onChange={(file) => batch.supply(uid, file)}
+            onChange={(file) => batch.setOwnImage(uid, file)}
           />
           <Hint>
             A finished image from Quorvin Files or your device goes to WordPress without AI changes.
@@ -104,7 +104,7 @@ function MadeImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
             file={reference?.file}
             accept={IMAGE_TYPES}
             isLocked={isLocked}
-            onChange={(file) => batch.refer(uid, file)}
+            onChange={(file) => batch.setReferenceImage(uid, file)}
           />
           <Hint>
             {mode === 'edit'

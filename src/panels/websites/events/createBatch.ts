@@ -92,7 +92,7 @@ export function createBatch(ports: BatchPorts) {
   const media = new Map<string, number>()
 
   const versionOf = ({ uid }: EventDraft) => getState().references[uid]?.version
-  const goesOn = () => !getState().isStopping
+  const isContinuing = () => !getState().isStopping
 
   /** One run at a time; what goes wrong ends it and keeps all that was typed. */
   async function run(
@@ -119,7 +119,7 @@ export function createBatch(ports: BatchPorts) {
     if (mode === 'edit' && !draft.image_prompt.trim())
       throw new Error('Describe what to change and what to preserve in the supplied image.')
     for (const [index, occurrence] of occurrences.entries()) {
-      if (!goesOn()) return 'Image preparation stopped after the current request.'
+      if (!isContinuing()) return 'Image preparation stopped after the current request.'
       const key = imageKey(draft, occurrence, versionOf(draft))
       if (only ? key !== only : getState().images[key]) continue
       if (only) setState(({ images }) => ({ images: without(images, key) }))
@@ -207,7 +207,7 @@ export function createBatch(ports: BatchPorts) {
       prepared.push({ ...item, file: file && (await ports.prepare(file, draft.image_format)) })
     }
     for (const [index, item] of prepared.entries()) {
-      if (!goesOn())
+      if (!isContinuing())
         return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
       await createOne(item, `Saving event ${index + 1} of ${prepared.length}`)
     }
@@ -276,9 +276,9 @@ export function createBatch(ports: BatchPorts) {
           Object.entries(images).filter(([key]) => !key.startsWith(`${uid}:`)),
         ),
       })),
-    supply: (uid: string, file: File | null) =>
+    setOwnImage: (uid: string, file: File | null) =>
       setState(({ supplied }) => ({ supplied: withOne(supplied, uid, file) })),
-    refer: (uid: string, file: File | null) =>
+    setReferenceImage: (uid: string, file: File | null) =>
       setState(({ references }) => ({
         references: withOne(references, uid, file && { file, version: uuid() }),
       })),

@@ -45,7 +45,7 @@ export function useAppearance(
     action,
     confirmDiscard: (go: () => void) =>
       unsaved.confirmDiscard(go, 'Discard unsaved appearance changes?'),
-    drop: () => setDraft(null),
+    discard: () => setDraft(null),
     change: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
       setDraft((now) => {
         const all = Object.entries({ ...(now?.design ?? working), ...fields })

@@ -26,12 +26,12 @@ import {
   totalOf,
   type ListAt,
 } from './pricing.ts'
-import { RECIPIENT_SOURCES, type Choosing, type SectionHost } from './SectionHost.ts'
+import { RECIPIENT_SOURCES, type ChooserTarget, type SectionHost } from './SectionHost.ts'
 
 export interface SectionCardProps {
   block: DocumentBlock
   host: SectionHost
-  choose: (what: Choosing) => void
+  openChooser: (what: ChooserTarget) => void
   isFirst: boolean
   isLast: boolean
   active: boolean
@@ -140,7 +140,7 @@ function Appearance({ block: { id, config }, host, locked, swatches }: SectionCa
 }
 
 /** What is written in the section, by its kind. */
-function Content({ block, host, choose, busy, locked }: SectionCardProps): ReactNode {
+function Content({ block, host, openChooser, busy, locked }: SectionCardProps): ReactNode {
   const { id, block_type: type } = block
   const { kind } = blockWords(type)
   const name = nameOf(block)
@@ -188,7 +188,7 @@ function Content({ block, host, choose, busy, locked }: SectionCardProps): React
               key={value}
               size="small"
               disabled={busy}
-              onClick={() => choose({ what: 'recipient', id, source: value })}
+              onClick={() => openChooser({ what: 'recipient', id, source: value })}
             >
               {label}
             </Button>
@@ -206,7 +206,7 @@ function Content({ block, host, choose, busy, locked }: SectionCardProps): React
           <Button
             size="small"
             disabled={busy}
-            onClick={() => choose({ what: 'item', id, at: null })}
+            onClick={() => openChooser({ what: 'item', id, at: null })}
           >
             + Add item
           </Button>
@@ -234,7 +234,7 @@ function Content({ block, host, choose, busy, locked }: SectionCardProps): React
                 size="small"
                 tone="quiet"
                 disabled={busy}
-                onClick={() => choose({ what: 'item', id, at })}
+                onClick={() => openChooser({ what: 'item', id, at })}
               >
                 + Add to {tier}
               </Button>
@@ -251,7 +251,7 @@ function Content({ block, host, choose, busy, locked }: SectionCardProps): React
           tone="quiet"
           size="small"
           disabled={busy}
-          onClick={() => choose({ what: 'clause', replaced: id })}
+          onClick={() => openChooser({ what: 'clause', replaced: id })}
         >
           Swap from clause library
         </Button>

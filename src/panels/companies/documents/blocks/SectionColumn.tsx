@@ -9,7 +9,7 @@ type SectionColumnProps = Omit<SectionCardProps, 'block' | 'isFirst' | 'isLast' 
 
 /** All sections in their order, hidden ones too. */
 export function SectionColumn({ blocks, activeId, ...card }: SectionColumnProps) {
-  const { choose, busy, locked } = card
+  const { openChooser, busy, locked } = card
   return (
     <>
       <Cards size="wide" className="qv-doc-sections">
@@ -26,10 +26,10 @@ export function SectionColumn({ blocks, activeId, ...card }: SectionColumnProps)
       </Cards>
       {!locked && (
         <div className="qv-doc-buttons">
-          <Button disabled={busy} onClick={() => choose({ what: 'section' })}>
+          <Button disabled={busy} onClick={() => openChooser({ what: 'section' })}>
             + Add section
           </Button>
-          <Button disabled={busy} onClick={() => choose({ what: 'clause', replaced: null })}>
+          <Button disabled={busy} onClick={() => openChooser({ what: 'clause', replaced: null })}>
             + Add clause
           </Button>
         </div>

@@ -21,7 +21,7 @@ export interface SectionHost {
   remove: (id: number) => void
   add: (type: AddableBlock) => void
   addClause: (clause: Clause) => void
-  swapClause: (id: number, clause: Clause) => void
+  replaceClause: (id: number, clause: Clause) => void
   /** Shows the section on the page. */
   show: (id: number) => void
   /** A field differs from what the document has. */
@@ -31,7 +31,7 @@ export interface SectionHost {
 }
 
 /** What a chooser over the sections is open for. */
-export type Choosing =
+export type ChooserTarget =
   | { what: 'section' }
   | { what: 'clause'; replaced: number | null }
   | { what: 'item'; id: number; at: number | null }

@@ -20,10 +20,10 @@ import { ADDABLE_BLOCKS, blockWords } from '../vocabulary.ts'
 import { recipientIn } from './blocks.ts'
 import { changeItems } from './pricing.ts'
 import { DOCUMENT_WORDS, RecipientSources, TEMPLATE_WORDS } from './RecipientSources.tsx'
-import type { Choosing, RecipientSource, SectionHost } from './SectionHost.ts'
+import type { ChooserTarget, RecipientSource, SectionHost } from './SectionHost.ts'
 
 interface ChooserProps {
-  choosing: Choosing | null
+  choosing: ChooserTarget | null
   blocks: readonly DocumentBlock[]
   docType: string
   host: SectionHost
@@ -68,7 +68,7 @@ export function Chooser(props: ChooserProps) {
           onChoose={(clause) => {
             close()
             if (replaced === null) host.addClause(clause)
-            else host.swapClause(replaced, clause)
+            else host.replaceClause(replaced, clause)
           }}
         />
       )

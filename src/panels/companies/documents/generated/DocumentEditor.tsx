@@ -18,7 +18,7 @@ import { LeftTextField } from '../blocks/fields.tsx'
 import { nameOf } from '../blocks/blocks.ts'
 import { Chooser } from '../blocks/choosers.tsx'
 import { SectionColumn } from '../blocks/SectionColumn.tsx'
-import type { Choosing, SectionHost } from '../blocks/SectionHost.ts'
+import type { ChooserTarget, SectionHost } from '../blocks/SectionHost.ts'
 import { deleteDocument, loadDocument, saveDocument } from '../documents.ts'
 import { EditorFrame, useShownSection, type ShownSection } from '../EditorFrame.tsx'
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
@@ -54,7 +54,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const shown = useShownSection()
   const host = useDocumentHost(copy, companyId, shown)
   const action = useAction(() => {})
-  const [choosing, choose] = useState<Choosing | null>(null)
+  const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
   const [printing, setPrinting] = useState(false)
   const phone = useIsPhone()
   const document = useStore(copy.store, (state) => state.document)
@@ -70,7 +70,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
   usePanelAdapter({
     view: shown.view,
     selected: { company_id: companyId, document_id: id, block_id: shown.activeId },
-    ...((choosing || saving) && { dirty: true }),
+    ...((chooserTarget || saving) && { dirty: true }),
   })
   useReloadOn(['company_documents'], async (isStillValid) => {
     const sent = copy.store.getState().document
@@ -211,18 +211,22 @@ export function DocumentEditor(props: DocumentEditorProps) {
         tools={
           <>
             <DocumentDetails copy={copy} host={host} locked={locked} />
-            <Sections {...{ copy, host, choose, locked }} busy={saving} activeId={shown.activeId} />
+            <Sections
+              {...{ copy, host, openChooser, locked }}
+              busy={saving}
+              activeId={shown.activeId}
+            />
           </>
         }
         page={<DocumentSheet {...{ copy, companyId, shown, locked }} />}
       />
       <Chooser
-        choosing={choosing}
+        choosing={chooserTarget}
         blocks={editor.blocks}
         docType={document.doc_type}
         host={host}
         recipient={clientOf(document)}
-        onClose={() => choose(null)}
+        onClose={() => openChooser(null)}
       />
       {printing && html && (
         <DocumentPrintView name={name} html={html} onClose={() => setPrinting(false)} />
@@ -234,7 +238,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
 interface SectionsProps {
   copy: WorkingCopy
   host: SectionHost
-  choose: (what: Choosing) => void
+  openChooser: (what: ChooserTarget) => void
   busy: boolean
   locked: boolean
   activeId: number | null
@@ -285,8 +289,8 @@ function useDocumentHost(copy: WorkingCopy, companyId: number, { show, activate 
     },
     add: (type) => activate(copy.add(type)),
     addClause: (clause) => activate(copy.addClause(clause)),
-    swapClause(id, clause) {
-      copy.swapClause(id, clause)
+    replaceClause(id, clause) {
+      copy.replaceClause(id, clause)
       activate(id)
     },
   }))

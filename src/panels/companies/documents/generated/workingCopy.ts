@@ -136,7 +136,7 @@ export function createWorkingCopy(saved: OpenDocument) {
     add: (type: AddableBlock) => add((at) => newBlock(at, type)),
     addClause: (clause: Clause) => add((at) => newClauseBlock(at, clause)),
 
-    swapClause: (id: number, clause: Clause) =>
+    replaceClause: (id: number, clause: Clause) =>
       editBlocks((blocks) => patchBlock(blocks, id, clauseFields(clause))),
 
     setTyping(field: string, isTyping: boolean) {

@@ -22,7 +22,7 @@ import { recipientOf } from '../blocks/blocks.ts'
 import { Chooser } from '../blocks/choosers.tsx'
 import { LeftTextField } from '../blocks/fields.tsx'
 import { SectionColumn } from '../blocks/SectionColumn.tsx'
-import type { Choosing } from '../blocks/SectionHost.ts'
+import type { ChooserTarget } from '../blocks/SectionHost.ts'
 import { EditorFrame, useShownSection } from '../EditorFrame.tsx'
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
 import { DocumentPage } from '../page/DocumentPage.tsx'
@@ -91,7 +91,7 @@ function Builder(props: BuilderProps) {
   const [step, setStep] = useState<Step>(2)
   const [reviews, setReviews] = useState(0)
   const shown = useShownSection()
-  const [choosing, choose] = useState<Choosing | null>(null)
+  const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
   const [isGenerating, setGenerating] = useState(wanted > 0)
   const [begun, setBegun] = useState(wanted)
   if (wanted !== begun) {
@@ -128,7 +128,7 @@ function Builder(props: BuilderProps) {
   usePanelAdapter({
     view: `templates:templates:${shown.view}`,
     selected: { company_id: companyId, template_id: id, block_id: shown.activeId },
-    ...((isChanging || step === 3 || choosing !== null || isGenerating) && { dirty: true }),
+    ...((isChanging || step === 3 || chooserTarget !== null || isGenerating) && { dirty: true }),
   })
 
   /** A text that was just left is saved first, and stays in view if that fails. */
@@ -140,7 +140,7 @@ function Builder(props: BuilderProps) {
   const goTo = async (wanted: number) => {
     if (wanted === step) return
     await leave(() => {
-      appearance.drop()
+      appearance.discard()
       if (wanted < 2) return onClose()
       if (wanted === 4) setReviews((count) => count + 1)
       shown.setView(wanted === 4 ? 'preview' : 'structure')
@@ -278,7 +278,7 @@ function Builder(props: BuilderProps) {
                 blocks={blocks}
                 activeId={shown.activeId}
                 host={host}
-                choose={choose}
+                openChooser={openChooser}
                 busy={isChanging}
                 locked={false}
                 swatches={swatches}
@@ -368,11 +368,11 @@ function Builder(props: BuilderProps) {
         }
       />
       <Chooser
-        choosing={choosing}
+        choosing={chooserTarget}
         blocks={blocks}
         docType={doc_type}
         host={host}
-        onClose={() => choose(null)}
+        onClose={() => openChooser(null)}
       />
       {isGenerating && (
         <GenerateDialog

@@ -133,7 +133,8 @@ export function useTemplateHost(
           if (confirmAction(`Remove the "${nameOf(find(id))}" section?`))
             await save((writes) => writes.removeBlock(id), without(id))
         }),
-      swapClause: (id, clause) => void press('change', () => write(id, () => clauseFields(clause))),
+      replaceClause: (id, clause) =>
+        void press('change', () => write(id, () => clauseFields(clause))),
       add(block_type) {
         const source = blockWords(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
         void press('add', () => save((writes) => writes.addBlock({ block_type, source })))

@@ -22,7 +22,7 @@ import {
   readBatch,
   type BatchChoices,
   type BatchDefaults,
-  type OwnWay,
+  type GroupOverride,
 } from './batch.ts'
 import {
   CLEANUP_ACTIONS,
@@ -77,7 +77,7 @@ export function GroupReview(props: GroupReviewProps) {
           group={group}
           run={detail.run}
           isChosen={group.key in choices.groups}
-          own={choices.own[group.key]}
+          override={choices.overrides[group.key]}
           kept={opened === group.key ? choices.kept : null}
           onChoices={setChoices}
           defaultAction={defaults.action}
@@ -151,7 +151,7 @@ interface GroupProps {
   group: CleanupGroup
   run: CleanupRun
   isChosen: boolean
-  own: OwnWay | undefined
+  override: GroupOverride | undefined
   /** Which emails stay, while its own are shown. */
   kept: BatchChoices['kept'] | null
   onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
@@ -164,13 +164,13 @@ interface GroupProps {
 
 /** There may be hundreds, each with all folders to choose from: a tick draws its own. */
 const Group = memo(function Group(props: GroupProps) {
-  const { group, run, isChosen, own = {}, kept, onChoices, defaultAction, disabled } = props
+  const { group, run, isChosen, override = {}, kept, onChoices, defaultAction, disabled } = props
   const { permissions, folders, onToggle } = props
   const { key, count, samples } = group
-  const change = (part: OwnWay) =>
+  const change = (part: GroupOverride) =>
     onChoices((known) => ({
       ...known,
-      own: { ...known.own, [key]: { ...known.own[key], ...part } },
+      overrides: { ...known.overrides, [key]: { ...known.overrides[key], ...part } },
     }))
   const choose = (isOn: boolean) =>
     onChoices((known) => ({
@@ -198,29 +198,29 @@ const Group = memo(function Group(props: GroupProps) {
         <div className="qv-cleanup-own">
           <SelectField
             label="Action for this group"
-            value={own.action ?? ''}
+            value={override.action ?? ''}
             onChange={(action) => change({ action })}
             options={[
               { value: '', label: 'Use batch action' },
               ...CLEANUP_ACTIONS.filter(({ value }) => isPermitted(permissions, value)),
             ]}
           />
-          {(own.action || defaultAction) === 'move' && (
+          {(override.action || defaultAction) === 'move' && (
             <FolderSelect
               label="Folder for this group"
               empty="Use batch destination"
               folders={folders}
               others={[{ value: NEW_FOLDER, label: 'Create a new folder…' }]}
-              value={own.folder}
+              value={override.folder}
               onChange={(folder) => change({ folder })}
             />
           )}
-          {(own.action || defaultAction) === 'move' && own.folder === NEW_FOLDER && (
+          {(override.action || defaultAction) === 'move' && override.folder === NEW_FOLDER && (
             <TextField
               label="New folder name"
               help="Created only after you approve this batch."
               maxLength={100}
-              value={own.name ?? ''}
+              value={override.name ?? ''}
               onChange={(name) => change({ name })}
             />
           )}

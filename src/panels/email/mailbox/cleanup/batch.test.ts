@@ -5,8 +5,8 @@ import { NEW_FOLDER, readBatch, type BatchChoices, type BatchDefaults } from './
 const MOVE: BatchDefaults = { action: 'move', destination: 'Old' }
 const ASKED: Permissions = { move: 'ask', archive: 'automatic', trash: 'off' }
 const FOLDERS = { archive: 'Archive', trash: 'Trash' }
-const read = (choices: Partial<BatchChoices>, usual = MOVE) =>
-  readBatch({ groups: { news: 40 }, kept: {}, own: {}, ...choices }, usual, ASKED, FOLDERS)
+const read = (choices: Partial<BatchChoices>, defaults = MOVE) =>
+  readBatch({ groups: { news: 40 }, kept: {}, overrides: {}, ...choices }, defaults, ASKED, FOLDERS)
 
 test('emails that are kept don’t count, and are named to the service wherever they lie', () => {
   const kept = { 1: 'news', 2: 'news', 3: 'news', 9: 'unselected' }
@@ -25,16 +25,20 @@ test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
   [
     'a folder of its own',
     true,
-    { own: { news: { folder: 'News' } } },
+    { overrides: { news: { folder: 'News' } } },
     { ...MOVE, destination: '' },
   ],
-  ['a new folder without a name', false, { own: { news: { folder: NEW_FOLDER, name: ' ' } } }],
-  ['a new folder', true, { own: { news: { folder: NEW_FOLDER, name: ' News ' } } }],
+  [
+    'a new folder without a name',
+    false,
+    { overrides: { news: { folder: NEW_FOLDER, name: ' ' } } },
+  ],
+  ['a new folder', true, { overrides: { news: { folder: NEW_FOLDER, name: ' News ' } } }],
   ['an action that is off', false, {}, { action: 'trash', destination: '' }],
   [
     'an allowed one in its place',
     true,
-    { own: { news: { action: 'archive' } } },
+    { overrides: { news: { action: 'archive' } } },
     { action: 'trash', destination: '' },
   ],
   ['an action that was never allowed', false, {}, { action: 'junk', destination: '' }],
@@ -43,7 +47,7 @@ test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
 })
 
 test('the name of a new folder goes without its blanks', () => {
-  const { entries } = read({ own: { news: { folder: NEW_FOLDER, name: ' News ' } } })
+  const { entries } = read({ overrides: { news: { folder: NEW_FOLDER, name: ' News ' } } })
   expect(entries).toEqual([
     { group: 'news', action: 'move', destination: 'Old', destination_name: 'News' },
   ])

@@ -11,10 +11,10 @@ export interface BatchChoices {
   /** Emails that stay where they are, with the group they belong to. */
   kept: Readonly<Record<string, string>>
   /** Where a group goes its own way. */
-  own: Readonly<Record<string, OwnWay>>
+  overrides: Readonly<Record<string, GroupOverride>>
 }
 
-export interface OwnWay {
+export interface GroupOverride {
   action?: CleanupAction | ''
   folder?: string
   /** Of a folder that is to be made. */
@@ -34,7 +34,7 @@ export interface BatchEntry {
   destination_name?: string
 }
 
-export const NO_CHOICES: BatchChoices = { groups: {}, kept: {}, own: {} }
+export const NO_CHOICES: BatchChoices = { groups: {}, kept: {}, overrides: {} }
 
 export const isPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
@@ -44,7 +44,7 @@ export const canChoose = ({ sender, category }: CleanupGroup) => Boolean(sender 
 
 /** What the choices come to: the screen draws what this says, and the service gets it. */
 export function readBatch(
-  { groups, kept, own }: BatchChoices,
+  { groups, kept, overrides }: BatchChoices,
   defaults: BatchDefaults,
   permissions: Permissions,
   folders: Readonly<Record<string, string>>,
@@ -55,7 +55,7 @@ export function readBatch(
     .map(([group, count]) => ({ group, count: count - (keptOf.get(group) ?? 0) }))
     .filter(({ count }) => count > 0)
   const entries = left.map(({ group }): BatchEntry => {
-    const { action, folder = '', name = '' } = own[group] ?? {}
+    const { action, folder = '', name = '' } = overrides[group] ?? {}
     const isNew = folder === NEW_FOLDER
     return {
       group,
@@ -64,14 +64,14 @@ export function readBatch(
       ...(isNew && { destination_name: name.trim() }),
     }
   })
-  const hasPlace = ({ action, destination, destination_name: name }: BatchEntry) =>
+  const hasDestination = ({ action, destination, destination_name: name }: BatchEntry) =>
     action === 'move' ? Boolean(name ?? destination) : Boolean(folders[action])
   return {
     count: left.reduce((sum, { count }) => sum + count, 0),
     entries,
     isValid:
       entries.length > 0 &&
-      entries.every((entry) => isPermitted(permissions, entry.action) && hasPlace(entry)),
+      entries.every((entry) => isPermitted(permissions, entry.action) && hasDestination(entry)),
     /** As the request has it. */
     sent: {
       groups: Object.keys(groups),

@@ -12,7 +12,7 @@ import {
   Select,
   TextAreaField,
 } from '../../../../kit/ui/index.ts'
-import { useAround, useFields } from '../createEditedRoutine.ts'
+import { useRoutineContext, useFields } from '../createEditedRoutine.ts'
 import { DOCUMENT_ROLE_OPTIONS, NO_DOCUMENT } from '../documents/binding.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
@@ -185,7 +185,7 @@ function ReviewerTools({ edited, personaName }: EditorPartProps) {
         onChange={(keys) => edited.change({ compare_allowed_tools: keys })}
         suggested={compare_suggested_tools}
         maxTools={MAX_REVIEWER_TOOLS}
-        userIntegrations={useAround(edited)?.integrations}
+        userIntegrations={useRoutineContext(edited)?.integrations}
         personaName={personaName}
         hideGroups={['files']}
       />

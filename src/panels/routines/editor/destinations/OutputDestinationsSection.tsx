@@ -8,7 +8,7 @@ import {
   SelectField,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { useAround, useFieldError, useFields } from '../createEditedRoutine.ts'
+import { useRoutineContext, useFieldError, useFields } from '../createEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { hasConnectedIntegration } from '../tools/toolKeys.ts'
 import { DESTINATIONS, readChoices, type DestinationKey } from './destinations.ts'
@@ -156,9 +156,9 @@ interface DestinationProps extends EditorPartProps {
 function Destination(props: DestinationProps) {
   const { edited, name, label, needsConnection = false, children } = props
   const { output } = useFields(edited, 'output')
-  const around = useAround(edited)
+  const context = useRoutineContext(edited)
   const { enabled } = output[name]
-  const isConnected = !needsConnection || hasConnectedIntegration(around?.integrations, name)
+  const isConnected = !needsConnection || hasConnectedIntegration(context?.integrations, name)
   if (!isConnected && !enabled) return null
   return (
     <div>
@@ -257,7 +257,7 @@ function Email({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
 }
 
 function Slack(part: EditorPartProps) {
-  const channels = readChoices(useAround(part.edited)?.slackChannels)
+  const channels = readChoices(useRoutineContext(part.edited)?.slackChannels)
   const bot = <code>/invite @{part.personaName.toLowerCase()}</code>
   if (channels.length === 0)
     return (
@@ -299,7 +299,7 @@ const ISSUE_TYPES = [
 ]
 
 function Jira(part: EditorPartProps) {
-  const projects = readChoices(useAround(part.edited)?.jiraProjects)
+  const projects = readChoices(useRoutineContext(part.edited)?.jiraProjects)
   return (
     <>
       {projects.length === 0 ? (

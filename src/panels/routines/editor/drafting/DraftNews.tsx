@@ -41,7 +41,7 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
             <ul>
               {alternatives.map((label) => (
                 <li key={label}>
-                  <Button tone="quiet" size="small" onClick={() => edited.takeAlternative(label)}>
+                  <Button tone="quiet" size="small" onClick={() => edited.chooseAlternative(label)}>
                     {label}
                   </Button>
                 </li>

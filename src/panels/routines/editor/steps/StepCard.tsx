@@ -22,7 +22,7 @@ import {
   useTellMoved,
 } from '../../../../kit/ui/index.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
-import { useAround, type EditedRoutine } from '../createEditedRoutine.ts'
+import { useRoutineContext, type EditedRoutine } from '../createEditedRoutine.ts'
 import type { ReusableRoutine, RoutineStep } from '../form.ts'
 import { changeStep, findReusable, moveStep, removeSteps } from './steps.ts'
 
@@ -48,7 +48,7 @@ export function StepCard({ edited, taskKey, ...card }: StepCardProps) {
 function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
   const { edited, step, index, isReusing, onReuse } = props
   const { task_key: key, reuse_existing_id: reusedId } = step
-  const standalone = useAround(edited)?.standalone ?? []
+  const standalone = useRoutineContext(edited)?.standalone ?? []
   const change = (next: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
     edited.update(({ steps }) => ({ steps: next(steps) }))
   const tellMoved = useTellMoved()

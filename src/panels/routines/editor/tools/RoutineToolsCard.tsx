@@ -1,6 +1,6 @@
 import { Hint } from '../../../../kit/ui/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
-import { useAround, useFields } from '../createEditedRoutine.ts'
+import { useRoutineContext, useFields } from '../createEditedRoutine.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { RoutineToolPicker } from './RoutineToolPicker.tsx'
@@ -13,7 +13,7 @@ export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
     'suggestedTools',
     'document',
   )
-  const around = useAround(edited)
+  const context = useRoutineContext(edited)
   return (
     <EditorSection title={`Tools ${personaName} can use`}>
       {suggestedTools.length > 0 && (
@@ -26,7 +26,7 @@ export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
         value={allowedTools}
         onChange={(keys) => edited.change({ allowedTools: keys })}
         suggested={suggestedTools}
-        userIntegrations={around?.integrations}
+        userIntegrations={context?.integrations}
         personaName={personaName}
         below={{
           review_document: (

@@ -14,7 +14,7 @@ import {
 import { uuid } from '../../../../lib/ids.ts'
 import { webAddress } from '../../../../lib/urls.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import { sectionName, wordsOf, type PageSection } from './content.ts'
+import { sectionName, labelFromKey, type PageSection } from './content.ts'
 import { MarkupTexts } from './MarkupTexts.tsx'
 import { RichText } from './RichText.tsx'
 
@@ -216,7 +216,7 @@ function AdvancedFields({ section, number, isLast, edits, onHtml }: AdvancedFiel
             typeof value === 'number' ? (
               <NumberField
                 key={name}
-                label={wordsOf(name)}
+                label={labelFromKey(name)}
                 step="any"
                 required
                 value={value}
@@ -225,7 +225,7 @@ function AdvancedFields({ section, number, isLast, edits, onHtml }: AdvancedFiel
             ) : (
               <TextField
                 key={name}
-                label={wordsOf(name)}
+                label={labelFromKey(name)}
                 value={String(value)}
                 onChange={(next) => set(name, next)}
               />

@@ -118,7 +118,7 @@ function ContentEditor(props: ContentEditorProps) {
     },
   )
   const draft = form.values
-  const rebased = rebaseSections({ ...draft, sections: saves.named(draft.sections) })
+  const rebased = rebaseSections({ ...draft, sections: saves.withKnownIds(draft.sections) })
   if (rebased) form.change(rebased)
   const latest = useRef(draft)
   useLayoutEffect(() => {

@@ -9,7 +9,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { id, list, record, text, textOf, type Fields } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../site.ts'
-import { wordsOf, type ContentKind } from './content.ts'
+import { labelFromKey, type ContentKind } from './content.ts'
 
 interface RecordOptionsProps {
   siteId: number
@@ -43,7 +43,7 @@ export function RecordOptions(props: RecordOptionsProps) {
         {names.map((name) => (
           <TextField
             key={name}
-            label={wordsOf(name)}
+            label={labelFromKey(name)}
             field={`details.${name}`}
             value={textOf(details[name])}
             onChange={(value) => onChange(name, value)}

@@ -105,7 +105,7 @@ export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | nul
   return {
     begun_sections: base,
     ...(isBehind && {
-      sections: mergeItems(begun, recognised(typed, begun, saved), saved, {
+      sections: mergeItems(begun, matchSections(typed, begun, saved), saved, {
         keyOf: ({ id: known, key }) => (known === null ? key : String(known)),
       }),
     }),
@@ -113,7 +113,7 @@ export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | nul
 }
 
 /** After a lost answer a new section is there already: it is the one that reads the same. */
-function recognised(
+function matchSections(
   typed: readonly PageSection[],
   begun: readonly PageSection[],
   saved: readonly PageSection[],
@@ -204,7 +204,7 @@ export const sectionName = ({ heading, section_type }: PageSection): string =>
   heading || section_type.replaceAll('_', ' ')
 
 /** "image_alt" is "Image alt". */
-export const wordsOf = (key: string): string => {
+export const labelFromKey = (key: string): string => {
   const words = key.replaceAll('_', ' ')
   return words.charAt(0).toUpperCase() + words.slice(1)
 }

@@ -17,50 +17,50 @@ import {
  * answer tells what the others are written over.
  */
 export function createSaves(write: (body: Fields) => Promise<SiteContent | null>) {
-  let unheard: Fields | null = null
-  let unheardSections: readonly PageSection[] = []
+  let unanswered: Fields | null = null
+  let unansweredSections: readonly PageSection[] = []
   /** The ids that new sections have got with a lost answer, by their keys. */
   const ids = new Map<string, number | null>()
   /** The record as a repeated request has told it. */
   let found: SiteContent | null = null
 
   async function send(body: Fields) {
-    unheard = body
+    unanswered = body
     try {
       const answer = await write(body)
-      unheard = null
+      unanswered = null
       return answer
     } catch (failure) {
-      if (!isUnanswered(failure)) unheard = null
+      if (!isUnanswered(failure)) unanswered = null
       throw failure
     }
   }
 
-  const named = (sections: readonly PageSection[]): PageSection[] =>
+  const withKnownIds = (sections: readonly PageSection[]): PageSection[] =>
     sections.map((section) => ({ ...section, id: section.id ?? ids.get(section.key) ?? null }))
 
-  function learn({ sections }: SiteContent) {
-    if (sections.length !== unheardSections.length) return
-    for (const [index, { key }] of unheardSections.entries()) ids.set(key, sections[index]!.id)
+  function rememberIds({ sections }: SiteContent) {
+    if (sections.length !== unansweredSections.length) return
+    for (const [index, { key }] of unansweredSections.entries()) ids.set(key, sections[index]!.id)
   }
 
   async function save(typed: ContentDraft, changed: Partial<ContentDraft>) {
     const body = () => {
-      const draft = { ...typed, sections: named(typed.sections) }
+      const draft = { ...typed, sections: withKnownIds(typed.sections) }
       if (!found) return bodyOf(draft, changed)
       const { id, content_hash } = found
       return bodyOf({ ...draft, id, content_hash }, changedFields(draft, draftOf(found)))
     }
-    if (unheard && !sameJsonContent(unheard, body())) {
+    if (unanswered && !sameJsonContent(unanswered, body())) {
       try {
-        found = await send(unheard)
-        if (found) learn(found)
+        found = await send(unanswered)
+        if (found) rememberIds(found)
       } catch (failure) {
         // A refusal is about words that were put right since.
         if (isUnanswered(failure)) throw failure
       }
     }
-    unheardSections = typed.sections
+    unansweredSections = typed.sections
     try {
       const saved = await send(body())
       found = null
@@ -74,6 +74,6 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
   return {
     save,
     /** The same sections, with the ids that only a lost answer told. */
-    named,
+    withKnownIds,
   }
 }

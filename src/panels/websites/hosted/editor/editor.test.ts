@@ -89,7 +89,7 @@ test('a new section that is changed after its answer was lost stays the same one
     ...draft,
     begun_sections: [hours],
     saved_sections: [...stored, section('3', 'Prices')],
-    sections: saves.named(typed),
+    sections: saves.withKnownIds(typed),
   })
   expect(merged?.sections?.map(({ id, heading }) => [id, heading])).toEqual([
     [1, 'Hours'],

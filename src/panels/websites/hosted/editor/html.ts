@@ -51,8 +51,8 @@ export function shownHtml(html: string, siteUrl: string): string {
   for (const element of content.querySelectorAll('*')) {
     const name = element.localName
     if (HARMFUL.includes(name)) element.remove()
-    else if (TEXT.includes(name)) dress(element, siteUrl)
-    else element.replaceWith(standIn(element))
+    else if (TEXT.includes(name)) prepareForEditing(element, siteUrl)
+    else element.replaceWith(placeholderFor(element))
   }
   return clean(template.innerHTML)
 }
@@ -64,13 +64,13 @@ export function savedHtml(shown: string): string {
   for (const element of content.querySelectorAll('*')) {
     const kept = element.getAttribute(KEPT)
     if (kept !== null) element.replaceWith(read(decode(kept)).content)
-    else undress(element, ids)
+    else restoreOriginal(element, ids)
   }
   const hasText = content.textContent.trim() !== ''
   return hasText || content.querySelector(':not(p, br, div)') ? template.innerHTML : ''
 }
 
-function dress(element: Element, siteUrl: string) {
+function prepareForEditing(element: Element, siteUrl: string) {
   const picture = element.getAttribute('src')
   for (const { name, value } of [...element.attributes]) {
     const isUnsafe =
@@ -83,13 +83,13 @@ function dress(element: Element, siteUrl: string) {
   for (const { name } of [...element.attributes])
     if (!SHOWN.includes(name) && name !== 'href') element.removeAttribute(name)
   if (picture !== null && element.hasAttribute('src')) {
-    element.setAttribute('src', onSite(picture, siteUrl))
+    element.setAttribute('src', absoluteAddress(picture, siteUrl))
     element.setAttribute('referrerpolicy', 'no-referrer')
   }
   if (itself) element.setAttribute(ITSELF, encode((itself as Element).outerHTML))
 }
 
-function undress(element: Element, ids: Set<string>) {
+function restoreOriginal(element: Element, ids: Set<string>) {
   const before = itself(element.getAttribute(ITSELF) ?? '')
   element.removeAttribute(ITSELF)
   // The browser writes how things look here into what it moves.
@@ -114,7 +114,7 @@ function itself(text: string): Element | undefined {
   return known.get(text)?.cloneNode(false) as Element | undefined
 }
 
-function standIn(element: Element): Element {
+function placeholderFor(element: Element): Element {
   const box = element.ownerDocument.createElement('span')
   box.setAttribute(KEPT, encode(element.outerHTML))
   box.setAttribute('contenteditable', 'false')
@@ -124,7 +124,7 @@ function standIn(element: Element): Element {
 }
 
 /** Where a picture of the site lies, seen from elsewhere. */
-const onSite = (address: string, siteUrl: string): string =>
+const absoluteAddress = (address: string, siteUrl: string): string =>
   URL.canParse(address, `${siteUrl}/`) ? new URL(address, `${siteUrl}/`).href : ''
 
 const NO_TEXTS = 'script, style, svg, nav'

@@ -17,7 +17,7 @@ const readLabelled = record({
 
 /** What visitors have written, and how it is screened. */
 export function FormMessages(props: SectionProps) {
-  const { connection, action, tell, lastSpam, keepSpam } = props
+  const { connection, action, tell, lastSpam, setLastSpam } = props
   const [openId, setOpenId] = useState<string | number | null>(null)
   const list = useSection(props, 'forms', readMessages)
   const answer = list.data?.last
@@ -36,10 +36,10 @@ export function FormMessages(props: SectionProps) {
         )
       } catch (failure) {
         // What somebody else has decided since holds: no press could take it back.
-        if (isOutdated(failure) || isGone(failure)) keepSpam(null)
+        if (isOutdated(failure) || isGone(failure)) setLastSpam(null)
         throw failure
       }
-      keepSpam(null)
+      setLastSpam(null)
       tell('Message restored to inbox.')
       await list.reload()
     })
@@ -88,7 +88,7 @@ export function FormMessages(props: SectionProps) {
                     message.id,
                   )
                   if (status === 'spam' && labelled)
-                    keepSpam({ id: labelled.id, revision: labelled.moderation.revision })
+                    setLastSpam({ id: labelled.id, revision: labelled.moderation.revision })
                   tell('Review saved on the site and reflected in QV.')
                   await list.reload()
                 }}

@@ -11,7 +11,7 @@ import {
   unpacked,
   type Read,
 } from '../../../../lib/read.ts'
-import { LISTED } from '../workspace/sections.ts'
+import { LIST_FIELDS } from '../workspace/sections.ts'
 
 /** What was found out about a message. */
 export const readModeration = record({
@@ -51,7 +51,7 @@ const readScreening = record({
 
 export type Messages = Read<typeof readMessages>
 export const readMessages = record({
-  ...LISTED,
+  ...LIST_FIELDS,
   items: list(readMessage),
   options: record({ prefilter: flag }),
   counts: record({ spam: number, pending: number, review: number }),

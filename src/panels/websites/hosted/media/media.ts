@@ -1,5 +1,5 @@
 import { id, list, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
-import { LISTED } from '../workspace/sections.ts'
+import { LIST_FIELDS } from '../workspace/sections.ts'
 
 /** An image that is stored on the site. */
 export type SiteImage = Read<typeof readImage>
@@ -19,7 +19,7 @@ export const readImage = record({
   file_available: (value: unknown) => value !== false,
 })
 
-export const readImages = record({ ...LISTED, items: list(readImage) })
+export const readImages = record({ ...LIST_FIELDS, items: list(readImage) })
 
 /** Its whole address, unless its path leads out of the site's pictures. */
 export function mediaItemUrl(

@@ -2,11 +2,11 @@ import { Button, Hint, List, ListStates, Refusal, Row, Section } from '../../../
 import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from '../workspace/ContentState.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { LISTED, ROW, rowTitle, useSection, type SectionProps } from '../workspace/sections.ts'
+import { LIST_FIELDS, ROW, rowTitle, useSection, type SectionProps } from '../workspace/sections.ts'
 import { allowSameAgain, AutomationForm } from './AutomationForm.tsx'
 
 const readPrograms = record({
-  ...LISTED,
+  ...LIST_FIELDS,
   items: list(record({ ...ROW, id, authorization_expires_at: text })),
   occurrences: list(
     record({ id, topic: text, scheduled_for: text, status: text, error_message: text }),

@@ -14,10 +14,10 @@ import {
 import { id, list, maybe, number, record, text } from '../../../../lib/read.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { LISTED, useSection, type SectionProps } from './sections.ts'
+import { LIST_FIELDS, useSection, type SectionProps } from './sections.ts'
 
 const readMenu = record({
-  ...LISTED,
+  ...LIST_FIELDS,
   /** The menu as it was read: a move of an older one is refused. */
   content_hash: text,
   items: list(

@@ -2,10 +2,10 @@ import { Button, Hint, List, ListStates, Row } from '../../../../kit/ui/index.ts
 import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from './ContentState.tsx'
 import { SectionPager } from './SectionPager.tsx'
-import { LISTED, ROW, rowTitle, useSection, type SectionProps } from './sections.ts'
+import { LIST_FIELDS, ROW, rowTitle, useSection, type SectionProps } from './sections.ts'
 
 const readEntries = record({
-  ...LISTED,
+  ...LIST_FIELDS,
   items: list(record({ ...ROW, id, search_title: text, description: text, issues: list(text) })),
 })
 

@@ -149,7 +149,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
             forms={forms}
             openRecord={setRecord}
             lastSpam={lastSpam}
-            keepSpam={setLastSpam}
+            setLastSpam={setLastSpam}
           />
         </TypedTextsContext>
       </div>

@@ -66,7 +66,7 @@ export interface SectionProps {
   forms: SectionForms
   /** The message that was last marked as spam, for whoever did so by mistake. */
   lastSpam: SpamMark | null
-  keepSpam: (mark: SpamMark | null) => void
+  setLastSpam: (mark: SpamMark | null) => void
 }
 
 export interface SpamMark {
@@ -121,9 +121,9 @@ interface SectionAnswer {
 }
 
 /** What every section with rows answers; the reader of its own adds the rest. */
-export const LISTED = { total: maybe(number), has_more: flag }
+export const LIST_FIELDS = { total: maybe(number), has_more: flag }
 
-export const readRows = record({ ...LISTED, items: list(readSiteRow) })
+export const readRows = record({ ...LIST_FIELDS, items: list(readSiteRow) })
 
 /** The rows of a section, page by page. */
 export function useSection<Answer extends SectionAnswer>(

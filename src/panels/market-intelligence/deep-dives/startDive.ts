@@ -13,7 +13,7 @@ const AGAIN =
  * Studies some businesses of the list that is open, with the question that is typed. `known` are the
  * dives that there are for it.
  */
-export async function beginDive(
+export async function startDive(
   market: Market,
   known: readonly DeepDive[],
   ids: readonly number[],
@@ -47,8 +47,8 @@ export async function beginDive(
       force: isKnown,
     })
     if (started.length === 0) throw new Error('The request returned no research runs to check.')
-    market.hearDive(name, run, { dive: { ...run, ids: started } })
+    market.updateDive(name, run, { dive: { ...run, ids: started } })
   } catch (failure) {
-    market.hearDive(name, run, { dive: null, error: messageOf(failure) })
+    market.updateDive(name, run, { dive: null, error: messageOf(failure) })
   }
 }

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { isFocusFree } from '../../../kit/ui/index.ts'
 
 /** Whoever comes back from a report goes on where it was listed. */
-export function usePlace(isLastRead: boolean) {
+export function useReturnFocus(isLastRead: boolean) {
   const place = useRef<HTMLButtonElement>(null)
   const wasRead = useRef(isLastRead)
   useLayoutEffect(() => {

@@ -9,35 +9,35 @@ interface Step {
   undo: () => void
 }
 
-export type Trials = ReturnType<typeof createTrials>
+export type Transactions = ReturnType<typeof createTransactions>
 
-/** Lets something be done on trial: whoever did it sees what was written, and can undo all of it. */
-export function createTrials() {
+/** Does something as a transaction: whoever did it sees what was written, and can undo all of it. */
+export function createTransactions() {
   let steps: Step[] | null = null
 
-  /** Does it without telling: samples that are made late were there all the time. */
-  function sample<Made>(make: () => Made): Made {
-    const trial = steps
+  /** Does it without recording it: samples that are made late were there all the time. */
+  function outsideTransaction<Made>(make: () => Made): Made {
+    const transaction = steps
     steps = null
     try {
       return make()
     } finally {
-      steps = trial
+      steps = transaction
     }
   }
 
   /** Said of each write, with what undoes it. */
-  const tell = (step: () => Step) => void steps?.push(step())
+  const record = (step: () => Step) => void steps?.push(step())
 
   return {
-    sample,
-    tell,
+    outsideTransaction,
+    record,
 
-    /** What breaks leaves nothing behind. What a trial within it has written is that one's to judge. */
+    /** What breaks leaves nothing behind. What a transaction within it has written is that one's to judge. */
     attempt<Result>(act: () => Result) {
       const outer = steps
       const own: Step[] = []
-      const undo = () => sample(() => own.toReversed().forEach((step) => step.undo()))
+      const undo = () => outsideTransaction(() => own.toReversed().forEach((step) => step.undo()))
       steps = own
       try {
         const result = act()
@@ -51,33 +51,33 @@ export function createTrials() {
       }
     },
 
-    /** A map that tells of each write. What stands in it is replaced, never changed. */
+    /** A map that records each write. What stands in it is replaced, never changed. */
     map<Key, Value>(): Map<Key, Value> {
-      return new TellingMap<Key, Value>(tell)
+      return new RecordingMap<Key, Value>(record)
     },
   }
 }
 
-class TellingMap<Key, Value> extends Map<Key, Value> {
-  readonly #tell: (step: () => Step) => void
+class RecordingMap<Key, Value> extends Map<Key, Value> {
+  readonly #record: (step: () => Step) => void
 
-  constructor(tell: (step: () => Step) => void) {
+  constructor(record: (step: () => Step) => void) {
     super()
-    this.#tell = tell
+    this.#record = record
   }
 
   override set(key: Key, value: Value) {
-    this.#told(key, value)
+    this.#recordWrite(key, value)
     return super.set(key, value)
   }
 
   override delete(key: Key) {
-    if (this.has(key)) this.#told(key, null)
+    if (this.has(key)) this.#recordWrite(key, null)
     return super.delete(key)
   }
 
-  #told(key: Key, after: Value | null) {
-    this.#tell(() => {
+  #recordWrite(key: Key, after: Value | null) {
+    this.#record(() => {
       const all = [...this]
       return {
         write: { before: this.get(key) ?? null, after },

@@ -7,7 +7,7 @@ const NAMES = ['client_request_id', '_client_request_id', 'request_id', 'request
 const MOST = 1000
 
 /** A write that was carried out and is sent again gets the same answer, whatever it holds by now. */
-export function createRepeats() {
+export function createIdempotency() {
   const answers = new Map<string, ReturnType<typeof keep>>()
 
   return async (call: Call, respond: () => Promise<Response>): Promise<Response> => {

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { bringIntoView, Notice } from '../../../kit/ui/index.ts'
 import type { BusinessState } from './useBusiness.ts'
 
-interface ToldProps {
-  state: Pick<BusinessState, 'messages' | 'say'>
+interface ResultMessageProps {
+  state: Pick<BusinessState, 'messages' | 'setMessage'>
   place: string
   onRetry?: (() => void) | undefined
   /** The press may be far below: a failure comes into view. */
@@ -11,7 +11,7 @@ interface ToldProps {
 }
 
 /** What came of the last press in this place. */
-export function Told({ state, place, onRetry, isFar = false }: ToldProps) {
+export function ResultMessage({ state, place, onRetry, isFar = false }: ResultMessageProps) {
   const message = state.messages[place]
   // What was told before the user came here leads nobody away.
   const [known] = useState(message)
@@ -21,7 +21,7 @@ export function Told({ state, place, onRetry, isFar = false }: ToldProps) {
       ref={isFar && message.isError && message !== known ? bringIntoView : undefined}
       tone={message.isError ? 'error' : 'info'}
       dismissLabel="Dismiss notice"
-      onDismiss={() => state.say(place, null)}
+      onDismiss={() => state.setMessage(place, null)}
       onRetry={message.isError ? onRetry : undefined}
     >
       {message.text}

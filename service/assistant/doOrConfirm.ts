@@ -3,14 +3,14 @@ import type { Answer, Turn } from './answer.ts'
 import { offer } from './next.ts'
 import { isQuestion, readRequest } from './request.ts'
 import { AT_TIME, isSaidIn, NUMBER, timeOf, timesIn, unclearIn, withoutTimes } from './spans.ts'
-import { COMMON, hearer } from './words.ts'
+import { COMMON, wordMatcher } from './words.ts'
 
 /**
  * Does what was said if all of it is understood. If something was said that neither `used`, which is
  * what led here, nor the written record nor the answer knows, nothing is done before a yes. A question
  * never writes.
  */
-export function whole(
+export function doOrConfirm(
   turn: Turn,
   said: string,
   used: string,
@@ -35,7 +35,7 @@ export function whole(
 
 /** From three letters on, without the first one, which is a verb that the pattern has heard. */
 function wordsLeft(sentence: string, known: string): string[] {
-  const isKnown = hearer(`${known} ${FILLERS}`)
+  const isKnown = wordMatcher(`${known} ${FILLERS}`)
   const words = withoutTimes(sentence.replace(/^\S+/, '')).match(WORDS) ?? []
   return words.filter((word) => !word.split(' ').every(isKnown))
 }
@@ -59,7 +59,7 @@ function daysLeft(sentence: string, known: string): string[] {
         : !isSaidIn(known, time) || isForgotten(time),
     ),
     ...unclearIn(sentence),
-  ].filter((time) => !hearer(known)(time))
+  ].filter((time) => !wordMatcher(known)(time))
 }
 
 /** What comes again and again says so. */
