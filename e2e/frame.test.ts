@@ -5,6 +5,16 @@ import { actLikeSafari, answerDialogs, openKeyboard, openTool, press, say } from
 const tasks = (page: Page) => page.getByRole('region', { name: 'Daily Tasks' })
 const edge = (page: Page) => page.getByRole('separator', { name: 'Panel width' })
 
+/** Lets a panel come before the page has made room for it. */
+const measureLate = (page: Page) =>
+  page.addInitScript(() => {
+    window.ResizeObserver = class extends ResizeObserver {
+      constructor(tell: ResizeObserverCallback) {
+        super((...facts) => void setTimeout(() => tell(...facts), 500))
+      }
+    }
+  })
+
 async function openFromMenu(page: Page) {
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
 }
@@ -68,11 +78,12 @@ test('asking about an open tool leaves it as it is, with what is new in it', asy
 test.describe('from the start page', () => {
   test.use({ dashboard: 'basic' })
 
-  for (const browser of ['Chrome', 'Safari'])
+  const browsers = { 'a busy Chrome': measureLate, Safari: actLikeSafari }
+  for (const [browser, act] of Object.entries(browsers))
     test(`whoever opens a panel hears its name, and is back where they were, as in ${browser}`, async ({
       page,
     }) => {
-      if (browser === 'Safari') await actLikeSafari(page)
+      await act(page)
       const panel = (name: string) => page.getByRole('complementary', { name })
       const close = () =>
         page

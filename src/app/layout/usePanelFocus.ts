@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
 import { pause } from '../../lib/pause.ts'
-import { isFocusFree, isPhoneLayout, isText, lastPressed } from '../../kit/ui/index.ts'
+import { findAgain, isFocusFree, isPhoneLayout, isText, lastPressed } from '../../kit/ui/index.ts'
 
 interface PanelFocus {
   isOpen: boolean
@@ -28,10 +28,10 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
   useLayoutEffect(() => {
     const { activeElement } = document
     if (!isOpen || frame.current?.contains(activeElement)) return
-    // What has made room for the panel is there no longer, and what it covers loses the focus.
-    const isGone = isFocusFree()
-    opener.current = isGone ? null : activeElement
-    if (!isAtSide(activeElement)) outside = isGone ? lastPressed() : () => activeElement
+    // What makes room for the panel may be gone already, and what it covers loses the focus.
+    const before = !isFocusFree() && activeElement instanceof HTMLElement ? activeElement : null
+    opener.current = before
+    if (!isAtSide(activeElement)) outside = before ? findAgain(before) : lastPressed()
   }, [isOpen, frame])
   useEffect(() => {
     const { activeElement } = document

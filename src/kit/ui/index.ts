@@ -98,6 +98,7 @@ export { pageLayers, type Layer } from './layers/layers.ts'
 export { Menu, MenuBox, type MenuEntry, type MenuItem } from './layers/Menu.tsx'
 export { DialogFooter, ModalDialog } from './layers/ModalDialog.tsx'
 export { Popover } from './layers/Popover.tsx'
+export { findAgain } from './layers/wayBack.ts'
 export { useLayer } from './layers/useLayer.ts'
 
 export { Card, Cards } from './lists/Card.tsx'

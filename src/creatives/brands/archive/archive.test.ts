@@ -17,13 +17,16 @@ const kit = (assets: BrandAsset[], part: Partial<BrandKit> = {}): BrandKit => ({
   ...part,
   library: { assets },
 })
-/** Files of these sizes in MB, by their ids. */
+const megabyte = new Uint8Array(MB)
+/** Files of these sizes in MB, by their ids. They come piece by piece, so that a large one costs nothing. */
 const files =
   (sizes: Record<number, number>) =>
   async (id: number): Promise<Response> => {
-    const size = sizes[id]
-    if (!size) throw new Error('download unavailable (404)')
-    const body = new Blob([new Uint8Array(size * MB)]).stream()
+    let left = sizes[id] ?? 0
+    if (!left) throw new Error('download unavailable (404)')
+    const body = new ReadableStream({
+      pull: (stream) => (left-- > 0 ? stream.enqueue(megabyte) : stream.close()),
+    })
     return new Response(body, { headers: { 'Content-Type': 'image/png; charset=x' } })
   }
 
@@ -41,7 +44,7 @@ test('files go in until 50 MB are full, and later ones that still fit', async ()
     asset({ file_id: 4, title: 'Gone' }),
     asset({ design_id: 9, title: 'Flyer' }),
   ])
-  const { names, omissions, text } = await read(brand, { 1: 30, 2: 25, 3: 10 })
+  const { names, omissions, text } = await read(brand, { 1: 1, 2: 50, 3: 1 })
   expect(names).toEqual([
     'assets/1-Sign.png',
     'assets/3-Second.PNG',
