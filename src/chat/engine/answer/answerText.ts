@@ -6,6 +6,8 @@ import type { ActivityEntry } from '../records.ts'
 const STEP = 3
 const LONG_STEP = 12
 const MUCH = 200
+/** A frame that comes late shows what those before it would have: nobody waits longer on a busy device. */
+const FRAME_MS = 1000 / 60
 
 /**
  * The text of an answer that is coming. It arrives in pieces of any size and is shown at an even
@@ -63,21 +65,24 @@ export class AnswerText implements LiveAnswer {
     this.#notify()
   }
 
-  #requestFrame(): void {
+  #requestFrame(since = performance.now()): void {
     if (this.#isFramePending || this.#shown.length === this.#received.length) return
     this.#isFramePending = true
     nextFrame(() => {
+      const now = performance.now()
       this.#isFramePending = false
-      this.#showMore()
+      this.#showMore(Math.max(1, Math.round((now - since) / FRAME_MS)))
+      this.#requestFrame(now)
     })
   }
 
-  #showMore(): void {
-    const waiting = this.#received.length - this.#shown.length
-    if (waiting === 0) return
-    const end = this.#shown.length + (waiting > MUCH ? LONG_STEP : STEP)
+  #showMore(frames: number): void {
+    const { length } = this.#received
+    let end = this.#shown.length
+    if (end === length) return
+    for (let frame = 0; frame < frames && end < length; frame++)
+      end += length - end > MUCH ? LONG_STEP : STEP
     this.#show(this.#received.slice(0, endsInsidePair(this.#received, end) ? end + 1 : end))
-    this.#requestFrame()
   }
 
   #show(text: string): void {
