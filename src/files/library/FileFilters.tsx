@@ -3,8 +3,8 @@ import type { ReactNode } from 'react'
 import {
   FileTypeSelect,
   ListFilters,
+  SearchField,
   Select,
-  TextField,
   Toolbar,
   type FileType,
 } from '../../kit/ui/index.ts'
@@ -38,12 +38,10 @@ export function FileFilters(props: FileFiltersProps) {
   const field = tieFields(query, changeQuery)
   return (
     <Toolbar className="qv-files-filters" role="search">
-      <TextField
-        type="search"
+      <SearchField
         label="Search files"
-        hideLabel
         placeholder={placeholder ?? `Search ${query.origin}...`}
-        field="search"
+        restMs={0}
         value={list.searchText}
         onChange={list.typeSearch}
       />

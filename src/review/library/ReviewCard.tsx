@@ -10,6 +10,7 @@ import {
   Menu,
   Row,
   type MenuEntry,
+  useIsPhone,
 } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { ReviewDocumentList } from './ReviewDocumentList.tsx'
@@ -32,6 +33,7 @@ interface ReviewCardProps {
 
 /** One saved review, with the documents that belong to it. */
 export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
+  const phone = useIsPhone()
   const files = item.files
   const key = reviewKey(item)
   const name = reviewName(item)
@@ -55,7 +57,9 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
       onOpen={open}
       actions={
         <>
-          {open && <IconButton icon="view" label={`View review: ${item.title}`} onClick={open} />}
+          {open && !phone && (
+            <IconButton icon="view" label={`View review: ${item.title}`} onClick={open} />
+          )}
           <Menu
             label={`Options for ${item.title}`}
             items={optionsFor(item, library, open)}
