@@ -3,7 +3,15 @@ import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
 import { isWithin, MOST, rowOf, tell, textOf } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { asksForSum, hasSum, wordMatcher, namesIn, says, withoutEnding, wordsOf } from './words.ts'
+import {
+  asksForSum,
+  hasSum,
+  wordMatcher,
+  namesIn,
+  mentions,
+  withoutEnding,
+  wordsOf,
+} from './words.ts'
 
 // What no single tool can answer.
 
@@ -59,10 +67,10 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
     .toSorted((one, other) => other.length - one.length)
   for (const name of [...(title ? [title] : []), ...namesIn(sentence)]) {
     const found = find(
-      (entry) => says(textOf(entry), name),
+      (entry) => mentions(textOf(entry), name),
       (entry) =>
         (asksForSum(sentence) && hasSum(rowOf(entry, sentence)) ? 2 : 0) +
-        (says(entry.title, name) ? 1 : 0),
+        (mentions(entry.title, name) ? 1 : 0),
     )
     if (found.length > 0) return listFound(found, `This is what I know about ${name}:`, sentence)
   }

@@ -4,7 +4,7 @@ import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { revise } from './revise.ts'
 import { spanOf, timeOf, withoutTimes } from './spans.ts'
-import { capitalized, says } from './words.ts'
+import { capitalized, mentions } from './words.ts'
 
 /** What the next message may say to an answer. */
 export interface Next {
@@ -141,7 +141,7 @@ function choiceOf(choices: readonly Choice[], sentence: string): Choice | undefi
   if (word) return choices[PLACES.indexOf(word.toLowerCase())]
   if (last) return choices.at(-1)
   // "/storm-watch" starts it.
-  const named = choices.filter(({ title }) => !/^\//.test(sentence) && says(title, sentence))
+  const named = choices.filter(({ title }) => !/^\//.test(sentence) && mentions(title, sentence))
   return named.length === 1 ? named[0] : undefined
 }
 

@@ -9,7 +9,7 @@ import { isQuestion, readRequest, type Request } from './request.ts'
 import { daysOf, pastOf, withoutTimes, type Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
-import { wordMatcher, namesIn, says, sentenceAbout, wordsOf } from './words.ts'
+import { wordMatcher, namesIn, mentions, sentenceAbout, wordsOf } from './words.ts'
 
 /** As many as an answer lists. */
 export const MOST = 6
@@ -271,7 +271,7 @@ export function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const [, lacking = ''] =
     /\b(?:have no|has no|without)(?: an?| any)? (\p{L}+)/iu.exec(sentence) ?? []
   const isLacking = ({ facts = {} }: Entry) =>
-    Object.entries(facts).every(([name, value]) => !value || !says(name, lacking))
+    Object.entries(facts).every(([name, value]) => !value || !mentions(name, lacking))
   const isWanted = (entry: Entry) => isIn(entry) && (!lacking || isLacking(entry))
   const isIn = ({ is = [], on, until, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
@@ -282,8 +282,8 @@ export function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const heard = pattern.exec(sentence)?.[0] ?? ''
   const isKnown = (word: string) =>
     pattern.test(word) ||
-    [heard, ...wanted].some((it) => says(it, word)) ||
-    from.some((it) => says(word, it) || says(it, word))
+    [heard, ...wanted].some((it) => mentions(it, word)) ||
+    from.some((it) => mentions(word, it) || mentions(it, word))
   const names = namesIn(sentence).filter((name) => !isKnown(name))
   const words = [...wordsOf(sentence).filter((word) => !isKnown(word)), ...names]
   const scored = all

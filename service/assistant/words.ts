@@ -1,7 +1,7 @@
 import { ellipsis } from '../../src/lib/text.ts'
 
 /** Whole words, whatever stands between them: "the Harbor-Street roof" says "harbor street". */
-export const says = (text: string, words: string) => wordMatcher(text)(words)
+export const mentions = (text: string, words: string) => wordMatcher(text)(words)
 
 /** The same for many words in one text. */
 export function wordMatcher(text: string): (words: string) => boolean {

@@ -7,7 +7,7 @@ import { askFirst, offer } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { comingOf, spanOf, timeOf, unclearIn, withoutTimes } from '../../assistant/spans.ts'
-import { closest, namesIn, says } from '../../assistant/words.ts'
+import { closest, namesIn, mentions } from '../../assistant/words.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import calendarWorkspace from './calendar.ts'
@@ -249,7 +249,9 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof span
   // "With Sam" has no word that says enough alone.
   const found = coming.filter(
     (event) =>
-      isAny || says(event.summary, wanted) || closest([event], wanted, ({ summary }) => summary),
+      isAny ||
+      mentions(event.summary, wanted) ||
+      closest([event], wanted, ({ summary }) => summary),
   )
   if (isNext)
     return found

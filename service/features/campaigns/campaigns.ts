@@ -111,7 +111,7 @@ export default function campaigns(world: World) {
       for (const link of LINKS) links.add({ ...link, campaign_id: id })
   }
 
-  const view = (campaign: StoredCampaign) => ({
+  const recordOf = (campaign: StoredCampaign) => ({
     ...campaign,
     company_name: clients.find(campaign.company_id)?.company_name ?? null,
     performance_summary: { total_spend: world.use(results).spentOn(campaign.id) },
@@ -139,14 +139,14 @@ export default function campaigns(world: World) {
   }
 
   world.on('GET /api/campaigns', () => ({
-    campaigns: current().map(view),
+    campaigns: current().map(recordOf),
     has_records: table.all().length > 0,
   }))
   world.on('GET /api/campaigns/archived', () => ({
     campaigns: table
       .all()
       .filter(({ is_archived }) => is_archived)
-      .map(view),
+      .map(recordOf),
   }))
   function begin(input: Partial<StoredCampaign>): StoredCampaign {
     const campaign = table.add(known(input, BLANK))
@@ -155,9 +155,9 @@ export default function campaigns(world: World) {
   }
   world.on('POST /api/campaigns', ({ json }) => {
     const { platforms: _, ...input } = json<StoredCampaign>()
-    return { success: true, campaign: view(begin(input)) }
+    return { success: true, campaign: recordOf(begin(input)) }
   })
-  world.on('GET /api/campaigns/:id', ({ params }) => ({ campaign: view(table.get(params.id)) }))
+  world.on('GET /api/campaigns/:id', ({ params }) => ({ campaign: recordOf(table.get(params.id)) }))
   world.on('PUT /api/campaigns/:id', ({ params, json }) => {
     const { expected_objective: expected, ...input } = json<
       StoredCampaign & { expected_objective: string }
@@ -167,7 +167,7 @@ export default function campaigns(world: World) {
       throw refuse(409, 'Somebody has changed the goal meanwhile. Look at it, then save yours.')
     // Its channels have addresses of their own.
     const { platforms: _, is_archived: __, ...fields } = known(input, BLANK)
-    return { success: true, campaign: view(change(params.id, fields)) }
+    return { success: true, campaign: recordOf(change(params.id, fields)) }
   })
   world.on('DELETE /api/campaigns/:id', ({ params }) => {
     table.change(params.id, { is_archived: 1 })
@@ -242,7 +242,7 @@ export default function campaigns(world: World) {
     begin,
     change,
     write,
-    view,
+    recordOf,
     logOf,
   }
 }

@@ -101,7 +101,7 @@ export default function campaignResults(world: World) {
 
   world.on('GET /api/campaigns/rollup', ({ query }) => {
     const client = Number(query.get('company_id')) || null
-    const { table, view } = world.use(campaigns)
+    const { table, recordOf } = world.use(campaigns)
     const live = table
       .all()
       .filter(({ is_archived, company_id }) => !is_archived && (!client || company_id === client))
@@ -123,7 +123,7 @@ export default function campaignResults(world: World) {
         .filter(({ campaign_id }) => live.some(({ id }) => id === campaign_id)).length,
       by_company: [...groups].map(([company_id, own]) => ({
         company_id,
-        company_name: view(own[0]!).company_name ?? '',
+        company_name: recordOf(own[0]!).company_name ?? '',
         campaign_count: own.length,
         spend: sum(
           week.filter(({ campaign_id }) => own.some(({ id }) => id === campaign_id)),
@@ -166,7 +166,7 @@ export default function campaignResults(world: World) {
     return {
       performance: found,
       review_evidence: evidenceOf(campaign.id, days),
-      goal_review: review && viewOf(review, review.about !== aboutOf(campaign, review.days)),
+      goal_review: review && recordOf(review, review.about !== aboutOf(campaign, review.days)),
     }
   })
 
@@ -187,7 +187,7 @@ export default function campaignResults(world: World) {
         content: review.summary,
         metrics_snapshot: { kind: 'campaign_goal_review_v1', review_id: review.id },
       })
-    return { success: true, review: viewOf(review, false), evidence, reused: Boolean(known) }
+    return { success: true, review: recordOf(review, false), evidence, reused: Boolean(known) }
   })
 
   world.on('POST /api/campaigns/:id/performance', ({ params, json }) => {
@@ -309,7 +309,7 @@ export function groupBy<Item, Key>(all: Item[], keyOf: (item: Item) => Key): Map
   return groups
 }
 
-const viewOf = ({ about: _, campaign_id: __, ...review }: Review, stale: boolean) => ({
+const recordOf = ({ about: _, campaign_id: __, ...review }: Review, stale: boolean) => ({
   ...review,
   stale,
 })

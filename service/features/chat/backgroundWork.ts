@@ -54,12 +54,12 @@ export default function backgroundWork(world: World) {
   const { id: thread } = titled('Open quotes this week')
   add(INVOICES, thread, { ...DONE, startedAt: Date.now() - 3_600_000 })
 
-  world.on('GET /api/background-work', () => ({ items: all().map(describe) }))
+  world.on('GET /api/background-work', () => ({ items: all().map(recordOf) }))
   world.on('POST /api/background-work/:id/cancel', ({ params }) => {
     const task = find(params.id)
     if (!isRunning(task)) throw refuse(409, 'This task has ended already.')
     cancel(task)
-    return { item: describe(all().find(({ id }) => id === task.id) ?? task) }
+    return { item: recordOf(all().find(({ id }) => id === task.id) ?? task) }
   })
   world.on('POST /api/background-work/:id/dismiss', ({ params }) => {
     const task = find(params.id)
@@ -69,7 +69,7 @@ export default function backgroundWork(world: World) {
   world.on('POST /api/background-work/cancel-all', () => {
     const running = all().filter(isRunning)
     running.forEach(cancel)
-    const items = running.map(describe)
+    const items = running.map(recordOf)
     return { items, failed: [], unavailable: [], requested: running.length }
   })
 
@@ -85,7 +85,7 @@ export default function backgroundWork(world: World) {
 
 const isRunning = ({ job }: Task) => job.state === 'running'
 
-function describe(task: Task) {
+function recordOf(task: Task) {
   const { id, kind, name, thread_id, unit, total, job, seconds, isStopping } = task
   const state = isStopping ? 'stopping' : job.state
   const elapsed = Math.round(job.progress * seconds)

@@ -30,7 +30,7 @@ export default function emailExports(world: World) {
     return id
   }
 
-  world.on('GET /api/email-forms/exports/:id', ({ params }) => describe(find(params.id)))
+  world.on('GET /api/email-forms/exports/:id', ({ params }) => recordOf(find(params.id)))
   world.on('POST /api/email-forms/exports/:id', ({ params, json }) => {
     const run = find(params.id)
     const { action } = json<{ action: string }>()
@@ -51,7 +51,7 @@ export default function emailExports(world: World) {
     return (known ?? storedFiles.add({ content: new File([text], name, { type: 'text/csv' }) })).id
   }
 
-  function describe({ status, job, graded, freshRun }: Export) {
+  function recordOf({ status, job, graded, freshRun }: Export) {
     const isComplete = job.state === 'completed'
     const found = Math.round(job.progress * ROWS.length)
     return {

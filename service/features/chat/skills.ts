@@ -5,7 +5,7 @@ import { explain } from '../../assistant/guide.ts'
 import { offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { tell } from '../../assistant/tell.ts'
-import { says } from '../../assistant/words.ts'
+import { mentions } from '../../assistant/words.ts'
 import conversations from './conversations.ts'
 import folders from './folders.ts'
 import { WEB_SOURCES } from './sample.ts'
@@ -51,7 +51,7 @@ const skills: Skill[] = [
         return { text: `It is in “${folder_name}” now.` }
       }
       const all = table.all()
-      const folder = all.find(({ folder_name }) => says(folder_name, name))
+      const folder = all.find(({ folder_name }) => mentions(folder_name, name))
       if (folder) return moveTo(folder)
       const known = all.map(({ folder_name }) => folder_name).join(', ')
       return offer({ text: `There is no folder “${name}”, but ${known}.` }, 'Shall I add it?', () =>

@@ -1,7 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { openEnds, toPerson } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, mentions } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import session from '../app/session.ts'
 import { writeTo as emailTo } from '../email/writing.ts'
@@ -30,7 +30,7 @@ function messageTo(turn: Turn, name = '', words = ''): Answer | null {
     .filter(({ id }) => id !== me)
   const wanted = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
     ? others
-    : others.filter((it) => says(it.name, name) || says(it.preferred_name, name))
+    : others.filter((it) => mentions(it.name, name) || mentions(it.preferred_name, name))
   // As it was typed, with its question mark.
   const begin = turn.text.indexOf(words)
   const isAsked = /\bask\b/i.test(turn.text.slice(0, begin))
@@ -75,6 +75,6 @@ export function writeTo({ world }: Turn, wanted: readonly Person[], text: string
 
 /** Customers don't read along here. */
 function customerLetter(turn: Turn, name: string, text: string): Answer | null {
-  const customer = CUSTOMERS.find((it) => says(`${it.name}, ${it.company}`, name))
+  const customer = CUSTOMERS.find((it) => mentions(`${it.name}, ${it.company}`, name))
   return customer ? emailTo(turn, customer.name, text, text) : null
 }

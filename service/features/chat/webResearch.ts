@@ -37,12 +37,12 @@ export default function webResearch(world: World) {
     const thread = Number(query.get('thread_id'))
     const found = [...runs.values()].filter((run) => !thread || run.thread_id === thread)
     return {
-      active: found.filter((run) => !run.report).map(describe),
+      active: found.filter((run) => !run.report).map(recordOf),
       completions: found.flatMap((run) => (run.report ? completion(run.report) : [])),
     }
   })
   world.on('GET /api/web-research/background/:id', ({ params }) => ({
-    research: describe(find(params.id)),
+    research: recordOf(find(params.id)),
   }))
   const cancel = (id: string, summarize: boolean) => {
     const run = find(id)
@@ -50,7 +50,7 @@ export default function webResearch(world: World) {
     run.job.cancel()
     const summary = summarize ? ` ${SUMMARY}` : ''
     world.job(1500, () => report(run, 'cancelled', `The research was stopped.${summary}`))
-    return describe(run)
+    return recordOf(run)
   }
   world.on('POST /api/web-research/background/:id/cancel', ({ params, json }) => ({
     research: cancel(params.id, json()['summarize'] === true),
@@ -83,7 +83,7 @@ export default function webResearch(world: World) {
 
 /** What changes by the second would be news each time. */
 function withoutProgress(run: Research) {
-  const { operation_uuid, thread_id, thread_title, status, ...facts } = describe(run)
+  const { operation_uuid, thread_id, thread_title, status, ...facts } = recordOf(run)
   const { stage, eta, cancel_requested, started_at: last_activity_at } = facts
   const told = { operation_uuid, thread_id, thread_title, status }
   return { ...told, stage, eta, cancel_requested, last_activity_at }
@@ -105,7 +105,7 @@ const STAGES = [
   { from: 0.8, stage: 'answer_composition', stage_label: 'Writing the report' },
 ] as const
 
-function describe({ thread_id, job, report, pdf }: Research) {
+function recordOf({ thread_id, job, report, pdf }: Research) {
   const { stage, stage_label } = STAGES.findLast(({ from }) => job.progress >= from) ?? STAGES[0]
   const checked = SOURCES.slice(0, Math.max(0, Math.ceil((job.progress - 0.35) * 9)))
   const now = new Date().toISOString()

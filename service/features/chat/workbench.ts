@@ -94,7 +94,7 @@ export default function workbench(world: World) {
     return [
       MEMORY,
       ...filesNamed(sample.used).map((file) => ({
-        ...describe(file),
+        ...recordOf(file),
         relation: 'available',
         status: 'In this conversation',
         created_at: file.created_at,
@@ -206,7 +206,7 @@ const pagesOf = ({ sources = [], created_at }: StoredMessage) =>
     created_at: saved_at ?? created_at,
   }))
 
-const describe = ({ id, content }: StoredFile) => ({
+const recordOf = ({ id, content }: StoredFile) => ({
   kind: 'file',
   source_id: String(id),
   title: content.name,
@@ -219,7 +219,7 @@ const describe = ({ id, content }: StoredFile) => ({
 })
 
 const outputOf = (file: StoredFile, created_at: string, ordinal = 1) => ({
-  ...describe(file),
+  ...recordOf(file),
   revision: { ordinal, verification_passed: true, verification_scope: 'structure' },
   relation: 'output',
   created_at,

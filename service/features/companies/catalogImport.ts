@@ -64,7 +64,7 @@ export default function catalogImport(world: World) {
   const revisionOf = (book: CompanyProduct[]) =>
     createHash('sha1').update(JSON.stringify(book)).digest('hex').slice(0, 12)
 
-  const answerOf = ({ job, company_id: _, ...review }: Review) =>
+  const recordOf = ({ job, company_id: _, ...review }: Review) =>
     job?.state === 'running'
       ? {
           ...review,
@@ -120,13 +120,13 @@ export default function catalogImport(world: World) {
       review.next_cursor = page + 1 < CRM_PAGES.length ? String(page + 1) : null
     }
     reviews.push(review)
-    return { success: true, ...answerOf(review) }
+    return { success: true, ...recordOf(review) }
   })
   world.on('GET /api/companies/:company/catalog-import/review', ({ params, query }) => {
     const id = query.get('import_id')
     const latest = reviews.findLast((review) => review.company_id === Number(params.company))
     if (!id && !latest) throw refuse(404, 'There is no import to resume.')
-    return answerOf(id ? find(id) : (latest as Review))
+    return recordOf(id ? find(id) : (latest as Review))
   })
   world.on('POST /api/companies/:company/catalog-import/commit', ({ params, json }) => {
     const choice = json<Choice>()

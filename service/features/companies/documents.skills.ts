@@ -4,7 +4,7 @@ import { changed } from '../../assistant/events.ts'
 import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { textOf } from '../../assistant/tell.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, mentions } from '../../assistant/words.ts'
 import { CUSTOMERS, JOBS } from '../../company/company.ts'
 import { sumIn } from '../../company/numbers.ts'
 import companyTemplates from './documentTemplates.ts'
@@ -26,7 +26,7 @@ const skills: Skill[] = [
     example: 'Send the quote to Joan Milton',
     pattern: /^(?:send|e-?mail|forward) (?:the |my |our |an? )?(estimate|quote|proposal) to (.+)$/i,
     answer(turn, kind = '', name = '') {
-      const entry = QUOTES.entries(turn.world).find((it) => says(textOf(it), name))
+      const entry = QUOTES.entries(turn.world).find((it) => mentions(textOf(it), name))
       return entry
         ? sendQuote(turn, entry, name)
         : {

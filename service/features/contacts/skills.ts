@@ -6,7 +6,7 @@ import { drafted } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { list, tell } from '../../assistant/tell.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, mentions } from '../../assistant/words.ts'
 import contacts, { nameOf, type Contact } from './contacts.ts'
 import contactExchange from './exchange.ts'
 import { CONTACTS } from './topics.ts'
@@ -35,7 +35,7 @@ const skills: Skill[] = [
     pattern: /^who (?:decides )?at (.+?)(?: (?:decides|is|does|can|looks)\b.*)?$/i,
     answer(turn, company = '') {
       const entries = CONTACTS.entries(turn.world).filter(({ facts }) =>
-        says(String(facts?.['Company']), company),
+        mentions(String(facts?.['Company']), company),
       )
       const people = { ...CONTACTS, called: `contacts at ${company}`, entries: () => entries }
       return entries.length > 0 ? list(turn, people, readRequest('contacts')) : null
@@ -47,7 +47,7 @@ const skills: Skill[] = [
       /^what(?:[’']s| is) (?:the .*?\b(?:number|e?mail|address) of )?(.+?)(?:[’']s? (?:\w+ )?(?:number|phone|e?mail|address))?$/i,
     answer(turn, name = '') {
       if (!/\b(?:number|phone|e?mail|address)\b/i.test(turn.text)) return null
-      const entry = CONTACTS.entries(turn.world).find(({ title }) => says(title, name))
+      const entry = CONTACTS.entries(turn.world).find(({ title }) => mentions(title, name))
       return entry ? tell(turn, CONTACTS, entry) : null
     },
   },
@@ -58,7 +58,7 @@ const skills: Skill[] = [
       const person = world
         .use(contacts)
         .all()
-        .find((it) => says(nameOf(it), name))
+        .find((it) => mentions(nameOf(it), name))
       return drafted(
         `This is for ${name}${person ? ` (${person.phone || person.email})` : ''}:`,
         letterTo(name, `Could you ${what.replace(/\bme\b/, 'us')}?`),

@@ -55,7 +55,7 @@ export default function designs(world: World): Table<StoredDesign> {
     const { rows, pagination } = pageOf(found, query, PAGE)
     return { designs: rows.map(summaryOf), pagination }
   })
-  world.on('GET /api/creatives/designs/:id', ({ params }) => answerOf(table.get(params.id)))
+  world.on('GET /api/creatives/designs/:id', ({ params }) => recordOf(table.get(params.id)))
   world.on('GET /api/creatives/designs/:id/thumbnail', async ({ params, query }) => {
     const { document } = versionOf(table.get(params.id), query.get('revision'))
     // One that nobody has accepted yet is a candidate.
@@ -85,7 +85,7 @@ export default function designs(world: World): Table<StoredDesign> {
 
   const saved = (design: StoredDesign, message: string) => ({
     success: true,
-    design: answerOf(design),
+    design: recordOf(design),
     message,
   })
   const touched = () => ({ updated_at: new Date().toISOString() })
@@ -236,7 +236,7 @@ const summaryOf = ({ id, revision, document, updated_at }: StoredDesign) => ({
   has_interactive: document.interactive !== undefined,
 })
 
-const answerOf = ({ id, revision, archived, document, versions }: StoredDesign) => ({
+const recordOf = ({ id, revision, archived, document, versions }: StoredDesign) => ({
   id,
   revision,
   archived,

@@ -97,7 +97,7 @@ export default function items(world: World): Table<StoredItem> {
         available: isThere,
       }
     })
-  const listed = ({ data, earlier: _, ...item }: StoredItem) => {
+  const recordOf = ({ data, earlier: _, ...item }: StoredItem) => {
     const logo = item.kind === 'brand' && (data as unknown as BrandKit).logo_file_id
     const picture = item.kind === 'cad' && fieldsOf(data['design_brief'])['reference_file_id']
     return {
@@ -115,7 +115,7 @@ export default function items(world: World): Table<StoredItem> {
       raster_export_formats: ['png', 'jpg', 'webp'],
       motion_export_available: false,
       font_catalog: catalog(),
-      items: rows.map(listed),
+      items: rows.map(recordOf),
       pagination,
     }
   })
@@ -123,7 +123,7 @@ export default function items(world: World): Table<StoredItem> {
     const item = table.get(params.id)
     const { kind, data } = item
     return {
-      ...listed(item),
+      ...recordOf(item),
       data,
       ...(kind === 'brand' && { library_assets: resolve(data as unknown as BrandKit) }),
       ...(kind === 'video' && { reference_files: referencesOf(data) }),
@@ -143,7 +143,7 @@ export default function items(world: World): Table<StoredItem> {
     const name = textOf(data['name'] ?? data['title'])
     const written = { kind, data, name, updated_at: new Date().toISOString() }
     const item = id ? table.change(id, written) : table.add(written)
-    return { success: true, ...listed(item), data: item.data }
+    return { success: true, ...recordOf(item), data: item.data }
   })
 
   const referencesOf = (data: Record<string, unknown>) => {

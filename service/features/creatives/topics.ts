@@ -9,7 +9,7 @@ import { drawPicture } from '../../assistant/demos.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
 import type { Act, Topic } from '../../assistant/topics.ts'
-import { wordMatcher, says } from '../../assistant/words.ts'
+import { wordMatcher, mentions } from '../../assistant/words.ts'
 import projects from '../projects/projects.ts'
 import designs, { type StoredDesign } from './designs.ts'
 import items from './items.ts'
@@ -64,7 +64,7 @@ function proposeMotion(design: StoredDesign, sentence: string): Answer {
   const index = Number(/\bpage (\d+)/.exec(sentence)?.[1] ?? 1) - 1
   const name = /\bobject (\w+)/.exec(sentence)?.[1]
   const isMeant = ({ name: own, id }: { name: string; id: string }) =>
-    name !== undefined && (says(own, name) || id === name)
+    name !== undefined && (mentions(own, name) || id === name)
   const { elements } = pageAt(design.document, index)
   const one = elements.find(isMeant)
   return propose(

@@ -54,7 +54,7 @@ export default function videoAudio(world: World) {
     item: 'soundtrack',
     sort: (one, other) => other.id - one.id,
   })
-  const shown = ({ workspace_id: _, ...rest }: Take | SoundtrackItem) => rest
+  const recordOf = ({ workspace_id: _, ...rest }: Take | SoundtrackItem) => rest
   const record = (name: string, text: string, voice: string) =>
     library.add({
       content: new File([hum(text, voice)], `${name}.wav`, { type: 'audio/wav' }),
@@ -72,7 +72,7 @@ export default function videoAudio(world: World) {
       throw refuse(422, 'This file is no recording.')
     await new Promise<void>((done) => void world.job(TAKE_MS, done))
     const seconds = recording ? 6 : secondsOf(script)
-    return shown(
+    return recordOf(
       takes.add({
         workspace_id: item.id,
         status: 'preview',
@@ -83,16 +83,16 @@ export default function videoAudio(world: World) {
       }),
     )
   })
-  world.on('GET /api/creatives/videos/speech/:id', ({ params }) => shown(takes.get(params.id)))
+  world.on('GET /api/creatives/videos/speech/:id', ({ params }) => recordOf(takes.get(params.id)))
   world.on('POST /api/creatives/videos/speech/:id/approve', ({ params }) =>
-    shown(takes.change(params.id, { status: 'approved' })),
+    recordOf(takes.change(params.id, { status: 'approved' })),
   )
 
   world.on('GET /api/creatives/videos/:id/soundtrack', ({ params }) => ({
     items: items
       .all()
       .filter(({ workspace_id }) => workspace_id === Number(params.id))
-      .map(shown),
+      .map(recordOf),
     music_models: MUSIC_MODELS,
   }))
   world.on('POST /api/creatives/videos/:id/soundtrack', ({ params, json }) => {

@@ -84,7 +84,7 @@ export default function videos(world: World) {
   const briefOf = (item: StoredItem): VideoProject => normalizeVideoProject(item.data)
   const rendersOf = (id: unknown) =>
     renders.all().filter(({ workspace_id }) => workspace_id === Number(id))
-  const shown = ({ workspace_id: _, ...render }: Render) => render
+  const recordOf = ({ workspace_id: _, ...render }: Render) => render
   const threadOf = (item: StoredItem, wanted?: number | null): number => {
     const known = threads.get(item.id)
     const thread =
@@ -167,7 +167,7 @@ export default function videos(world: World) {
     return { thread_id: threadOf(videoAt(params.id, expected_revision), thread_id) }
   })
   world.on('GET /api/creatives/videos/:id/renders', ({ params }) => ({
-    renders: rendersOf(videoAt(params.id).id).map(shown),
+    renders: rendersOf(videoAt(params.id).id).map(recordOf),
   }))
 
   world.on('POST /api/creatives/workspace/:id/export', ({ params, json }) => {
@@ -204,7 +204,7 @@ export default function videos(world: World) {
     const source = order.resume_render_id ? renders.get(order.resume_render_id) : null
     const wanted = source ? goOn(source, order) : planOf(brief, order.sample_seconds === 8)
     const render = plan(item, wanted, source, thread_id)
-    return { render: shown(render), message: 'Your plan is ready. Review it, then confirm.' }
+    return { render: recordOf(render), message: 'Your plan is ready. Review it, then confirm.' }
   })
 
   /** A version to be confirmed; `source` is the one that it goes on from. */
@@ -260,10 +260,10 @@ export default function videos(world: World) {
   world.on('POST /api/creatives/videos/renders/:id/decision', ({ params, json }) => {
     const render = renders.get(params.id)
     const { decision } = json<{ decision: string }>()
-    if (render.status !== 'awaiting_confirmation') return { render: shown(render) }
+    if (render.status !== 'awaiting_confirmation') return { render: recordOf(render) }
     if (decision === 'cancel')
       return {
-        render: shown(
+        render: recordOf(
           renders.change(render.id, {
             status: 'cancelled',
             message: 'The plan was cancelled. Nothing was made.',
@@ -286,7 +286,7 @@ export default function videos(world: World) {
       const { message, status } = renders.get(render.id)
       say(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
     })
-    return { render: { ...shown(queued), conversation } }
+    return { render: { ...recordOf(queued), conversation } }
   })
 
   /** Shot by shot, then the movie. */

@@ -107,9 +107,14 @@ export default function emailCleanup(world: World) {
       ...group,
       samples: subjectsOf(group, 2).map((subject) => ({ subject, reason: group.category })),
     }))
-    return { run: sent(run), groups, more: run.groups.length > first + GROUPS_PER_PAGE, issues: [] }
+    return {
+      run: recordOf(run),
+      groups,
+      more: run.groups.length > first + GROUPS_PER_PAGE,
+      issues: [],
+    }
   }
-  const sent = (run: Cleanup) => {
+  const recordOf = (run: Cleanup) => {
     const total = OLD_MAIL.reduce((sum, [, , count]) => sum + count, 0)
     const share = run.status === 'scanning' ? (jobs.get(run.id)?.progress ?? 0) : 1
     return {

@@ -189,7 +189,7 @@ export default function emailManagement(world: World) {
       last_checked_at: minutesAgo(4),
     }
   }
-  const sent = ({
+  const recordOf = ({
     revision,
     item,
     message,
@@ -208,7 +208,7 @@ export default function emailManagement(world: World) {
     return action
   }
   const change = (id: number, input: Partial<MailboxAction>) => ({
-    action: sent(actions.change(id, { ...input, updated_at: new Date().toISOString() })),
+    action: recordOf(actions.change(id, { ...input, updated_at: new Date().toISOString() })),
   })
 
   world.on('GET /api/email-management', () => ({
@@ -222,10 +222,10 @@ export default function emailManagement(world: World) {
     const page = done.slice(0, 8)
     return {
       settings: sentSettings(box),
-      pending: all.filter(({ status }) => status === 'pending').map(sent),
+      pending: all.filter(({ status }) => status === 'pending').map(recordOf),
       rules: rules.all().filter(({ inbox, scope }) => inbox === box.uuid || scope === 'all'),
       followups: followups.all().filter(({ inbox, done: isDone }) => inbox === box.uuid && !isDone),
-      actions: page.map(sent),
+      actions: page.map(recordOf),
       next_before: done.length > page.length ? page.at(-1)?.id : '',
     }
   })
@@ -268,7 +268,7 @@ export default function emailManagement(world: World) {
   })
 
   world.on('GET /api/email-management/actions/:id', ({ params }) => ({
-    action: sent(find(params.id)),
+    action: recordOf(find(params.id)),
   }))
   world.on('PATCH /api/email-management/actions/:id/draft', ({ params, json }) => {
     const { content, approval_token } = json<{ content: string; approval_token: string }>()
@@ -374,9 +374,9 @@ export default function emailManagement(world: World) {
       const about = options.instructions?.trim()
       const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
       world.job(3000, () => void change(id, { status: 'pending', content }))
-      return { action: sent(actions.get(id)) }
+      return { action: recordOf(actions.get(id)) }
     }
-    return mode === 'automatic' ? carryOut(id) : { action: sent(actions.get(id)) }
+    return mode === 'automatic' ? carryOut(id) : { action: recordOf(actions.get(id)) }
   })
   world.on('POST /api/email-management/message/followup', ({ json }) => {
     const { run_uuid, item_id, direction = '', due_at = '' } = json<Record<string, string>>()

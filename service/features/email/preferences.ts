@@ -133,7 +133,7 @@ export default function emailPreferences(world: World) {
       },
     ],
   })
-  const sentWatch = ({ watch_options, inboxes, all_accounts, ...watch }: PriorityWatch) => {
+  const recordOf = ({ watch_options, inboxes, all_accounts, ...watch }: PriorityWatch) => {
     const { topic, expires_at } = watch_options
     const targets =
       watch.targets.length > 0 ? watch.targets : [{ target_type: 'topic', target_value: topic }]
@@ -168,7 +168,7 @@ export default function emailPreferences(world: World) {
         .all()
         .filter(({ archived }) => archived === isArchived)
         .filter((it) => matchesSearch(query, it.display_name, it.watch_options.topic))
-        .map(sentWatch),
+        .map(recordOf),
       sender_rules: rules
         .all()
         .filter(({ archived }) => archived === isArchived)

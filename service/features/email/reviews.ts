@@ -322,7 +322,7 @@ export default function emailTriage(world: World) {
     const has_more = found.length > offset + limit
     return {
       run: reportOf(review),
-      items: found.slice(offset, offset + limit).map((item) => sentItem(item, review)),
+      items: found.slice(offset, offset + limit).map((item) => recordOf(item, review)),
       has_more,
       next_offset: has_more ? offset + limit : null,
     }
@@ -608,7 +608,7 @@ function reportOf(review: Review) {
   }
 }
 
-function sentItem(item: ReviewItem, { mailbox }: Review) {
+function recordOf(item: ReviewItem, { mailbox }: Review) {
   const { body, has_link, attachments, corrected: _, ...sent } = item
   const app = has_link ? MAIL_APPS[mailbox.provider] : undefined
   return {

@@ -6,7 +6,7 @@ import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { numberOf, spanOf } from '../../assistant/spans.ts'
 import { choicesOf, isWithin, tell } from '../../assistant/tell.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, mentions } from '../../assistant/words.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import profile from '../settings/profile.ts'
 import emailCleanup from './cleanup.ts'
@@ -187,4 +187,4 @@ const skills: Skill[] = [
 ]
 export default skills
 
-const senderCalled = (name: string) => LETTERS.find(({ from_name }) => says(from_name, name))
+const senderCalled = (name: string) => LETTERS.find(({ from_name }) => mentions(from_name, name))

@@ -1,7 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { drafted, offer } from '../../assistant/next.ts'
 import { revise } from '../../assistant/revise.ts'
-import { capitalized, headline, says } from '../../assistant/words.ts'
+import { capitalized, headline, mentions } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import emailManagement from './mailbox.ts'
@@ -65,6 +65,6 @@ export const contactCalled = ({ world }: Turn, name: string) =>
   world
     .use(contacts)
     .all()
-    .find((contact) => says([nameOf(contact), contact.email, contact.company].join(', '), name))
+    .find((contact) => mentions([nameOf(contact), contact.email, contact.company].join(', '), name))
 
 const sentenceOf = (words: string) => capitalized(words.replace(/[^.!?\]]$/, '$&.'))

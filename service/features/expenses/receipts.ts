@@ -54,7 +54,7 @@ export default function receipts(world: World) {
     if (receipt.user_id !== facts.user.id) throw refuse(404, 'There is no such receipt.')
     return receipt
   }
-  const answer = ({ id, name, status, files, extraction, entry_id, print }: Receipt) => ({
+  const recordOf = ({ id, name, status, files, extraction, entry_id, print }: Receipt) => ({
     id,
     name,
     status,
@@ -88,7 +88,7 @@ export default function receipts(world: World) {
         text.join(' ').toLowerCase().includes(wanted)
       )
     })
-    return { receipts: pageOf(found, query, PAGE_SIZE).rows.map(answer), total: found.length }
+    return { receipts: pageOf(found, query, PAGE_SIZE).rows.map(recordOf), total: found.length }
   })
   world.on('POST /api/budget/receipts', async ({ files }) => {
     const sent = files('files[]')
@@ -104,9 +104,9 @@ export default function receipts(world: World) {
       extraction: readName(first.name),
       print: print.digest('hex'),
     })
-    return { ...answer(receipt), notice: 'Check what was read before you save it.' }
+    return { ...recordOf(receipt), notice: 'Check what was read before you save it.' }
   })
-  world.on('GET /api/budget/receipts/:id', ({ params }) => answer(find(params.id)))
+  world.on('GET /api/budget/receipts/:id', ({ params }) => recordOf(find(params.id)))
   world.on('DELETE /api/budget/receipts/:id', ({ params }) => {
     table.remove(find(params.id).id)
   })

@@ -81,7 +81,7 @@ export default function team(world: World) {
     const isWithin = ({ transaction_date: day }: Expense) => day >= start && day <= end
     return { isWithin, has: ({ entries }: Submission) => entries.some(isWithin) }
   }
-  const shown = ({ entries, ...submission }: Submission) => ({
+  const recordOf = ({ entries, ...submission }: Submission) => ({
     ...submission,
     submitted_by_name: world.use(people).nameOf(submission.user_id) ?? 'Somebody',
     entry_count: entries.length,
@@ -112,7 +112,7 @@ export default function team(world: World) {
       .filter(within(days).has)
       .filter(({ user_id }) => !isMine || user_id === facts.user.id)
     return {
-      submissions: pageOf(found, query, PAGE_SIZE).rows.map(shown),
+      submissions: pageOf(found, query, PAGE_SIZE).rows.map(recordOf),
       total: found.length,
       totals: isMine ? [] : totalsOf(overview(days)),
     }
@@ -134,7 +134,7 @@ export default function team(world: World) {
   world.on('GET /api/budget/team/submissions/:id', ({ params }) => {
     const submission = find(params.id)
     return {
-      submission: shown(submission),
+      submission: recordOf(submission),
       totals: totalsOf(submission.entries),
       entries: submission.entries,
       receipt_notice: 'Receipts can be opened while the submission is active.',

@@ -6,7 +6,7 @@ import { readRequest, titleIn } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { choose, textOf } from '../../assistant/tell.ts'
 import { TOPICS, type Entry } from '../../assistant/topics.ts'
-import { capitalized, says, wordsOf } from '../../assistant/words.ts'
+import { capitalized, mentions, wordsOf } from '../../assistant/words.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { readText } from '../../company/readText.ts'
 import { toXml } from '../../company/xml.ts'
@@ -173,7 +173,7 @@ function recordsAbout({ world }: Turn, subject: string, most: number): readonly 
   const found = readable.flatMap((it) =>
     it
       .entries(world)
-      .filter((entry) => says(textOf(entry), subject))
+      .filter((entry) => mentions(textOf(entry), subject))
       .slice(0, most),
   )
   return found.length > 0 ? found : all

@@ -6,7 +6,7 @@ import { changed, openPanel } from '../../assistant/events.ts'
 import { letterTo } from '../../assistant/letter.ts'
 import { drafted, offer } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { says } from '../../assistant/words.ts'
+import { mentions } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import expenses from '../expenses/expenses.ts'
 import integrations from '../integrations/integrations.ts'
@@ -23,7 +23,7 @@ export const INVOICES: Topic = {
   panel: 'finance_desk',
   example: 'Which invoices are overdue?',
   missing(world, question = '') {
-    const service = SERVICES.find((name) => says(question, name))
+    const service = SERVICES.find((name) => mentions(question, name))
     const isThere = !service || world.use(integrations).isConnected(service.toLowerCase())
     return isThere ? null : `${service} isn’t connected.`
   },
@@ -50,10 +50,10 @@ export const INVOICES: Topic = {
       answer(turn, { about = [] }) {
         const resource = about[0] ?? ''
         const waiting = turn.world.use(finance).approvals()
-        const proposal = waiting.find(({ resource_id }) => says(resource_id, resource))
+        const proposal = waiting.find(({ resource_id }) => mentions(resource_id, resource))
         if (proposal) return askApproval(turn, proposal)
         const { entries } = turn.world.use(expenses)
-        const known = entries.all().find(({ description }) => says(description ?? '', resource))
+        const known = entries.all().find(({ description }) => mentions(description ?? '', resource))
         return {
           text: known
             ? `It is in the Expense Tracker already: “${known.description}”, ${formatMoney(known.amount)}.`

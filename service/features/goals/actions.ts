@@ -211,9 +211,9 @@ export default function goalActions(world: World) {
   world.on('POST /api/goals/actions', ({ json }) => {
     const { action = '', data = {} } = json<{ action: string; data: Data }>()
     if (action === 'create')
-      return { goal: table.view(table.add(factsIn(data))), message: 'Goal created.' }
+      return { goal: table.recordOf(table.add(factsIn(data))), message: 'Goal created.' }
     const [goal, message] = act(action, table.getAt(data.goal_id, data.revision), data)
-    return { goal: table.view(goal), message }
+    return { goal: table.recordOf(goal), message }
   })
   return act
 }

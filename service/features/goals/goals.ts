@@ -153,7 +153,7 @@ export default function goals(world: World) {
     task_id === null ? completed : Boolean(tasks.find(task_id)?.completed_at)
 
   /** A goal as everybody reads it. */
-  function view(goal: StoredGoal) {
+  function recordOf(goal: StoredGoal) {
     const { before, source: _, touched: __, support_help, history, ...facts } = goal
     const graphics = graphicsOf(goal)
     const latest = graphics.series[0]?.latest.value ?? null
@@ -236,14 +236,14 @@ export default function goals(world: World) {
           matchesFilter(query, 'status', status) && (status !== 'deleted' || before),
       )
     return {
-      goals: found.slice(offset, offset + PAGE).map(view),
+      goals: found.slice(offset, offset + PAGE).map(recordOf),
       more: found.length > offset + PAGE,
       total: found.length,
       enabled: true,
       storage_ready: true,
     }
   })
-  world.on('GET /api/goals/:id', ({ params }) => ({ goal: view(table.get(params.id)) }))
+  world.on('GET /api/goals/:id', ({ params }) => ({ goal: recordOf(table.get(params.id)) }))
   world.on('GET /api/goals/:id/progress', ({ params, query }) => {
     const goal = table.get(params.id)
     const source_hash = `${goal.revision}-${recordsOf(goal).length}`
@@ -279,7 +279,7 @@ export default function goals(world: World) {
       .all()
       .filter(({ status }) => status === 'active')
       .slice(0, 3)
-      .map(view)
+      .map(recordOf)
       .map((goal) => ({
         id: goal.id,
         title: goal.title,
@@ -293,7 +293,7 @@ export default function goals(world: World) {
       })),
   }))
 
-  return Object.assign(table, { view, write, addLink, logOf })
+  return Object.assign(table, { recordOf, write, addLink, logOf })
 }
 
 const DAY = 86_400_000

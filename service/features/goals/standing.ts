@@ -5,7 +5,7 @@ import goals, { type StoredGoal } from './goals.ts'
 export function standingOf(world: World, goal: StoredGoal): string | null {
   const { steps, metric_current, metric_target, metric_unit, text_current } = world
     .use(goals)
-    .view(goal)
+    .recordOf(goal)
   if (metric_current !== null)
     return `${metric_current}${metric_target === null ? '' : ` of ${metric_target}`} ${metric_unit}`
   if (text_current) return text_current
@@ -19,7 +19,7 @@ export function isBehind(world: World, goal: StoredGoal): boolean {
   if (status !== 'active' || !target_date) return false
   const end = Date.parse(target_date)
   const begin = Date.parse(history.at(-1)?.created_at ?? '')
-  const share = world.use(goals).view(goal).outcome_percent
+  const share = world.use(goals).recordOf(goal).outcome_percent
   const timeShare = ((Date.now() - begin) / (end - begin)) * 100
   return end < Date.now() || (share !== null && timeShare > share)
 }

@@ -1,7 +1,7 @@
 import type { Turn } from '../../assistant/answer.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, mentions } from '../../assistant/words.ts'
 import integrations from '../integrations/integrations.ts'
 import { propose } from './topics.ts'
 import workspaces from './workspaces.ts'
@@ -44,7 +44,7 @@ function postTo(turn: Turn, place: string, words: string) {
   if (!isConnected('slack')) return null
   const { source, listed } = turn.world.use(workspaces).workspace('slack')
   const channels = listed('channels')
-  const channel = channels.find(({ id }) => says(place, id))
+  const channel = channels.find(({ id }) => mentions(place, id))
   if (!channel) {
     const names = channels.map(({ name }) => name).join(' and ')
     return {

@@ -4,7 +4,7 @@ import { openPanel } from '../../assistant/events.ts'
 import { askFirst, offer } from '../../assistant/next.ts'
 import { daysOf, type Span } from '../../assistant/spans.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
-import { says } from '../../assistant/words.ts'
+import { mentions } from '../../assistant/words.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -91,7 +91,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
       const place = list ? `, in “${list.name}”` : ''
       const what = `This would be new among the ${name} ${kind}${place}: **${title}**`
       return propose(turn, provider, what, {
-        action: says(sentence, 'folder') ? 'folder' : 'create',
+        action: mentions(sentence, 'folder') ? 'folder' : 'create',
         scope: records[0]?.in ?? kind,
         arguments: { name: title, ...(list && { list_id: list.id }) },
       })
@@ -103,7 +103,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
 function listFor({ facts }: OutsideSource, records: readonly OutsideRecord[], sentence: string) {
   const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   if (!records.some((it) => it['list_id'])) return undefined
-  return lists.find(({ name }) => says(sentence, name)) ?? lists[0]
+  return lists.find(({ name }) => mentions(sentence, name)) ?? lists[0]
 }
 
 function requestLeave(turn: Turn, provider: string, span: Span | null): Answer {
@@ -233,7 +233,7 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
     {
       pattern: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
       answer(turn, entry, { sentence }) {
-        const heardIn = (words = '') => statuses.find((it) => says(words, it))
+        const heardIn = (words = '') => statuses.find((it) => mentions(words, it))
         const move = (later: Turn, words: string) => {
           const status = heardIn(words) ?? words
           return change(later, entry, `would move to “${status}”.`, 'status', {
@@ -250,7 +250,7 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
       pattern: /\bmove\b.* to\b/i,
       answer(turn, entry, { sentence }) {
         const place = sentence.slice(sentence.lastIndexOf(' to '))
-        const folder = records.find((it) => it['folder'] && says(place, it.name ?? ''))
+        const folder = records.find((it) => it['folder'] && mentions(place, it.name ?? ''))
         if (!folder) return null
         const what = `would move to the folder “${folder.name}”.`
         return change(turn, entry, what, 'move', { destination_id: folder.id })
@@ -261,7 +261,7 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
     {
       pattern: /\b(?:approve|decline)\b/i,
       answer(turn, entry, { sentence }) {
-        const new_status = says(sentence, 'approve') ? 'Approved' : 'Declined'
+        const new_status = mentions(sentence, 'approve') ? 'Approved' : 'Declined'
         const what = `has asked for leave. The request would be ${new_status.toLowerCase()}.`
         return change(turn, entry, what, 'status', { new_status })
       },

@@ -216,7 +216,7 @@ export default function leadTracker(world: World) {
     preferences.set(facts.user.id, saved)
     const brought = settings.pull_connections
       .filter((key) => !known.settings.pull_connections.includes(key))
-      .flatMap(bringIn)
+      .flatMap(importFrom)
     return {
       success: true,
       message: 'Preferences saved.',
@@ -225,7 +225,7 @@ export default function leadTracker(world: World) {
     }
   }
   /** The newest leads of an outside service, unless they are here already. */
-  const bringIn = (key: string) => {
+  const importFrom = (key: string) => {
     const crm = connections().find((it) => it.key === key)
     if (!crm) return []
     const isNew = ({ email }: Partial<Lead>) => !leads.all().some((lead) => lead.email === email)

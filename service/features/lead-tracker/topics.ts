@@ -6,7 +6,7 @@ import { offer } from '../../assistant/next.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { tell } from '../../assistant/tell.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { wordMatcher, says } from '../../assistant/words.ts'
+import { wordMatcher, mentions } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import { offerDraft } from '../email/writing.ts'
 import leadTracker, { isDue, isOpen, STAGES, type Crm, type Lead } from './leads.ts'
@@ -94,7 +94,7 @@ export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string):
   const { connections, sendToCrm: send } = turn.world.use(leadTracker)
   const crms = connections()
   const asked = /\b(?:jobnimbus|hubspot|zoho)\b/i.exec(sentence)?.[0]
-  const crm = asked ? crms.find(({ provider }) => says(asked, provider)) : crms[0]
+  const crm = asked ? crms.find(({ provider }) => mentions(asked, provider)) : crms[0]
   if (!crm)
     return {
       text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can mend that under Integrations, beside our conversation.`,

@@ -4,7 +4,7 @@ import { changed, openPanel } from '../../assistant/events.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
 import { drafted, offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, mentions } from '../../assistant/words.ts'
 import marketAreas from './areas.ts'
 import marketIntelligence from './businesses.ts'
 import { kindsIn } from './nearby.ts'
@@ -86,7 +86,7 @@ function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
 
 /** Among the roofers of the town, by their stars. */
 function tellRival(turn: Turn, wanted = ''): Answer | null {
-  const business = BUSINESSES.find(({ name }) => says(name, wanted))
+  const business = BUSINESSES.find(({ name }) => mentions(name, wanted))
   if (!business) return null
   const rivals = BUSINESSES.filter(({ kind }) => kind === 'roofing').toSorted(
     (a, b) => Number(b.google_rating) - Number(a.google_rating),

@@ -56,7 +56,7 @@ export default function meetings(world: World): Table<Meeting> {
 
   const isAllowed = () => facts.role !== 'client'
   /** How far a transcription is follows from the time. */
-  const toRecord = (meeting: Meeting) => {
+  const recordOf = (meeting: Meeting) => {
     const job = jobs.get(meeting.id)
     if (meeting.status !== 'transcribing' || !job) return meeting
     return { ...meeting, progress_step: STEPS[Math.floor(job.progress * STEPS.length)] ?? null }
@@ -66,7 +66,7 @@ export default function meetings(world: World): Table<Meeting> {
     return table.get(params.id)
   }
   const whole = (meeting: Meeting) => ({
-    meeting: toRecord(meeting),
+    meeting: recordOf(meeting),
     segments: segments.get(meeting.id) ?? [],
   })
 
@@ -84,7 +84,7 @@ export default function meetings(world: World): Table<Meeting> {
         .filter(({ title, client_name, attendees }) =>
           matchesSearch(query, title, client_name, ...attendees),
         )
-        .map(toRecord),
+        .map(recordOf),
     }
   })
   world.on('POST /api/meetings', ({ json }) => {

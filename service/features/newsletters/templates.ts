@@ -59,7 +59,7 @@ export default function newsletterTemplates(world: World) {
     if (!shown) throw refuse(404, 'There is no such page.')
     return { ...blocksOf(shown), title: document.title, hash: `${design_id}-${revision}-${page}` }
   }
-  const toldOf = ({ blocks: _blocks, ...template }: Template) => template
+  const recordOf = ({ blocks: _blocks, ...template }: Template) => template
 
   const T = '/api/marketing/mailchimp/design-templates'
   world.on(`GET ${T}`, () => ({
@@ -67,7 +67,7 @@ export default function newsletterTemplates(world: World) {
     can_import: world.use(session).role !== 'client',
     account_id: ACCOUNT.id,
     user_id: world.use(session).user.id,
-    templates: table.all().map(toldOf),
+    templates: table.all().map(recordOf),
     audiences: lists
       .all()
       .map(({ id, name }) => ({ id, name, template_id: usual.get(id) ?? null })),
@@ -86,7 +86,7 @@ export default function newsletterTemplates(world: World) {
   })
   world.on(`GET ${T}/:id`, ({ params }) => {
     const template = table.get(params.id)
-    return { ...toldOf(template), html: emailOf(template.name, template.blocks) }
+    return { ...recordOf(template), html: emailOf(template.name, template.blocks) }
   })
   world.on(`POST ${T}/:id/use`, ({ params, json }) => {
     requireWorkAccess()

@@ -3,7 +3,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { askFirst, offer } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, mentions } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import teamAccess from '../publishing/access.ts'
@@ -30,7 +30,7 @@ export const NEWSLETTERS: Topic = {
   make(turn, words, { sentence, told = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
-    const customers = lists.find(({ name }) => says(`${words} ${sentence}`, name)) ?? lists[0]
+    const customers = lists.find(({ name }) => mentions(`${words} ${sentence}`, name)) ?? lists[0]
     const subject = capitalized(words.replace(`${customers?.name}: `, ''))
     const point = subject.endsWith('?')
       ? 'Your answer to that'

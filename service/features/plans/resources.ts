@@ -58,7 +58,7 @@ export default function plansResources(world: World) {
       thread_id: titled('Ladder safety talk').id,
     })
 
-  const describe = (link: StoredLink) => {
+  const recordOf = (link: StoredLink) => {
     const file = link.file_id === null ? null : library.find(link.file_id)
     const origin = link.thread_id === null ? null : threads.find(link.thread_id)
     return {
@@ -90,11 +90,11 @@ export default function plansResources(world: World) {
     return {
       resources: {
         available: true,
-        plan_resources: all.filter((link) => keyOf(link) === null).map(describe),
+        plan_resources: all.filter((link) => keyOf(link) === null).map(recordOf),
         node_resources: Object.fromEntries(
-          [...keys].map((key) => [key, all.filter((link) => keyOf(link) === key).map(describe)]),
+          [...keys].map((key) => [key, all.filter((link) => keyOf(link) === key).map(recordOf)]),
         ),
-        all: all.map(describe),
+        all: all.map(recordOf),
       },
     }
   })
@@ -114,7 +114,7 @@ export default function plansResources(world: World) {
       plan_item_id: plan_item_id ?? null,
       plan_id: book.get(params.id).id,
     })
-    return { success: true, resource: describe(link) }
+    return { success: true, resource: recordOf(link) }
   })
   world.on('PATCH /api/plans/:id/resources/:link', ({ params, json }) => {
     const { expected_revision, link_role, label } = json<
@@ -122,7 +122,7 @@ export default function plansResources(world: World) {
     >()
     const { id } = links.getAt(params.link, expected_revision)
     const words = { ...(link_role && { link_role }), label: label ?? null }
-    return { success: true, resource: describe(links.change(id, words)) }
+    return { success: true, resource: recordOf(links.change(id, words)) }
   })
   world.on('DELETE /api/plans/:id/resources/:link', ({ params, json }) => {
     links.remove(links.getAt(params.link, json()['expected_revision']).id)

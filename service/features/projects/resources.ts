@@ -53,7 +53,7 @@ export default function projectResources(world: World) {
     })),
   ]
 
-  const describe = ({ kind, item, by }: SharedItem): object[] => {
+  const recordsOf = ({ kind, item, by }: SharedItem): object[] => {
     const can_remove = by === facts.user.id || facts.role === 'admin'
     if (kind === 'design') {
       const { id, design_id, revision } = copies.get(item)
@@ -94,7 +94,7 @@ export default function projectResources(world: World) {
   }
 
   world.on('GET /api/projects/:id/resources', ({ params }) => ({
-    resources: sharedIn(projectOf(params.id).id).flatMap(describe),
+    resources: sharedIn(projectOf(params.id).id).flatMap(recordsOf),
   }))
   world.on('POST /api/projects/:id/resources', ({ params, json }) => {
     const { kind = 'file', resource_id = 0 } = json<{ kind: Kind; resource_id: number }>()
@@ -125,7 +125,7 @@ export default function projectResources(world: World) {
   }
   world.on('GET /api/projects/:id/resources/:kind/:item', ({ params }) => {
     const found = find(params)
-    const [item] = describe(found)
+    const [item] = recordsOf(found)
     const { project_name } = projectOf(params.id)
     return { ...item, project_name, can_review: found.kind === 'design' }
   })

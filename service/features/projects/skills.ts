@@ -1,7 +1,7 @@
 import type { Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, mentions } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import { writeTo } from '../chat/team.skills.ts'
 import people from '../users/people.ts'
@@ -64,4 +64,4 @@ const projectCalled = ({ world }: Turn, words: string) =>
   world
     .use(projects)
     .all()
-    .find(({ project_name }) => says(words, project_name))
+    .find(({ project_name }) => mentions(words, project_name))

@@ -101,7 +101,7 @@ export default function publishingPlans(world: World) {
     throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
 
-  function told({ occurrences, events: _events, channel: _channel, ...program }: Program) {
+  function recordOf({ occurrences, events: _events, channel: _channel, ...program }: Program) {
     const next = occurrences.find(isAhead)
     return {
       ...program,
@@ -116,7 +116,7 @@ export default function publishingPlans(world: World) {
     const found = ofChannel(channel)
     const issues = found.flatMap(({ occurrences }) => occurrences)
     return {
-      programs: found.map(told),
+      programs: found.map(recordOf),
       summary: {
         active: countOf(found, 'active'),
         needs_attention: waitingIn(issues),
@@ -134,7 +134,7 @@ export default function publishingPlans(world: World) {
 
   world.on('GET /api/marketing/:channel/programs/:id', ({ params }) => {
     const program = programs.get(params.id)
-    const { list_name, site_name, ...rest } = told(program)
+    const { list_name, site_name, ...rest } = recordOf(program)
     const { occurrences, events } = program
     const destination = { list_name, site_name }
     return {

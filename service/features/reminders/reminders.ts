@@ -137,7 +137,7 @@ export default function reminders(world: World) {
     return [...byTime.filter((it) => !hasCome(it)), ...byTime.filter(hasCome).toReversed()]
   }
 
-  const sent = (reminder: StoredReminder) => {
+  const recordOf = (reminder: StoredReminder) => {
     const { schedule, skipped, event_id, advance_minutes, wish, history, ...fields } = reminder
     const next = nextOf(reminder)
     if (reminder.resource_kind !== 'series')
@@ -221,7 +221,7 @@ export default function reminders(world: World) {
     const of = query.get('history_id')
     if (of) return { history: table.get(of).history }
     if (query.get('options_action') !== 'calendar_events')
-      return { reminders: inOrder(current()).map(sent) }
+      return { reminders: inOrder(current()).map(recordOf) }
     const uuid = query.get('connection_uuid')
     const calendarId = query.get('calendar_id')
     if (!uuid)
@@ -266,7 +266,7 @@ export default function reminders(world: World) {
   }
   world.on('POST /api/reminders', ({ json }) => {
     const reminder = create(json<NewReminder>())
-    return { response: `I will remind you: “${reminder.message}”.`, reminder: sent(reminder) }
+    return { response: `I will remind you: “${reminder.message}”.`, reminder: recordOf(reminder) }
   })
 
   world.on('PUT /api/reminders/:id/message', ({ params, json }) => {

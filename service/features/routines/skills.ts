@@ -13,7 +13,7 @@ import { repeatsOf, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { choicesOf, tell } from '../../assistant/tell.ts'
-import { capitalized, says } from '../../assistant/words.ts'
+import { capitalized, mentions } from '../../assistant/words.ts'
 import { dateAndTime, dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
 import { draftOf } from './drafts.ts'
@@ -47,10 +47,10 @@ const skills: Skill[] = [
     pattern: /^what did (.+?) find(?: out)?(?: about (.+))?$/i,
     answer(turn, who = '', about = '') {
       const all = resultsIn(turn)
-      const named = all.filter(({ name }) => says(who, name))
+      const named = all.filter(({ name }) => mentions(who, name))
       if (named.length === 0 && !/\b(?:routines?|last run|it)$/i.test(who)) return null
       const found = (named.length > 0 ? named : all).filter(
-        ({ name, summary, output }) => !about || says(`${name} ${summary} ${output}`, about),
+        ({ name, summary, output }) => !about || mentions(`${name} ${summary} ${output}`, about),
       )
       const [latest] = found
       if (!latest) return { text: `None of your routines has found anything about “${about}”.` }

@@ -5,7 +5,7 @@ import { isAboutOutside } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { actOn, list } from '../../assistant/tell.ts'
-import { says } from '../../assistant/words.ts'
+import { mentions } from '../../assistant/words.ts'
 import serviceRequests from './requests.ts'
 import requestSettings from './settings.ts'
 import { CALLS, hasWaited, REQUESTS } from './topics.ts'
@@ -39,7 +39,7 @@ const skills: Skill[] = [
     pattern: /^(?:answer|reply to|respond to) (\S+(?: \S+?)??),? (?:that|with|:) .+$/i,
     answer(turn, name = '') {
       const entry = REQUESTS.entries(turn.world).find(
-        ({ is = [], facts }) => is.includes('open') && says(String(facts?.['From']), name),
+        ({ is = [], facts }) => is.includes('open') && mentions(String(facts?.['From']), name),
       )
       return entry ? actOn(turn, REQUESTS, entry, readRequest(turn.text)) : null
     },

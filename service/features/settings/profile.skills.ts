@@ -4,7 +4,7 @@ import { openPanel } from '../../assistant/events.ts'
 import { ENOUGH } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { NUMBER, numberOf } from '../../assistant/spans.ts'
-import { wordMatcher, says } from '../../assistant/words.ts'
+import { wordMatcher, mentions } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
 import { NEWS_TOPICS } from './profile.ts'
@@ -39,7 +39,7 @@ const skills: Skill[] = [
     example: 'Change my time zone to Chicago',
     pattern: /^(?:change|set) my time ?zone to (.+)$/i,
     answer(turn, place = '') {
-      const zone = timeZones().find((it) => says(zoneLabel(it), place))
+      const zone = timeZones().find((it) => mentions(zoneLabel(it), place))
       if (!zone) return { text: `I know no time zone for “${place}”. Name a large city in it.` }
       change(turn, { timezone: zone })
       return {
@@ -51,7 +51,7 @@ const skills: Skill[] = [
   {
     pattern: /^use (.+) news in my (?:morning )?briefing$/i,
     answer(turn, wanted = '') {
-      const chosen = NEWS_TOPICS.filter(({ label }) => says(wanted, label))
+      const chosen = NEWS_TOPICS.filter(({ label }) => mentions(wanted, label))
       const labels = NEWS_TOPICS.map(({ label }) => label).join(', ')
       if (chosen.length === 0) return { text: `I can bring news about these: ${labels}.` }
       change(turn, { news_topics: chosen.map(({ key }) => key) })

@@ -148,14 +148,14 @@ export default function supplies(world: World): Supplies {
   }
 
   /** Of one's own items nobody has to be told who wants them. */
-  const told = ({ requester, ...item }: SupplyItem) => ({
+  const recordOf = ({ requester, ...item }: SupplyItem) => ({
     ...item,
     requester_name: item.scope === 'team' ? nameOf(requester) : null,
   })
   world.on('GET /api/supplies', ({ query }) => {
     const statuses = VIEWS[query.get('status') ?? '']
     const found = visible().filter(({ status }) => !statuses || statuses.includes(status))
-    return { items: found.map(told) }
+    return { items: found.map(recordOf) }
   })
   world.on('GET /api/supplies/summary', () => {
     const of = (...statuses: SupplyItem['status'][]) =>
@@ -177,14 +177,14 @@ export default function supplies(world: World): Supplies {
   world.on('POST /api/supplies', ({ json }) => {
     const input = json<SupplyItem>()
     const scope = scopeOf(input.category) ?? 'team'
-    return { success: true, item: told(add({ ...input, scope })) }
+    return { success: true, item: recordOf(add({ ...input, scope })) }
   })
   world.on('PATCH /api/supplies/:id', ({ params, json }) => {
     const known = find(params.id)
     const input = json<SupplyItem>()
     const isMoved = input.category !== undefined && input.category !== known.category
     const scope = isMoved ? (scopeOf(input.category) ?? known.scope) : known.scope
-    return { success: true, item: told(change(known.id, { ...input, scope })) }
+    return { success: true, item: recordOf(change(known.id, { ...input, scope })) }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
     remove(find(params.id).id)

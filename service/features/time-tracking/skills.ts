@@ -4,7 +4,7 @@ import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
-import { says } from '../../assistant/words.ts'
+import { mentions } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
 import time, { type TimeEntry } from './time.ts'
@@ -42,7 +42,7 @@ const skills: Skill[] = [
     answer(turn) {
       const { text, world } = turn
       const span = spanOf(/\bdoing\b/i.test(text) ? 'last 7 days' : text)
-      const project = projectsOf(turn).find((name) => says(text, shortened(name)))
+      const project = projectsOf(turn).find((name) => mentions(text, shortened(name)))
       const worker = workerIn(turn, text)
       const isOwn = /\b(?:i|my)\b(?! team)/i.test(text)
       const me = world.use(session).user.name
@@ -144,15 +144,15 @@ const namesIn = ({ world }: Turn, field: 'project_name' | 'worker_name') => [
 const projectsOf = (turn: Turn) => namesIn(turn, 'project_name')
 const workersOf = (turn: Turn) => namesIn(turn, 'worker_name')
 const workerIn = (turn: Turn, text: string) =>
-  workersOf(turn).find((name) => says(text, name.split(' ')[0] ?? name))
+  workersOf(turn).find((name) => mentions(text, name.split(' ')[0] ?? name))
 
 /** "The Harbor Street job" is the Harbor Street roof. */
 const shortened = (name: string) => name.split(' ').slice(0, 2).join(' ')
 
 /** Of those that begin alike, the one whose whole name is said, or else the first. */
 function namedIn(turn: Turn, words: string): string[] {
-  const near = projectsOf(turn).filter((name) => says(words, shortened(name)))
-  const sorted = near.toSorted((a, b) => Number(says(words, b)) - Number(says(words, a)))
+  const near = projectsOf(turn).filter((name) => mentions(words, shortened(name)))
+  const sorted = near.toSorted((a, b) => Number(mentions(words, b)) - Number(mentions(words, a)))
   return [...new Map(sorted.toReversed().map((name) => [shortened(name), name])).values()]
 }
 

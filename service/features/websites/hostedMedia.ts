@@ -47,7 +47,7 @@ export default function hostedMedia(world: World) {
       created_at: `${dateFromNow(-days)} 09:00:00`,
     })
 
-  const shown = ({ bytes: _bytes, ...image }: SiteImage) => ({
+  const recordOf = ({ bytes: _bytes, ...image }: SiteImage) => ({
     ...image,
     content_hash: hashOf(image.alt_text),
     file_available: true,
@@ -55,7 +55,7 @@ export default function hostedMedia(world: World) {
 
   section('media', ({ query }) => {
     const { items, ...page } = listed(images.all(), query, ({ original_name }) => original_name)
-    return { ...page, items: items.map(shown) }
+    return { ...page, items: items.map(recordOf) }
   })
   change<{ base64: string; title: string; alt_text: string }>('media.create', (values) => {
     const { base64 = '', title = 'image.png', alt_text = '' } = values
@@ -63,12 +63,12 @@ export default function hostedMedia(world: World) {
     if (bytes.length === 0) throw refuse(422, 'The image is empty.')
     const kind = KINDS.find(({ begin }) => bytes.subarray(0, 4).toString('latin1') === begin)
     if (!kind) throw refuse(422, 'Use a PNG, JPG or WebP image.')
-    return { record: shown(add(title, kind.type, bytes, { alt_text })) }
+    return { record: recordOf(add(title, kind.type, bytes, { alt_text })) }
   })
   change<{ id: number; expected_hash: string; alt_text: string }>('media.save', (values) => {
     const image = images.get(values.id)
     refuseStaleHash(values.expected_hash, hashOf(image.alt_text))
-    return { record: shown(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
+    return { record: recordOf(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
   })
   change<{ id: number; expected_hash: string; confirm_delete: boolean }>(
     'media.delete',

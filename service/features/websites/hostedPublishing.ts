@@ -79,7 +79,7 @@ export default function hostedPublishing(world: World) {
 
   const titleOf = ({ prompt }: Draft) => prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
   const textOf = (draft: Draft) => `<h2>${toXml(titleOf(draft))}</h2><p>${toXml(draft.prompt)}</p>`
-  const shown = (draft: Draft) => {
+  const recordOf = (draft: Draft) => {
     const { id, kind, state, error, created_at, record_id } = draft
     const body = kind === 'event' ? 'description_html' : 'content_html'
     return {
@@ -117,7 +117,7 @@ export default function hostedPublishing(world: World) {
     })
     return { ...page, items: rows }
   })
-  section('job', ({ query }) => shown(drafts.get(query.get('job_id'))))
+  section('job', ({ query }) => recordOf(drafts.get(query.get('job_id'))))
   action<{ kind: Draft['kind']; prompt: string; include_image: boolean; output_mode: string }>(
     'generate',
     ({ kind = 'blog', prompt = '', include_image = false, output_mode }) => {
@@ -138,7 +138,7 @@ export default function hostedPublishing(world: World) {
           error: isRefused ? 'Essential facts are missing.' : null,
         })
       })
-      return shown(draft)
+      return recordOf(draft)
     },
   )
   action<{ job_id: number }>('import', ({ job_id }) => {

@@ -312,7 +312,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
           <CampaignSection
             key={campaign.id}
             section={section}
-            desk={{
+            openCampaign={{
               campaign,
               change: (update) => change(campaign.id, update),
               tell,

@@ -77,7 +77,7 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
     isFollowing = true
     while (waiting().length > 0 && !signal.aborted) {
       for (const { key, id } of waiting()) {
-        const found = id === null ? null : await look(id)
+        const found = id === null ? null : await checkPhoto(id)
         // It may have been removed, or be on its second check.
         if (find(key)?.state === 'checking' && found) change(key, found)
       }
@@ -87,9 +87,9 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
     isFollowing = false
   }
 
-  async function look(id: number): Promise<Partial<Photo> | null> {
+  async function checkPhoto(id: number): Promise<Partial<Photo> | null> {
     try {
-      return judge(await service.check(id, signal))
+      return stateFrom(await service.check(id, signal))
     } catch (failure) {
       return { state: 'error', message: messageOf(failure) || 'Could not check this photo.' }
     }
@@ -171,7 +171,7 @@ export function refusalOf(
 }
 
 /** Null while the service still looks at it. */
-function judge(check: Check): Partial<Photo> | null {
+function stateFrom(check: Check): Partial<Photo> | null {
   if (check?.failed)
     return {
       state: 'error',

@@ -5,7 +5,7 @@ import { Alerts } from './brief/Alerts.tsx'
 import { Brief } from './brief/Brief.tsx'
 import { loadAlerts } from './brief/brief.ts'
 import type { Channel } from './campaigns.ts'
-import { useRefreshed, type Desk } from './desk.ts'
+import { useRefreshed, type OpenCampaign } from './openCampaign.ts'
 import type { Section } from './guides/guides.ts'
 import { ViewGuide } from './guides/ViewGuide.tsx'
 import { TrackingLinks } from './links/TrackingLinks.tsx'
@@ -23,7 +23,7 @@ export const SECTIONS: { value: Section; label: string }[] = [
 
 interface CampaignSectionProps {
   section: Section
-  desk: Desk
+  openCampaign: OpenCampaign
   onEditChannel: (channel: Channel | null) => void
   archive: { busy: boolean; error: string | null; run: () => void }
   reports: Reports
@@ -35,26 +35,32 @@ interface CampaignSectionProps {
 
 /** One part of the open campaign, below what wants attention in all of them. */
 export function CampaignSection(props: CampaignSectionProps) {
-  const { section, desk } = props
-  const { campaign, onAsk } = desk
+  const { section, openCampaign } = props
+  const { campaign, onAsk } = openCampaign
   const alerts = useLoad(
     ['campaign alerts', campaign.id],
     (signal) => loadAlerts(campaign.id, signal),
     { reloadOn: ['campaigns'] },
   )
-  useRefreshed(desk, alerts)
+  useRefreshed(openCampaign, alerts)
   const sections: Record<Section, () => ReactNode> = {
-    brief: () => <Brief desk={desk} onEditChannel={props.onEditChannel} archive={props.archive} />,
+    brief: () => (
+      <Brief
+        openCampaign={openCampaign}
+        onEditChannel={props.onEditChannel}
+        archive={props.archive}
+      />
+    ),
     assets: () => (
       <Assets
-        desk={desk}
+        openCampaign={openCampaign}
         settings={props.composerSettings}
         onChange={props.onComposerSettingsChange}
       />
     ),
     performance: () => (
       <Performance
-        desk={desk}
+        openCampaign={openCampaign}
         reports={props.reports}
         onFiguresChanged={() => {
           void alerts.reload()
@@ -62,15 +68,15 @@ export function CampaignSection(props: CampaignSectionProps) {
         }}
       />
     ),
-    log: () => <CampaignLog desk={desk} />,
-    utm: () => <TrackingLinks desk={desk} />,
+    log: () => <CampaignLog openCampaign={openCampaign} />,
+    utm: () => <TrackingLinks openCampaign={openCampaign} />,
   }
   return (
     <>
       <Alerts
         campaign={campaign.id}
         alerts={alerts}
-        tell={desk.tell}
+        tell={openCampaign.tell}
         onDismissed={props.onFiguresChanged}
         isAside={section !== 'brief'}
       />

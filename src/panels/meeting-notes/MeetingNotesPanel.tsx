@@ -32,7 +32,7 @@ type View = { at: 'list' | 'new' } | { at: 'meeting'; id: MeetingId }
 /** Whoever has left a recording behind finds it at once. */
 function firstView(): View {
   const { meetingId: id } = recorder.getState()
-  return recorder.holds() && id !== null ? { at: 'meeting', id } : { at: 'list' }
+  return recorder.hasRecording() && id !== null ? { at: 'meeting', id } : { at: 'list' }
 }
 
 /** Meetings that were recorded, and what was said and decided there. */
@@ -44,7 +44,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const phone = useIsPhone()
   const action = useAction()
   const uploading = useStore(recorder, (state) => state.uploading)
-  const isHeld = useStore(recorder, recorder.holds)
+  const isHeld = useStore(recorder, recorder.hasRecording)
 
   const access = useLoad(['meeting access'], checkAccess)
   const isAllowed = access.data?.allowed === true
@@ -60,7 +60,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   })
   const isWorking = action.busy || uploading || isProcessing(record.data?.meeting)
 
-  useEffect(() => recorder.limitTo(access.data?.limit ?? 0), [access.data])
+  useEffect(() => recorder.setLimit(access.data?.limit ?? 0), [access.data])
   const noteStored = useEffectEvent(({ meetingId, audio, name }: PendingRecording) => {
     if (meetingId !== id) return
     const stored = {
@@ -75,7 +75,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   })
   useEffect(() => {
     if (!isOpen) return undefined
-    const stopWatching = recorder.watch((recording) => noteStored(recording))
+    const stopWatching = recorder.onStored((recording) => noteStored(recording))
     return () => {
       stopWatching()
       recorder.leave()
@@ -89,7 +89,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     loading: list.loading || record.loading,
     dirty: view.at === 'new' || action.busy || uploading,
   })
-  useUnsaved(recorder.holds)
+  useUnsaved(recorder.hasRecording)
 
   useEffect(() => {
     // A way out that still waits for a save would lead away from what is recorded by now.
@@ -98,8 +98,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
 
   /** The panel's own ways out stay closed while a recording needs it. */
   const isFree = () => {
-    setRefusal(recorder.holds() ? BUSY : null)
-    return !recorder.holds()
+    setRefusal(recorder.hasRecording() ? BUSY : null)
+    return !recorder.hasRecording()
   }
   const show = (next: View) => {
     if (isFree()) ways.show(next, action.clearError)

@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { SegmentedField } from '../../../kit/ui/index.ts'
-import { useRefreshed, type Desk } from '../desk.ts'
+import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
 import { loadAssets } from './assets.ts'
 import { CopyComposer } from './CopyComposer.tsx'
 import { ImageComposer } from './ImageComposer.tsx'
@@ -20,18 +20,18 @@ export const DEFAULT_COMPOSER_SETTINGS: ComposerSettings = {
 }
 
 interface AssetsProps {
-  desk: Desk
+  openCampaign: OpenCampaign
   settings: ComposerSettings
   onChange: (part: Partial<ComposerSettings>) => void
 }
 
 /** The texts and pictures of a campaign, and what makes them. */
-export function Assets({ desk, settings, onChange }: AssetsProps) {
-  const { id } = desk.campaign
+export function Assets({ openCampaign, settings, onChange }: AssetsProps) {
+  const { id } = openCampaign.campaign
   const assets = useLoad(['campaign assets', id], (signal) => loadAssets(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useRefreshed(desk, assets)
+  useRefreshed(openCampaign, assets)
   return (
     <>
       <SegmentedField
@@ -46,16 +46,21 @@ export function Assets({ desk, settings, onChange }: AssetsProps) {
         ]}
       />
       <div hidden={settings.composer !== 'copy'}>
-        <CopyComposer desk={desk} settings={settings} onChange={onChange} assets={assets} />
+        <CopyComposer
+          openCampaign={openCampaign}
+          settings={settings}
+          onChange={onChange}
+          assets={assets}
+        />
       </div>
       <div hidden={settings.composer !== 'image'}>
         <ImageComposer
-          desk={desk}
+          openCampaign={openCampaign}
           limits={assets.data?.image_references ?? null}
           reload={assets.reload}
         />
       </div>
-      <SavedAssets campaign={id} assets={assets} tell={desk.tell} />
+      <SavedAssets campaign={id} assets={assets} tell={openCampaign.tell} />
     </>
   )
 }

@@ -8,13 +8,13 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
-import type { Desk } from '../desk.ts'
+import type { OpenCampaign } from '../openCampaign.ts'
 import { generateText } from '../writes.ts'
 import type { ComposerSettings } from './Assets.tsx'
 import { COPY_TYPES, typeLabel } from './assets.ts'
 
 interface CopyComposerProps {
-  desk: Desk
+  openCampaign: OpenCampaign
   settings: ComposerSettings
   onChange: (part: Partial<ComposerSettings>) => void
   assets: Pick<Loaded<unknown>, 'reload'>
@@ -23,8 +23,8 @@ interface CopyComposerProps {
 const NOTHING = { emphasis: '' }
 
 /** Has texts written from the campaign's brief. */
-export function CopyComposer({ desk, settings, onChange, assets }: CopyComposerProps) {
-  const { campaign, tell, copying } = desk
+export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyComposerProps) {
+  const { campaign, tell, copying } = openCampaign
   const { copyType: type, copyCount: count } = settings
   const form = useForm(
     NOTHING,
@@ -40,7 +40,7 @@ export function CopyComposer({ desk, settings, onChange, assets }: CopyComposerP
       await assets.reload()
       return NOTHING
     },
-    { kept: desk.kept.of('emphasis'), savesInBackground: true },
+    { kept: openCampaign.kept.of('emphasis'), savesInBackground: true },
   )
   const order = `copy ${campaign.id}`
   // It may have been ordered before the user looked at something else.

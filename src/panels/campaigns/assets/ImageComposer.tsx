@@ -7,20 +7,20 @@ import {
   ServiceDownload,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
-import type { Desk } from '../desk.ts'
+import type { OpenCampaign } from '../openCampaign.ts'
 import { usePicture } from '../pictures.ts'
 import { IMAGE_SHAPES, type PhotoLimits } from './assets.ts'
 import { ReferencePhotos } from './ReferencePhotos.tsx'
 
 interface ImageComposerProps {
-  desk: Desk
+  openCampaign: OpenCampaign
   limits: PhotoLimits | null
   reload: () => unknown
 }
 
 /** Has an image made from a description and, where there are some, from the user's own photos. */
-export function ImageComposer({ desk, limits, reload }: ImageComposerProps) {
-  const { campaign, tell, picture, savePicture } = desk
+export function ImageComposer({ openCampaign, limits, reload }: ImageComposerProps) {
+  const { campaign, tell, picture, savePicture } = openCampaign
   const { description, shape, isMaking, error, made, photos, photoMessage } = usePicture(picture)
   const make = () =>
     picture.make(

@@ -20,27 +20,27 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { channelLabel, moneyOrDash, statusOf, type Channel } from '../campaigns.ts'
-import { useRefreshed, type Desk } from '../desk.ts'
+import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
 import { deleteChannel } from '../writes.ts'
 import { adConsole } from './adConsole.ts'
 import { budgetLine, loadPacing, pacingBadge, pacingLine, type Pacing } from './brief.ts'
 
 interface BriefProps {
-  desk: Desk
+  openCampaign: OpenCampaign
   /** Opens the form of a channel; null makes a new one. */
   onEditChannel: (channel: Channel | null) => void
   archive: { busy: boolean; error: string | null; run: () => void }
 }
 
-export function Brief({ desk, onEditChannel, archive }: BriefProps) {
-  const { campaign, change, tell, onAsk } = desk
+export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
+  const { campaign, change, tell, onAsk } = openCampaign
   const { id, name, platforms } = campaign
   const action = useAction()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useRefreshed(desk, pacing)
+  useRefreshed(openCampaign, pacing)
   const remove = (channel: Channel) => {
     if (!confirmAction('Remove this channel?')) return
     void action.run(`channel ${channel.id}`, async () => {

@@ -11,21 +11,21 @@ import {
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { useRefreshed, type Desk } from '../desk.ts'
+import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
 import { createLink, deleteLink } from '../writes.ts'
 import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
 /** One address for each place where an ad stands, so that visits can be told apart. */
-export function TrackingLinks({ desk }: { desk: Desk }) {
-  const { campaign, tell } = desk
+export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) {
+  const { campaign, tell } = openCampaign
   const links = useLoad(
     ['campaign links', campaign.id],
     (signal) => loadLinks(campaign.id, signal),
     { reloadOn: ['campaigns'] },
   )
-  useRefreshed(desk, links)
+  useRefreshed(openCampaign, links)
   const action = useAction()
   const form = useForm<LinkDraft>(
     NEW_LINK,
@@ -35,7 +35,7 @@ export function TrackingLinks({ desk }: { desk: Desk }) {
       tell(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
-    { kept: desk.kept.of('link') },
+    { kept: openCampaign.kept.of('link') },
   )
   const { label, destination_url: page } = form.values
   const field = (name: keyof LinkDraft) => ({

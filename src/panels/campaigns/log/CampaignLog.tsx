@@ -1,19 +1,19 @@
 import { useForm, useGrowing, useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, ListEnd, ListStates, Refusal, TextField } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import { useRefreshed, type Desk } from '../desk.ts'
+import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
 import { addNote } from '../writes.ts'
 import { ENTRY_TONES, figuresOf, loadLog, type LogEntry } from './log.ts'
 
 const NO_NOTE = { note: '' }
 
 /** What was decided and what has changed, the newest first. */
-export function CampaignLog({ desk }: { desk: Desk }) {
-  const { campaign, tell } = desk
+export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
+  const { campaign, tell } = openCampaign
   const log = useLoad(['campaign log', campaign.id], (signal) => loadLog(campaign.id, signal), {
     reloadOn: ['campaigns'],
   })
-  useRefreshed(desk, log)
+  useRefreshed(openCampaign, log)
   const form = useForm(
     NO_NOTE,
     async ({ note }) => {
@@ -22,7 +22,7 @@ export function CampaignLog({ desk }: { desk: Desk }) {
       tell(`Added a note to ${campaign.name}.`)
       return NO_NOTE
     },
-    { kept: desk.kept.of('note') },
+    { kept: openCampaign.kept.of('note') },
   )
   const canAdd = form.values.note.trim() !== ''
   const growing = useGrowing(log.data ?? [], campaign.id)

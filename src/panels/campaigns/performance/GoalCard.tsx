@@ -11,20 +11,20 @@ import {
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
-import type { Desk } from '../desk.ts'
+import type { OpenCampaign } from '../openCampaign.ts'
 import { reviewResults, saveGoal } from '../writes.ts'
 import { loadEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
 import { Numbers, Review } from './Review.tsx'
 
 interface GoalCardProps {
-  desk: Desk
+  openCampaign: OpenCampaign
   /** The saved results: with others, the review looks again at what it can judge. */
   rows: readonly PerformanceRow[] | undefined
 }
 
 /** What the campaign is to bring, and how the saved results compare. */
-export function GoalCard({ desk, rows }: GoalCardProps) {
-  const { campaign, change, onAsk } = desk
+export function GoalCard({ openCampaign, rows }: GoalCardProps) {
+  const { campaign, change, onAsk } = openCampaign
   const { id, name, objective } = campaign
   const [days, setDays] = useState(30)
   const [said, say] = useState<string | null>(null)
@@ -49,7 +49,7 @@ export function GoalCard({ desk, rows }: GoalCardProps) {
       say('Goal saved. Quorvin uses this same goal in chat.')
       return answer.objective ?? ''
     },
-    { kept: desk.kept.of(`goal ${id}`) },
+    { kept: openCampaign.kept.of(`goal ${id}`) },
   )
   const busy = form.saving || action.busy
   const known = evidence.data?.review_evidence ?? null

@@ -20,7 +20,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { moneyOrDash } from '../campaigns.ts'
-import { useRefreshed, type Desk } from '../desk.ts'
+import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
 import { AD_GUIDES } from './adGuides.ts'
 import { GoalCard } from './GoalCard.tsx'
 import { ImportOutcome } from './ImportOutcome.tsx'
@@ -29,20 +29,20 @@ import { ReportedTotalsForm } from './ReportedTotalsForm.tsx'
 import type { Reports } from './useReports.ts'
 
 interface PerformanceProps {
-  desk: Desk
+  openCampaign: OpenCampaign
   reports: Reports
   /** The figures have changed, and with them what the service warns of. */
   onFiguresChanged: () => void
 }
 
 /** What the ads have brought, as far as reports tell. */
-export function Performance({ desk, reports, onFiguresChanged }: PerformanceProps) {
-  const { campaign, onAsk, tell } = desk
+export function Performance({ openCampaign, reports, onFiguresChanged }: PerformanceProps) {
+  const { campaign, onAsk, tell } = openCampaign
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadRows(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useRefreshed(desk, rows)
+  useRefreshed(openCampaign, rows)
   const [isEntering, setEntering] = useState(false)
   const [asked, setAsked] = useState(0)
   const enterTotals = () => {
@@ -67,7 +67,7 @@ export function Performance({ desk, reports, onFiguresChanged }: PerformanceProp
   }
   return (
     <>
-      <GoalCard desk={desk} rows={rows.data} />
+      <GoalCard openCampaign={openCampaign} rows={rows.data} />
       <ImportGuides
         label="Get your ad report"
         checklist="Your report checklist"

@@ -34,7 +34,7 @@ export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProp
   const phone = useIsPhone()
   const isOwn = held.meetingId === meetingId
   // What couldn't be stored stays at hand, whatever has become of the meeting.
-  if (!isWanted && !(isOwn && recorder.holds())) return null
+  if (!isWanted && !(isOwn && recorder.hasRecording())) return null
   const isRecording = phase === 'recording' || phase === 'stopping'
   const isHeld = isWorking || pending !== null || phase !== 'idle'
   return (

@@ -70,7 +70,7 @@ function setUp() {
 test('what was recorded is stored for its meeting, and nothing stays open', async () => {
   const it = setUp()
   const stored = vi.fn()
-  it.recorder.watch(stored)
+  it.recorder.onStored(stored)
   await it.record()
   void it.recorder.start(8)
   expect(it.recorder.getState()).toMatchObject({ phase: 'recording', isScreenAwake: true })
@@ -80,7 +80,7 @@ test('what was recorded is stored for its meeting, and nothing stays open', asyn
   const name = `recording_${Date.parse('2026-12-22T09:00:00Z')}.m4a`
   expect(it.sent).toEqual([{ meetingId: 7, size: 4000, name }])
   expect(stored).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ meetingId: 7 }))
-  expect([it.open, it.recorder.holds()]).toEqual([{ microphones: 0, awake: 0 }, false])
+  expect([it.open, it.recorder.hasRecording()]).toEqual([{ microphones: 0, awake: 0 }, false])
 })
 
 test('a recording outlives a failed upload and the panel, and is tried again', async () => {
@@ -94,13 +94,13 @@ test('a recording outlives a failed upload and the panel, and is tried again', a
     error: 'No connection.',
     pending: { meetingId: 7 },
   })
-  expect(it.recorder.holds()).toBe(true)
+  expect(it.recorder.hasRecording()).toBe(true)
   void it.recorder.start(8)
   expect(it.recorder.getState().phase).toBe('idle')
   it.fail(null)
   await it.recorder.retry()
   expect(it.sent).toHaveLength(1)
-  expect(it.recorder.holds()).toBe(false)
+  expect(it.recorder.hasRecording()).toBe(false)
 })
 
 test('leaving while the microphone is asked for opens none', async () => {
@@ -119,7 +119,7 @@ test.each([
   ['a lost microphone', 0, (it: ReturnType<typeof setUp>) => it.lose(), /disconnected/],
 ])('%s ends the recording and keeps what there is', async (_what, limit, end, notice) => {
   const it = setUp()
-  it.recorder.limitTo(limit)
+  it.recorder.setLimit(limit)
   await it.record(10)
   expect(it.recorder.getState().phase).toBe('recording')
   end(it)
@@ -135,15 +135,15 @@ test('silence is no recording, and what is too large is never sent', async () =>
   it.recorder.stop()
   await it.settle()
   expect(it.recorder.getState()).toMatchObject({ error: expect.stringMatching(/^No audio/) })
-  expect(it.recorder.holds()).toBe(false)
+  expect(it.recorder.hasRecording()).toBe(false)
 
-  it.recorder.limitTo(2 * 1024 * 1024)
+  it.recorder.setLimit(2 * 1024 * 1024)
   const file = new File([new Uint8Array(3 * 1024 * 1024)], 'long.mp3')
   expect(await it.recorder.uploadFile(file, 7)).toBe(false)
   expect(it.recorder.getState().error).toBe(
     'This recording is 3.0 MB. The current Meeting Notes limit is 2.0 MB.',
   )
-  expect([it.sent, it.recorder.holds()]).toEqual([[], false])
+  expect([it.sent, it.recorder.hasRecording()]).toEqual([[], false])
   // Nobody looks, and no copy of a chosen file is kept.
   expect(it.told).toEqual([it.recorder.getState().error])
 })

@@ -89,13 +89,13 @@ export function createRecorder({ device, upload }: RecorderPorts) {
   /** Each start is one object: what belongs to an earlier one comes too late. */
   let current: object | null = null
 
-  const holds = () => {
+  const hasRecording = () => {
     const { phase, pending, uploading } = store.getState()
     return phase !== 'idle' || pending !== null || uploading
   }
 
   async function start(meetingId: MeetingId) {
-    if (holds()) return
+    if (hasRecording()) return
     const recording = {}
     current = recording
     set({ ...IDLE, phase: 'starting', meetingId })
@@ -182,7 +182,7 @@ export function createRecorder({ device, upload }: RecorderPorts) {
     getState: store.getState,
     subscribe: store.subscribe,
     /** Something would be lost if the page went now. */
-    holds,
+    hasRecording,
     start,
     stop: () => stop(),
     /** Stores a file that was made elsewhere. No copy of it is kept. */
@@ -192,11 +192,11 @@ export function createRecorder({ device, upload }: RecorderPorts) {
     discard: () => set({ pending: null, error: null }),
     clearError: () => set({ error: null }),
     /** In bytes; 0 where none is known. */
-    limitTo(bytes: number) {
+    setLimit(bytes: number) {
       limit = bytes
     },
     /** Hears what was stored, for as long as somebody looks. */
-    watch(stored: (recording: PendingRecording) => void) {
+    onStored(stored: (recording: PendingRecording) => void) {
       watchers.add(stored)
       return () => void watchers.delete(stored)
     },

@@ -7,4 +7,4 @@ import { createRecorder } from './createRecorder.ts'
 export const recorder = createRecorder({ device: browserDevice, upload: uploadRecording })
 
 // It holds recordings while no panel is open, too.
-guardPage(recorder.holds)
+guardPage(recorder.hasRecording)

@@ -9,7 +9,7 @@ import type { Campaign } from './campaigns.ts'
 import type { Picture } from './pictures.ts'
 
 /** What the panel gives each section of the open campaign. */
-export interface Desk {
+export interface OpenCampaign {
   campaign: Campaign
   /** Shows in all lists what a write has changed of it. */
   change: (update: (campaign: Campaign) => Campaign) => void
@@ -29,5 +29,7 @@ export interface Desk {
 }
 
 /** Loads again with the panel, for as long as it is shown. */
-export const useRefreshed = ({ refreshes }: Desk, load: { reload: () => Promise<unknown> }) =>
-  useRefreshes(refreshes, load)
+export const useRefreshed = (
+  { refreshes }: OpenCampaign,
+  load: { reload: () => Promise<unknown> },
+) => useRefreshes(refreshes, load)
