@@ -5,7 +5,7 @@ export type GuideSettings = Required<PageEditorSettings>
 export type RulerUnit = GuideSettings['unit']
 
 /** The same each time: who follows the settings sees no change. */
-const USUAL: GuideSettings = {
+const DEFAULT_SETTINGS: GuideSettings = {
   unit: 'px',
   rulers: true,
   show_guides: true,
@@ -16,7 +16,7 @@ const USUAL: GuideSettings = {
 
 /** Rulers and guides of a page; what it doesn't say is as usual. */
 export const editorSettings = ({ editor }: Pick<DesignPage, 'editor'>): GuideSettings =>
-  editor ? { ...USUAL, ...editor } : USUAL
+  editor ? { ...DEFAULT_SETTINGS, ...editor } : DEFAULT_SETTINGS
 
 /** Pixels of the page in each unit. */
 export const UNIT_SCALE: Record<RulerUnit, number> = {

@@ -123,7 +123,7 @@ export function useImageStudio(isShown: boolean) {
   }
 
   /** Takes what the service says of an order. Its own answer may come after its picture. */
-  function take(record: Omit<ImageRequestRecord, 'submitted_at'>) {
+  function receive(record: Omit<ImageRequestRecord, 'submitted_at'>) {
     const before = openOrder(record.id)
     if (!before) return
     change({
@@ -150,11 +150,11 @@ export function useImageStudio(isShown: boolean) {
     if (!record.file_id) change({ dirty: true })
   }
 
-  const look = async (signal?: AbortSignal) => {
+  const checkStatus = async (signal?: AbortSignal) => {
     const { job: asked } = latest.current
     if (!asked) return
     try {
-      take(await loadRequest(asked.id, signal))
+      receive(await loadRequest(asked.id, signal))
     } catch (failure) {
       const isGone = failure instanceof RequestError && failure.status === 404
       if (!isGone || Date.now() - asked.submitted_at < GONE_AFTER_MS) throw failure
@@ -163,7 +163,7 @@ export function useImageStudio(isShown: boolean) {
       setProblem(NO_RECEIPT)
     }
   }
-  usePoll(look, {
+  usePoll(checkStatus, {
     everyMs: POLL_MS,
     first: 'now',
     whenHidden: 'run',
@@ -208,7 +208,7 @@ export function useImageStudio(isShown: boolean) {
       }
       change({ brief: planned, job: order, dirty: false })
       // From here on the order itself tells how it is doing, long before this answer may come.
-      void submitImage({ ...body, client_request_id }).then(take, (failure: unknown) => {
+      void submitImage({ ...body, client_request_id }).then(receive, (failure: unknown) => {
         if (!openOrder(client_request_id)) return
         setProblem(messageOf(failure))
         // Without an answer the picture may be on its way all the same.
@@ -319,7 +319,7 @@ export function useImageStudio(isShown: boolean) {
     startNewImage: () => startNewImage(),
     reviseImage: (file: FileRecord) => void reviseImage(file),
     leave: () => setOpen(false),
-    checkStatus: () => void action.run('check', () => look()),
+    checkStatus: () => void action.run('check', () => checkStatus()),
     show({ file_id }: ImageRevision) {
       if (file_id) change({ preview: file_id })
     },

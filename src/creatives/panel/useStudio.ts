@@ -48,14 +48,14 @@ export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked 
 /** Hears what a tab is shown on, each time once: `useTabTarget('Templates', ({ category }) => …)`. */
 export function useTabTarget<Key extends keyof TabTargets>(
   key: Key,
-  take: (on: TabTargets[Key]) => void,
+  onTarget: (on: TabTargets[Key]) => void,
 ): void {
   const { core } = useStudioContext()
   const target = useStore(core, (state) => state.target)
-  const hear = useEffectEvent(take)
+  const notify = useEffectEvent(onTarget)
   useEffect(() => {
     const on = target && core.takeTarget(key)
-    if (on) hear(on)
+    if (on) notify(on)
   }, [core, key, target])
 }
 

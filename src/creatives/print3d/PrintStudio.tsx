@@ -42,7 +42,7 @@ export default function PrintStudio({ isShown }: TabProps) {
     confirmAction('Discard unsaved prototype changes?')
   const given = useRef<Prototype | null>(null)
   const draftNow = () => printsNow().editor.store.getState().draft
-  const mayReplace = () => {
+  const confirmReplace = () => {
     given.current = draftNow()
     return confirmDiscard()
   }
@@ -68,9 +68,9 @@ export default function PrintStudio({ isShown }: TabProps) {
       )
     })
   const imports = {
-    mayReplace,
+    confirmReplace,
     upload: ([file]: readonly File[]) => file && take(() => importUpload(file)),
-    pick: () => mayReplace() && setPicking(true),
+    pick: () => confirmReplace() && setPicking(true),
   }
   return (
     <PrintsContext value={{ ...prints, run, confirmDiscard }}>
@@ -104,7 +104,7 @@ export default function PrintStudio({ isShown }: TabProps) {
 
 export interface ImportWays {
   /** Asks about unsaved changes, which the import would replace. */
-  mayReplace: () => boolean
+  confirmReplace: () => boolean
   upload: (files: readonly File[]) => void
   pick: () => void
 }

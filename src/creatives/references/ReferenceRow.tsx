@@ -1,7 +1,7 @@
 import { memo, useId } from 'react'
 import { Button, CheckboxField, TextAreaField } from '../../kit/ui/index.ts'
 import { StudioMediaPlayer, type MediaKind } from '../media/StudioMediaPlayer.tsx'
-import { knownFiles, type FileFacts } from './fileFacts.ts'
+import { fileFacts, type FileFacts } from './fileFacts.ts'
 import { LONGEST_NOTES, type VideoReference } from './records.ts'
 import { ReferenceTile } from './ReferenceTile.tsx'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
@@ -106,7 +106,7 @@ const Unusable = ({ file }: { file: FileFacts }) =>
   file.loadFailed ? (
     <p>
       This file could not be read.{' '}
-      <Button tone="quiet" size="small" onClick={() => knownFiles.reload([file.id])}>
+      <Button tone="quiet" size="small" onClick={() => fileFacts.reload([file.id])}>
         Try again
       </Button>
     </p>

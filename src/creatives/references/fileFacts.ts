@@ -12,7 +12,7 @@ export interface FileFacts {
   size: number
   /** False while it is being checked, and once it is refused or gone. */
   available: boolean
-  /** Nothing could be learned of it; `knownFiles.reload` tries once more. */
+  /** Nothing could be learned of it; `fileFacts.reload` tries once more. */
   loadFailed?: boolean
 }
 
@@ -56,7 +56,7 @@ export function createFileFacts(read: (id: number) => Promise<FileFacts> = readF
   }
 }
 
-export const knownFiles = createFileFacts()
+export const fileFacts = createFileFacts()
 
 /** The file doesn't exist, or isn't the user's to see. */
 const GONE = [403, 404, 410]

@@ -5,7 +5,7 @@ import { messageOf } from '../../lib/messageOf.ts'
 import { cutText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
-import { knownFiles, referenceAvailable, type FileFacts } from './fileFacts.ts'
+import { fileFacts, referenceAvailable, type FileFacts } from './fileFacts.ts'
 import { LONGEST_NOTES, MAX_REFERENCES, type VideoReference } from './records.ts'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
 import { faultOf, faultOfCount, inMegabytes } from './rules.ts'
@@ -32,7 +32,7 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
     const fault = faultOf(file, policy)
     if (fault) return refuse(fault)
     // One that was still being checked is chosen again to tell that it is ready.
-    knownFiles.add(file)
+    fileFacts.add(file)
     if (!references.some(({ file_id }) => file_id === file.id)) {
       const full = faultOfCount(references.length, policy)
       if (full) return refuse(full)

@@ -118,10 +118,10 @@ export default function Templates(_: TabProps) {
       </Section>
       {library === 'My Templates' && <MyTemplates format={category} />}
       {library === 'Company Templates' && (
-        <CompanyTemplates company={company} onCompany={setCompany} />
+        <CompanyTemplates company={company} onCompanyChange={setCompany} />
       )}
       {library === 'Starter Templates' && (
-        <StarterTemplates key={browsing} category={category} onCategory={setCategory} />
+        <StarterTemplates key={browsing} category={category} onCategoryChange={setCategory} />
       )}
     </TemplatesContext>
   )

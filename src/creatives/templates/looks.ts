@@ -1,5 +1,5 @@
 import type { DesignFormatKey } from '../document/formats.ts'
-import type { Look } from './drawOn.ts'
+import type { Look } from './pen.ts'
 import { isEveryday, type LayoutStyle } from './layouts/sheet.ts'
 
 type Colors = Pick<Look, 'ink' | 'paper' | 'accent' | 'soft' | 'highlight'>

@@ -3,7 +3,7 @@ import { DESIGN_FORMATS, type DesignFormat, type DesignFormatKey } from '../docu
 import { mapPages, newCreativeDocument } from '../document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../document/records.ts'
 import { fitTextToBox } from '../render/textFit.ts'
-import { drawOn, type Look } from './drawOn.ts'
+import { createPen, type Look } from './pen.ts'
 import { drawBanner } from './layouts/banner.ts'
 import { drawBrochure } from './layouts/brochure.ts'
 import { drawCard } from './layouts/card.ts'
@@ -127,19 +127,20 @@ export function buildStarterLayout(layout: StarterLayout): CreativeDocument {
   const look = lookOf(style, category)
   const pages: DesignPage[] = []
   let notes = ''
-  const turn = (title: string, size: { width: number; height: number } = layout) => {
+  const addPage = (title: string, size: { width: number; height: number } = layout) => {
     const { width, height } = size
     const page = { title, width, height, background: look.paper, elements: [] }
     pages.push(page)
-    return drawOn(page, look)
+    return createPen(page, look)
   }
   if (category === 'presentation') {
     if (isEveryday(style))
-      for (const kind of slide === 'deck' ? SLIDES : [slide ?? 'cover']) drawSlide(turn(kind), kind)
-    else for (const [index, title] of CHAPTERS.entries()) drawChapter(turn(title), index, style)
+      for (const kind of slide === 'deck' ? SLIDES : [slide ?? 'cover'])
+        drawSlide(addPage(kind), kind)
+    else for (const [index, title] of CHAPTERS.entries()) drawChapter(addPage(title), index, style)
   } else {
     const note = (text: string) => (notes = text)
-    DRAWINGS[category]({ pen: turn(name), format: category, style, turn, note })
+    DRAWINGS[category]({ pen: addPage(name), format: category, style, addPage, note })
   }
   const [first, ...further] = pages
   return fitStarterText({

@@ -1,7 +1,7 @@
 import { mapPages } from '../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../document/records.ts'
 import type { StarterArtworkKey } from '../document/starterArtwork.ts'
-import { samplePicture } from './drawOn.ts'
+import { samplePicture } from './pen.ts'
 import { fitStarterText } from './starterLayouts.ts'
 
 type ThemeGroup = 'Industries' | 'Seasons' | 'Holidays'

@@ -1,5 +1,5 @@
 import type { PanelFacts } from '../../kit/context/index.ts'
-import { knownFiles } from '../references/fileFacts.ts'
+import { fileFacts } from '../references/fileFacts.ts'
 import { filesOf } from './project.ts'
 import type { VideoStudioCore } from './studio/createVideoStudio.ts'
 import { shownRender } from './studio/loadRenders.ts'
@@ -28,7 +28,7 @@ export function videoFacts(studio: VideoStudioCore): PanelFacts {
       const { draft } = brief()
       const { renders, storyboard, exported } = studio.getState()
       const shown = shownRender(studio.getState())
-      const known = knownFiles.getState()
+      const known = fileFacts.getState()
       return {
         title: draft?.title,
         brief: draft?.brief,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readVideoOptions } from './options.ts'
 import {
   defaultVideoProduction,
-  followModel,
+  applyModelRules,
   newVideoProject,
   nextInSeries,
   normalizeVideoProject,
@@ -59,7 +59,7 @@ test('choices bring along what follows from them', () => {
   expect(start.production).toMatchObject({ video_model: 'veo-lite', narration: 'captions' })
 
   const spoken = withProduction(start, { video_model: 'speaking', lip_sync: true }, ['video_model'])
-  expect(followModel(spoken, start, options).production).toMatchObject({
+  expect(applyModelRules(spoken, start, options).production).toMatchObject({
     narration: 'voice',
     lip_sync: false,
     output_size: 'web',
@@ -67,8 +67,8 @@ test('choices bring along what follows from them', () => {
   })
 
   // A look at it costs nothing: the next one has its full size again.
-  const driven = followModel(spoken, start, options)
-  const left = followModel(withSimpleSound(driven, 'silent', options), driven, options)
+  const driven = applyModelRules(spoken, start, options)
+  const left = applyModelRules(withSimpleSound(driven, 'silent', options), driven, options)
   expect(left.production).toMatchObject({ video_model: 'auto', output_size: '720p' })
 
   const silent = withSound(withProduction(start, { lip_sync: true }), 'silent')
@@ -153,7 +153,7 @@ test.each([
     'a generator that the account has lost brings no voice back',
     (spoken: VideoProject) => {
       const lost = withProduction(spoken, { video_model: 'lost voice' })
-      return followModel(withSimpleSound(lost, 'silent', options), lost, options)
+      return applyModelRules(withSimpleSound(lost, 'silent', options), lost, options)
     },
     { video_model: 'auto', narration: 'captions', speech_id: null },
   ],

@@ -137,7 +137,7 @@ export const withAutomatic = (project: VideoProject, field: ManualField): VideoP
  * What follows from a model that speech drives, whichever way it was chosen or left. Every change of the brief
  * goes through here.
  */
-export function followModel(
+export function applyModelRules(
   project: VideoProject,
   before: VideoProject,
   options: VideoOptions | null,

@@ -106,7 +106,7 @@ export async function changeProgram(
   channel: PublishingChannel,
   { id: programId, thread_id }: PublishingProgram,
   status: ProgramStatus,
-): Promise<{ said: string; isPartial: boolean }> {
+): Promise<{ message: string; isPartial: boolean }> {
   try {
     const answer = await once.set(`${programsPath(channel)}/${programId}/status`, {
       json: { status, thread_id },
@@ -114,7 +114,7 @@ export async function changeProgram(
       accept: isNoRefusal,
       fallback: `Could not update that ${NAMES[channel]}.`,
     })
-    return { said: responseOf(answer), isPartial: resultOf(answer)['status'] === 'partial' }
+    return { message: responseOf(answer), isPartial: resultOf(answer)['status'] === 'partial' }
   } catch (failure) {
     const isRefused = failure instanceof RequestError && failure.kind === 'refused'
     throw isRefused ? reworded(failure, responseOf(failure.body) || NOT_DONE) : failure

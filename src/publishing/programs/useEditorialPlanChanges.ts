@@ -15,13 +15,13 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
   const tell = useEffectEvent(onChange)
   useEffect(() => {
     if (!isOpen) return
-    const look = createLook(channel, () => tell())
-    const stop = startPoll(look, { everyMs: 60_000 })
+    const check = createCheck(channel, () => tell())
+    const stop = startPoll(check, { everyMs: 60_000 })
     const leaving = new AbortController()
     const { signal } = leaving
-    const lookNow = () => void look(signal).catch(() => {})
-    window.addEventListener('focus', lookNow, { signal })
-    document.addEventListener('visibilitychange', lookNow, { signal })
+    const checkNow = () => void check(signal).catch(() => {})
+    window.addEventListener('focus', checkNow, { signal })
+    document.addEventListener('visibilitychange', checkNow, { signal })
     return () => {
       leaving.abort()
       stop()
@@ -30,12 +30,12 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
 }
 
 /** One look at a time, what follows from it included. */
-function createLook(channel: PublishingChannel, onChange: () => unknown) {
+function createCheck(channel: PublishingChannel, onChange: () => unknown) {
   let known = ''
-  let isLooking = false
+  let isChecking = false
   return async (signal: AbortSignal) => {
-    if (isLooking || document.hidden) return
-    isLooking = true
+    if (isChecking || document.hidden) return
+    isChecking = true
     try {
       const { marker } = await request('/api/marketing/editorial-plans/changes', {
         query: { channel },
@@ -47,7 +47,7 @@ function createLook(channel: PublishingChannel, onChange: () => unknown) {
       known = marker
       if (isNew && !signal.aborted) await onChange()
     } finally {
-      isLooking = false
+      isChecking = false
     }
   }
 }

@@ -38,9 +38,9 @@ export function useProgramChanges(
     async change(status: ProgramStatus) {
       if (status === 'completed' && !confirmAction(words.ending(program))) return
       await action.run(status, async () => {
-        const { said, isPartial } = await changeProgram(words.channel, program, status)
-        if (isPartial) tell(said, 'warning', 'kept')
-        else tell(said)
+        const { message, isPartial } = await changeProgram(words.channel, program, status)
+        if (isPartial) tell(message, 'warning', 'kept')
+        else tell(message)
         await onChanged()
       })
     },

@@ -14,7 +14,7 @@ export function GuidelineImport() {
   const { draftNow, run, confirmDiscard, start } = useBrands()
   const [isChoosing, choose] = useState(false)
   const given = useRef<BrandKit | null>(null)
-  const mayReplace = () => {
+  const confirmReplace = () => {
     given.current = draftNow()
     return confirmDiscard()
   }
@@ -27,7 +27,7 @@ export function GuidelineImport() {
   }
   const take = (file: number) => {
     choose(false)
-    if (mayReplace()) void run(() => read(file))
+    if (confirmReplace()) void run(() => read(file))
   }
   return (
     <div className="qv-brand-import">
@@ -37,7 +37,7 @@ export function GuidelineImport() {
           tone="secondary"
           allowedExtensions={['pdf', 'doc', 'docx', 'txt']}
           disabled={busy}
-          beforeSelect={mayReplace}
+          beforeSelect={confirmReplace}
           onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
           onUploaded={([file]) => file && read(file.id)}
         />

@@ -78,7 +78,7 @@ export const setPrimaryLogo = (kit: BrandKit, file: number): BrandKit => ({
   logo_file_id: file,
 })
 
-const USUAL_ROLES = ['primary', 'accent', 'background'] as const
+const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
 
 /** What is said of each colour, in their order. Two equal colours have an entry each. */
 export function paletteOf(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
@@ -88,7 +88,7 @@ export function paletteOf(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor
       found[index] ?? {
         hex,
         name: `Color ${index + 1}`,
-        role: USUAL_ROLES[index] ?? 'secondary',
+        role: DEFAULT_ROLES[index] ?? 'secondary',
         pantone: '',
         cmyk: null,
         print_notes: '',

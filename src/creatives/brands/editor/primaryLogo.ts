@@ -1,6 +1,6 @@
 import { isBrandImageFile, type BrandKit } from '../../document/brand.ts'
 import type { ItemEditor } from '../../items/createItemEditor.ts'
-import { knownFiles } from '../../references/fileFacts.ts'
+import { fileFacts } from '../../references/fileFacts.ts'
 import { setPrimaryLogo } from './library.ts'
 
 const MOST_BYTES = 8 * 1024 * 1024
@@ -11,8 +11,8 @@ export async function choosePrimaryLogo(
   id: number,
 ): Promise<string | null> {
   const isOpen = editor.createSameItemCheck()
-  await knownFiles.reload([id])
-  const file = knownFiles.getState()[id]
+  await fileFacts.reload([id])
+  const file = fileFacts.getState()[id]
   if (!file?.available || !isBrandImageFile(file))
     return 'Use a PNG, JPEG, WebP or simplified SVG as the primary logo. Keep EPS as a source variant.'
   if (file.size > MOST_BYTES) return 'Use a primary logo up to 8 MB.'

@@ -12,8 +12,8 @@ import {
 } from './actions.ts'
 import { finishPenPath, removeLastPoint } from './drawing.ts'
 
-type Around = Pick<Studio, 'design' | 'tell'>
-type Act = (studio: Around) => void
+type CanvasContext = Pick<Studio, 'design' | 'tell'>
+type Act = (studio: CanvasContext) => void
 
 /** With Ctrl or Cmd. */
 const WITH_CTRL: Record<string, Act> = {
@@ -36,7 +36,7 @@ export const hasCanvasFocus = (svg: SVGElement | null): svg is SVGElement =>
   svg !== null && document.activeElement === svg && !isBehindDialog(svg)
 
 /** What a key does on the canvas. Those that do nothing here go on to the editor. */
-export function pressKey(studio: Around, event: KeyboardEvent<SVGSVGElement>): void {
+export function pressKey(studio: CanvasContext, event: KeyboardEvent<SVGSVGElement>): void {
   const { design } = studio
   const open = design.getState()
   if (event.altKey || event.nativeEvent.isComposing || open.readOnly) return
@@ -48,7 +48,7 @@ export function pressKey(studio: Around, event: KeyboardEvent<SVGSVGElement>): v
   act(studio)
 }
 
-function actOf({ design }: Around, event: KeyboardEvent): Act | null {
+function actOf({ design }: CanvasContext, event: KeyboardEvent): Act | null {
   const { key, shiftKey, repeat } = event
   const open = design.getState()
   const once = (act: Act | undefined): Act | null => (act && repeat ? NOTHING : (act ?? null))

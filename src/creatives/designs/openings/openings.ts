@@ -25,7 +25,7 @@ export async function openDesign(
   { section, interactive = false }: OpenOptions = {},
 ): Promise<boolean> {
   const { design, tell } = studio
-  if (studio.isBusy() || !mayDiscardDesign(studio)) return false
+  if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
   let isOpen = false
   const open = async (isCurrent: () => boolean) => {
     const saved = await loadDesign(id)
@@ -55,7 +55,7 @@ export async function startEditableLayout(
   says = LAYOUT_READY,
 ): Promise<boolean> {
   const { design, tell } = studio
-  if (studio.isBusy() || !mayDiscardDesign(studio)) return false
+  if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
   const open = (whole: CreativeDocument) => {
     design.open({ document: whole, section: whole.motion ? 'Animation' : 'Design' })
     studio.showTab('Designs')
@@ -83,7 +83,7 @@ const LAYOUT_READY =
 
 /** Leads back to the list of designs. */
 export function leaveDesign(studio: StudioCore): void {
-  if (studio.isBusy() || !mayDiscardDesign(studio)) return
+  if (studio.isBusy() || !confirmDiscardDesign(studio)) return
   studio.design.latest.drop()
   studio.design.close()
 }
@@ -136,7 +136,7 @@ const motionOf = (document: CreativeDocument): string =>
     ]),
   ])
 
-function mayDiscardDesign({ design }: StudioCore): boolean {
+function confirmDiscardDesign({ design }: StudioCore): boolean {
   design.endGesture()
   return !design.getState().dirty || confirmAction('Discard unsaved changes to this design?')
 }

@@ -162,7 +162,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       document = saved?.document ?? null,
       section = 'Design',
       page = 0,
-    }: Taken) {
+    }: Opening) {
       session.cancelGesture()
       const before = store.getState()
       const goesOn = saved !== null && saved.id === before.saved?.id && page === before.page
@@ -311,7 +311,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
 export const scaleOf = ({ zoom, fitScale }: Pick<OpenDesign, 'zoom' | 'fitScale'>): number =>
   zoom === 'fit' ? fitScale : zoom / 100
 
-interface Taken {
+interface Opening {
   saved?: SavedDesign | null
   /** As it is edited, where that isn't what is saved. */
   document?: CreativeDocument | null

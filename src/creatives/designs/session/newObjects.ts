@@ -12,13 +12,13 @@ import type {
 type Brand = BrandKit | null | undefined
 
 /** What has no colour of a brand has this one. */
-const USUAL = '#243d39'
+const DEFAULT_COLOR = '#243d39'
 
 export const newText = (page: DesignPage, brand: Brand): TextElement => ({
   ...placed(page, 'Text'),
   ...wide(page),
   type: 'text',
-  fill: brand ? brandPalette(brand).text : USUAL,
+  fill: brand ? brandPalette(brand).text : DEFAULT_COLOR,
   text: 'Your text',
   font: brand?.heading_font || 'Georgia',
   font_size: Math.max(12, Math.round(page.width * 0.06)),
@@ -71,7 +71,7 @@ export const newImage = (
   }
 }
 
-const primary = (brand: Brand) => (brand ? brandPalette(brand).primary : USUAL)
+const primary = (brand: Brand) => (brand ? brandPalette(brand).primary : DEFAULT_COLOR)
 
 const placed = ({ width, height, elements }: DesignPage, name: string) => ({
   id: newElementId(),

@@ -46,10 +46,10 @@ export function SiteSections({ work }: { work: SiteTemplateWork }) {
           isLast={index === sections.length - 1}
           assets={template.assets}
           onChange={(next) => editSections((all) => all.with(index, next))}
-          onMove={(way) => {
-            setOrder(moved(keys, index, way))
-            editSections((all) => moved(all, index, way))
-            tellMoved(index + way, sections.length)
+          onMove={(step) => {
+            setOrder(moved(keys, index, step))
+            editSections((all) => moved(all, index, step))
+            tellMoved(index + step, sections.length)
           }}
           onRemove={() => {
             setOrder(keys.toSpliced(index, 1))
@@ -70,8 +70,8 @@ export function SiteSections({ work }: { work: SiteTemplateWork }) {
   )
 }
 
-const moved = <Item,>(all: readonly Item[], index: number, way: 1 | -1): Item[] =>
-  all.toSpliced(index, 1).toSpliced(index + way, 0, all[index]!)
+const moved = <Item,>(all: readonly Item[], index: number, step: 1 | -1): Item[] =>
+  all.toSpliced(index, 1).toSpliced(index + step, 0, all[index]!)
 
 interface SectionEditorProps {
   section: SiteSection
@@ -79,7 +79,7 @@ interface SectionEditorProps {
   isLast: boolean
   assets: SiteTemplate['assets']
   onChange: (section: SiteSection) => void
-  onMove: (way: 1 | -1) => void
+  onMove: (step: 1 | -1) => void
   onRemove: () => void
 }
 

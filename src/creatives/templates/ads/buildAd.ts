@@ -8,13 +8,13 @@ import type {
   TextElement,
 } from '../../document/records.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
-import { samplePicture } from '../drawOn.ts'
+import { samplePicture } from '../pen.ts'
 import { lookOf } from '../looks.ts'
 import { fitStarterText } from '../starterLayouts.ts'
 import { AD_TEMPLATES, PLAIN_ADS, type PlainAd } from './adTemplates.ts'
 import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
 import { buildPhotoStory } from './photoStory.ts'
-import { inScenes, MOST_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
+import { documentOfScenes, MOST_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
 
 /** An animated ad. The photos become its scenes in their order; without any it shows samples. */
 export function buildAdTemplateDesign(
@@ -64,7 +64,7 @@ function buildPlainAd(
       },
     }
   })
-  return inScenes(scenes, {
+  return documentOfScenes(scenes, {
     title: `${name} · ${placement.key}`,
     motion: {
       scene_seconds: 4,

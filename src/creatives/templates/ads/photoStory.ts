@@ -5,11 +5,11 @@ import type {
   ItemAnimation,
 } from '../../document/records.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
-import { drawOn, type Box, type Look } from '../drawOn.ts'
+import { createPen, type Box, type Look } from '../pen.ts'
 import { lookOf } from '../looks.ts'
 import type { AdGroup, PhotoStory } from './adTemplates.ts'
 import type { AdPlacement } from './placements.ts'
-import { inScenes, MOST_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
+import { documentOfScenes, MOST_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
 
 type Copy = readonly [headline: string, line: string, note: string]
 
@@ -76,7 +76,7 @@ export function buildPhotoStory(
     drawScene(page, look, { template, words, index, isLast, photos })
     return { ...page, elements: animate(page.elements, artistic) }
   })
-  return inScenes(scenes, {
+  return documentOfScenes(scenes, {
     title: `${name} · ${placement.key}`,
     motion: { scene_seconds: 5, transition, text_effect: effect, photo_effect: 'none' },
     brief:
@@ -107,7 +107,7 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
   const small = isWide ? 0.023 : isSmall ? 0.035 : 0.029
   /** The first on tall pages, the second on others. */
   const of = (tall: number, other: number) => (isTall ? tall : other)
-  const pen = drawOn(page, look)
+  const pen = createPen(page, look)
 
   const samples: readonly StarterArtworkKey[] =
     group === 'Service campaigns'

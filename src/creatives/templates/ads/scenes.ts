@@ -17,7 +17,7 @@ export const showPhoto = ({ id, name }: AdPhoto): Pick<ImageElement, 'name' | 'f
 })
 
 /** What a document is made of whose pages are scenes. */
-export const inScenes = (
+export const documentOfScenes = (
   [first, ...pages]: readonly DesignPage[],
   rest: Pick<CreativeDocument, 'title' | 'motion' | 'brief' | 'notes'>,
 ): CreativeDocument => ({ ...newCreativeDocument(), ...first!, pages, ...rest })

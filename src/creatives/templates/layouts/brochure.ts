@@ -1,5 +1,5 @@
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
-import type { Pen } from '../drawOn.ts'
+import type { Pen } from '../pen.ts'
 import { isEveryday, PHOTOS, type DrawLayout } from './sheet.ts'
 
 const COVER = 'Good things\nstart at home.'
@@ -32,7 +32,7 @@ export const drawBrochure: DrawLayout = (sheet) => {
 
 const PANELS = [0, 1, 2] as const
 
-const drawEveryday: DrawLayout = ({ pen, style, turn, note }) => {
+const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
   const { paper, soft } = pen.look
   const label = (on: Pen, panel: number, text: string, fill?: string) =>
     on.heading('Panel label', text, [panel / 3 + 0.025, 0.05, 0.28, 0.05], 0.017, fill, {
@@ -58,7 +58,7 @@ const drawEveryday: DrawLayout = ({ pen, style, turn, note }) => {
   pen.heading('Cover headline', COVER, [2 / 3 + 0.025, 0.61, 0.28, 0.15], 0.043, paper)
   pen.body('Cover promise', PROMISE, [2 / 3 + 0.025, 0.82, 0.28, 0.1], 0.018, paper)
 
-  const inside = turn('Inside spread')
+  const inside = addPage('Inside spread')
   for (const panel of PANELS) {
     const { title, text, more } = INSIDE[panel]
     const x = panel / 3 + 0.025
@@ -74,7 +74,7 @@ const drawEveryday: DrawLayout = ({ pen, style, turn, note }) => {
   )
 }
 
-const drawOwn: DrawLayout = ({ pen, style, turn, note }) => {
+const drawOwn: DrawLayout = ({ pen, style, addPage, note }) => {
   const { ink, paper, soft } = pen.look
   const isDark = style === 'showcase'
   const cover = 2 / 3
@@ -112,7 +112,7 @@ const drawOwn: DrawLayout = ({ pen, style, turn, note }) => {
   }
   pen.label('YOUR COMPANY', cover + 0.025, 0.035, 0.28, words)
   pen.body('Cover promise', PROMISE, [cover + 0.025, 0.885, 0.28, 0.075], 0.017, words)
-  const inside = turn('Inside spread')
+  const inside = addPage('Inside spread')
   for (const panel of PANELS)
     panelOf(inside, panel, ['01 / DISCOVER', '02 / PLAN', '03 / BEGIN'][panel]!)
   note(

@@ -3,7 +3,7 @@ import type { DrawLayout } from './sheet.ts'
 const COMPANY = 'Your\nCompany'
 const SPECIALTY = '[What you do best]'
 
-export const drawCard: DrawLayout = ({ pen, style, turn }) => {
+export const drawCard: DrawLayout = ({ pen, style, addPage }) => {
   const { ink, paper, accent, highlight } = pen.look
   switch (style) {
     case 'studio':
@@ -47,7 +47,7 @@ export const drawCard: DrawLayout = ({ pen, style, turn }) => {
       pen.body('Specialty', SPECIALTY, [0.07, 0.875, 0.86, 0.1], 0.03, paper)
   }
 
-  const back = turn('Contact side')
+  const back = addPage('Contact side')
   const contact = '[phone]  •  [email]\n[yourwebsite.com]'
   if (style === 'studio' || style === 'editorial' || style === 'bold') {
     back.box('Side rule', [0, 0, 0.025, 1], accent)

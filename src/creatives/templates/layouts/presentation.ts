@@ -1,4 +1,4 @@
-import type { Pen } from '../drawOn.ts'
+import type { Pen } from '../pen.ts'
 
 /** The slides that can be had alone or as a set. */
 export const SLIDES = ['cover', 'overview', 'content', 'image', 'closing'] as const

@@ -1,6 +1,6 @@
 import type { DesignFormatKey } from '../../document/formats.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
-import type { Pen } from '../drawOn.ts'
+import type { Pen } from '../pen.ts'
 
 /** What a layout can look like: three for every day, three of a kind for its format. */
 export type LayoutStyle = 'studio' | 'editorial' | 'bold' | 'guide' | 'showcase' | 'atelier'
@@ -11,7 +11,7 @@ export interface Sheet {
   format: DesignFormatKey
   style: LayoutStyle
   /** Begins a further page, as large as the first unless it says otherwise. */
-  turn: (title: string, size?: { width: number; height: number }) => Pen
+  addPage: (title: string, size?: { width: number; height: number }) => Pen
   /** Tells the user what to mind. */
   note: (text: string) => void
 }

@@ -1,4 +1,4 @@
-import type { Pen } from '../drawOn.ts'
+import type { Pen } from '../pen.ts'
 import { isEveryday, PHOTOS, type DrawLayout, type Sheet } from './sheet.ts'
 
 const HEADLINE = 'Good work.\nNo surprises.'
@@ -11,7 +11,7 @@ export const drawWeb: DrawLayout = (sheet) => {
   else drawOwn(sheet)
 }
 
-function drawEveryday({ pen, style, format, turn, note }: Sheet) {
+function drawEveryday({ pen, style, format, addPage, note }: Sheet) {
   const { ink, paper, accent } = pen.look
   if (style === 'studio') {
     pen.brandLine()
@@ -43,7 +43,7 @@ function drawEveryday({ pen, style, format, turn, note }: Sheet) {
     pen.heading('Button label', CALL, [0.085, 0.865, 0.32, 0.04], 0.018)
   }
   if (format !== 'web') return
-  const phone = turn('Mobile layout', { width: 390, height: 844 })
+  const phone = addPage('Mobile layout', { width: 390, height: 844 })
   phone.brandLine()
   phone.heading('Headline', HEADLINE, [0.065, 0.13, 0.87, 0.15], 0.105)
   phone.body('Copy', COPY, [0.065, 0.29, 0.87, 0.13], 0.04)
@@ -53,7 +53,7 @@ function drawEveryday({ pen, style, format, turn, note }: Sheet) {
   note('Desktop and mobile compositions. Review responsive export and links before sharing.')
 }
 
-function drawOwn({ pen, style, format, turn, note }: Sheet) {
+function drawOwn({ pen, style, format, addPage, note }: Sheet) {
   const { soft } = pen.look
   const artistic = style === 'atelier'
   const headline = artistic ? 'Ideas\nthat stand\nout.' : HEADLINE
@@ -97,7 +97,7 @@ function drawOwn({ pen, style, format, turn, note }: Sheet) {
     pen.label('[CURRENT WORK]', 0.6, 0.9, 0.335)
   }
   if (format !== 'web') return
-  const phone = turn('Mobile composition', { width: 390, height: 1000 })
+  const phone = addPage('Mobile composition', { width: 390, height: 1000 })
   drawPhone(phone, headline, style)
   note(
     'Desktop and mobile website concepts. Review responsive export and replace navigation placeholders before sharing.',

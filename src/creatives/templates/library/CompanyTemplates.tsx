@@ -36,11 +36,11 @@ export const NO_COMPANY = 0
 
 interface CompanyTemplatesProps {
   company: number
-  onCompany: (company: number) => void
+  onCompanyChange: (company: number) => void
 }
 
 /** Document templates of companies, from which designs of their own can be made. */
-export function CompanyTemplates({ company, onCompany }: CompanyTemplatesProps) {
+export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesProps) {
   const { busy } = useStudio()
   const [acted, act] = useState<CompanyTemplate | null>(null)
   const companies = useLoad(['companies of templates'], loadCompanies)
@@ -61,7 +61,7 @@ export function CompanyTemplates({ company, onCompany }: CompanyTemplatesProps) 
   )
   const chooseCompany = (id: number) => {
     act(null)
-    onCompany(id)
+    onCompanyChange(id)
   }
   if (companies.data?.length === 0)
     return <Hint>No Company Documents destinations are available for this account and role.</Hint>

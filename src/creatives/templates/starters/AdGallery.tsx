@@ -30,15 +30,15 @@ type AdTemplate = (typeof AD_TEMPLATES)[number]
 interface AdGalleryProps extends ThemeProps {
   ads: readonly AdTemplate[]
   placement: string
-  onPlacement: (placement: string) => void
+  onPlacementChange: (placement: string) => void
   photos: readonly AdPhoto[]
-  onPhotos: (change: (photos: readonly AdPhoto[]) => readonly AdPhoto[]) => void
+  onPhotosChange: (change: (photos: readonly AdPhoto[]) => readonly AdPhoto[]) => void
   view: ListView
 }
 
 /** Ads that move, with the user's own photos if there are any. */
 export function AdGallery(props: AdGalleryProps) {
-  const { ads, placement, onPlacement, photos, onPhotos, view, theme } = props
+  const { ads, placement, onPlacementChange, photos, onPhotosChange, view, theme } = props
   const chosen = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
   const isCard = view === 'grid'
   return (
@@ -55,13 +55,13 @@ export function AdGallery(props: AdGalleryProps) {
         <SelectField
           label="Ad format"
           value={chosen.key}
-          onChange={onPlacement}
+          onChange={onPlacementChange}
           help={chosen.note}
           options={AD_PLACEMENTS.map(({ key, label }) => ({ value: key, label }))}
         />
         <ThemeSelect {...props} />
       </FieldGrid>
-      <PhotoTray photos={photos} onChange={onPhotos} />
+      <PhotoTray photos={photos} onChange={onPhotosChange} />
       {ads.length === 0 && (
         <EmptyState
           icon="search"

@@ -22,13 +22,13 @@ import { shapeOf, WhenSeen } from './WhenSeen.tsx'
 interface LayoutGalleryProps extends ThemeProps {
   layouts: readonly StarterLayout[]
   category: DesignFormatKey
-  onCategory: (category: DesignFormatKey) => void
+  onCategoryChange: (category: DesignFormatKey) => void
   view: ListView
 }
 
 /** The layouts of one format. */
 export function LayoutGallery(props: LayoutGalleryProps) {
-  const { layouts, category, onCategory, view, theme } = props
+  const { layouts, category, onCategoryChange, view, theme } = props
   const entries = layouts.map((layout) => (
     <LayoutEntry key={layout.key} layout={layout} theme={theme} isCard={view === 'grid'} />
   ))
@@ -38,7 +38,7 @@ export function LayoutGallery(props: LayoutGalleryProps) {
         <SelectField
           label="Category"
           value={category}
-          onChange={onCategory}
+          onChange={onCategoryChange}
           options={DESIGN_FORMATS.map(({ key, name }) => ({ value: key, label: name }))}
         />
         <ThemeSelect {...props} />

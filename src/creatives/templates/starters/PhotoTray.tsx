@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { knownFiles } from '../../references/fileFacts.ts'
+import { fileFacts } from '../../references/fileFacts.ts'
 import { MOST_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
 import { useTemplates } from '../useTemplates.ts'
 
@@ -143,7 +143,7 @@ async function store(files: readonly File[]): Promise<AdPhoto[]> {
 
 /** The others are still being checked, or can't be used. */
 async function shownAlready(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
-  await knownFiles.reload(photos.map(({ id }) => id))
-  const known = knownFiles.getState()
+  await fileFacts.reload(photos.map(({ id }) => id))
+  const known = fileFacts.getState()
   return photos.filter(({ id }) => known[id]?.available)
 }

@@ -13,13 +13,13 @@ import './starters.css'
 
 interface StarterTemplatesProps {
   category: DesignFormatKey
-  onCategory: (category: DesignFormatKey) => void
+  onCategoryChange: (category: DesignFormatKey) => void
 }
 
 const TYPES = ['Static', 'Animated ads'] as const
 
 /** Layouts that come with the studio: pages, and ads that move. */
-export function StarterTemplates({ category, onCategory }: StarterTemplatesProps) {
+export function StarterTemplates({ category, onCategoryChange }: StarterTemplatesProps) {
   const [type, setType] = useState<(typeof TYPES)[number]>('Static')
   const [search, setSearch] = useState('')
   const [view, setView] = useState<ListView>('grid')
@@ -35,7 +35,7 @@ export function StarterTemplates({ category, onCategory }: StarterTemplatesProps
   )
   const ads = AD_TEMPLATES.filter(({ name, group }) => isFound(name, group))
   const isStatic = type === 'Static'
-  const look = { view, theme, onTheme: setTheme }
+  const look = { view, theme, onThemeChange: setTheme }
   return (
     <section aria-label="Starter templates" className="qv-starters">
       <Toolbar>
@@ -62,13 +62,13 @@ export function StarterTemplates({ category, onCategory }: StarterTemplatesProps
         count={isStatic ? layouts.length : ads.length}
       />
       {isStatic ? (
-        <LayoutGallery {...look} {...{ layouts, category, onCategory }} />
+        <LayoutGallery {...look} {...{ layouts, category, onCategoryChange }} />
       ) : (
         <AdGallery
           {...look}
           {...{ ads, placement, photos }}
-          onPlacement={setPlacement}
-          onPhotos={setPhotos}
+          onPlacementChange={setPlacement}
+          onPhotosChange={setPhotos}
         />
       )}
     </section>

@@ -3,17 +3,17 @@ import { ARTWORK_THEMES } from '../themes.ts'
 
 export interface ThemeProps {
   theme: string
-  onTheme: (theme: string) => void
+  onThemeChange: (theme: string) => void
 }
 
 const GROUPS = ['Industries', 'Seasons', 'Holidays'] as const
 
 /** What the pictures and words of the layouts tell of. */
-export const ThemeSelect = ({ theme, onTheme }: ThemeProps) => (
+export const ThemeSelect = ({ theme, onThemeChange }: ThemeProps) => (
   <SelectField
     label="Artwork theme"
     value={theme}
-    onChange={onTheme}
+    onChange={onThemeChange}
     options={[
       { value: '', label: 'Featured looks' },
       ...GROUPS.map((group) => ({

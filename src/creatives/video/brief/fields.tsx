@@ -68,7 +68,7 @@ export function DirectionField(props: DirectionFieldProps) {
 }
 
 /** What an emptied field stands for. */
-const USUAL_SECONDS = 8
+const DEFAULT_SECONDS = 8
 
 interface LengthFieldProps {
   label: string
@@ -84,7 +84,7 @@ export function LengthField({ most, ...words }: LengthFieldProps) {
       {...words}
       aria-label="Requested seconds"
       field="video_duration"
-      usual={USUAL_SECONDS}
+      usual={DEFAULT_SECONDS}
       min={4}
       max={most}
       disabled={useReadOnly()}

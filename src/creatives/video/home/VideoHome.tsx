@@ -3,7 +3,7 @@ import { useItems } from '../../items/useItems.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
-import { goToVideo, startVideo } from '../studio/openVideo.ts'
+import { showVideo, startVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 import { PoweredByList } from './intro/PoweredByList.tsx'
@@ -52,7 +52,7 @@ export function VideoHome({ isShown }: TabProps) {
                 busy={opening === id}
                 disabled={busy}
                 icon="play"
-                onClick={() => goToVideo(studio, id)}
+                onClick={() => showVideo(studio, id)}
               >
                 <span>{name}</span>
               </Button>

@@ -16,7 +16,7 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
-import { goToVideo } from '../studio/openVideo.ts'
+import { showVideo } from '../studio/openVideo.ts'
 import { removeSession } from '../studio/removeSession.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { loadSessions, type VideoSession } from './sessions.ts'
@@ -36,7 +36,7 @@ export function VideoSessions() {
     title: session.name,
     note: opening === session.id ? 'Opening…' : noteOf(session),
     lead: 'play' as const,
-    onOpen: busy ? undefined : () => goToVideo(studio, session.id),
+    onOpen: busy ? undefined : () => showVideo(studio, session.id),
     actions: (
       <Button
         size="small"

@@ -2,7 +2,7 @@ import { useEffect, useRef, type ReactNode } from 'react'
 import { scrollMotion } from '../../../kit/motion/index.ts'
 import { Button, Hint } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { mayLeaveEdits } from '../studio/edits.ts'
+import { confirmLeaveEdits } from '../studio/edits.ts'
 
 /** Edits whose editor has shown itself. */
 const shown = new WeakSet<object>()
@@ -41,7 +41,12 @@ export function EditorFrame({ label, title, note, isHeld, children }: EditorFram
           </h4>
           <Hint>{note}</Hint>
         </div>
-        <Button size="small" tone="quiet" disabled={isHeld} onClick={() => mayLeaveEdits(studio)}>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={isHeld}
+          onClick={() => confirmLeaveEdits(studio)}
+        >
           Close editor
         </Button>
       </header>

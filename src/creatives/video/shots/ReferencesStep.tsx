@@ -18,7 +18,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { LAST_FRAME_S } from '../../media/VideoPosterFrame.tsx'
-import { knownFiles } from '../../references/fileFacts.ts'
+import { fileFacts } from '../../references/fileFacts.ts'
 import type { ShotEdit } from '../edits.ts'
 import { planOf, type VideoRender } from '../renders.ts'
 import { useBriefFiles, useVideoStudio } from '../useVideo.ts'
@@ -141,7 +141,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
         selectionError={refusal}
         onSelect={({ id, name, title, mime, size }) => {
           const file = { id, name: title || name || `Reference ${id}`, mime }
-          knownFiles.add({ ...file, size, available: true })
+          fileFacts.add({ ...file, size, available: true })
           add(file)
         }}
         onClose={() => {
@@ -248,7 +248,7 @@ function ChosenFiles({ lock }: { lock: string | null }) {
     role: edit.reference_mode,
     videos: edit.reference_video_file_ids,
   }))
-  const known = useStore(knownFiles, (facts) => ids.map((id) => facts[id]?.name))
+  const known = useStore(fileFacts, (facts) => ids.map((id) => facts[id]?.name))
   const change = (update: Partial<ShotEdit>) => changeShot(studio, update)
   return (
     <div className="qv-shot-step">

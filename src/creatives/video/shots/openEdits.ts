@@ -1,7 +1,7 @@
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { clipOf, planOf, type PlanShot, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { mayLeaveEdits } from '../studio/edits.ts'
+import { confirmLeaveEdits } from '../studio/edits.ts'
 import { draftOf } from './timelineRules.ts'
 
 /** What the caption and the voice of a shot are, where nobody has chosen others. */
@@ -23,7 +23,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     openTimelineEdit(studio, render, shot, 'replace')
     return
   }
-  if (!mayLeaveEdits(studio)) return
+  if (!confirmLeaveEdits(studio)) return
   if (render.status !== 'completed') {
     studio.tell(
       'Finish the current video before editing a shot. Completed footage will be retained.',
@@ -93,7 +93,7 @@ export function openTimelineEdit(
     )
     return
   }
-  if (!mayLeaveEdits(studio)) return
+  if (!confirmLeaveEdits(studio)) return
   const edit: TimelineEdit = {
     render: render.id,
     action,
@@ -145,7 +145,7 @@ export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void 
     )
     return
   }
-  if (!mayLeaveEdits(studio)) return
+  if (!confirmLeaveEdits(studio)) return
   studio.set({ selected: source.id, shot: shot.index, awaitedClip: null })
   openShotEdit(studio, source, shot)
 }

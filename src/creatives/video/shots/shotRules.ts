@@ -7,13 +7,13 @@ import { clipOf, planOf, writeSeconds, type PlanShot, type VideoRender } from '.
 export type ShotFacts = ReturnType<typeof shotFactsOf>
 
 /** Where nobody says how long something is. */
-const USUAL_S = 4
+const DEFAULT_SECONDS = 4
 
 export function shotFactsOf(render: VideoRender, index: number, options: VideoOptions | null) {
   const plan = planOf(render)
   const shot = plan?.shots.find((each) => each.index === index)
   const clip = clipOf(render, index)
-  const seconds = shot?.seconds || USUAL_S
+  const seconds = shot?.seconds || DEFAULT_SECONDS
   /** The approved recording sets its timing and its voice. */
   const isAudioDriven = plan?.audio_reference ?? false
   return {
@@ -27,7 +27,7 @@ export function shotFactsOf(render: VideoRender, index: number, options: VideoOp
     clipSeconds: clip?.seconds || seconds,
     /** How much of the saved footage there is for a longer shot. */
     footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
-    movieSeconds: plan?.seconds || USUAL_S,
+    movieSeconds: plan?.seconds || DEFAULT_SECONDS,
     maxMovieSeconds: maxSecondsOf(options),
   }
 }
@@ -187,7 +187,7 @@ export function savedClipsOf(render: VideoRender) {
     return {
       shot: clip.shot,
       fileId: clip.file_id,
-      seconds: clip.seconds || USUAL_S,
+      seconds: clip.seconds || DEFAULT_SECONDS,
       label: shot ? labelOf(shot) : `Saved source clip ${clip.shot}`,
     }
   })
@@ -195,5 +195,5 @@ export function savedClipsOf(render: VideoRender) {
 
 function labelOf({ start, seconds, prompt }: PlanShot): string {
   const words = cutText(prompt.replaceAll(/\s+/g, ' ').trim(), 85) || 'Scene'
-  return `${Math.round(start)}–${Math.round(start + (seconds || USUAL_S))}s · ${words}`
+  return `${Math.round(start)}–${Math.round(start + (seconds || DEFAULT_SECONDS))}s · ${words}`
 }

@@ -1,5 +1,5 @@
 import type { MediaKind } from '../../media/StudioMediaPlayer.tsx'
-import { knownFiles, type FileFacts } from '../../references/fileFacts.ts'
+import { fileFacts, type FileFacts } from '../../references/fileFacts.ts'
 import { VIDEO_REFERENCE_EXTENSIONS } from '../../references/records.ts'
 import { checkMedia, sendMedia, type MediaUpload } from '../../references/uploadMedia.ts'
 import { prepareConversation } from '../studio/conversation.ts'
@@ -22,7 +22,7 @@ export async function uploadOne(
     mime: mime || mimeByName(name, place.kinds),
     available: true,
   }
-  knownFiles.add(facts)
+  fileFacts.add(facts)
   return facts
 }
 

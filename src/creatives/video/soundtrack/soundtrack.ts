@@ -1,7 +1,7 @@
 import { id, list, maybe, oneOf, record, text, textId, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { SoundtrackMix, TimedEffect } from '../edits.ts'
-import { knownFiles } from '../../references/fileFacts.ts'
+import { fileFacts } from '../../references/fileFacts.ts'
 import { planOf, wanted, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
@@ -124,7 +124,7 @@ export function withChosen(
   chosen: number | null,
 ): readonly AudioChoice[] {
   if (chosen === null || choices.some(({ id: one }) => one === chosen)) return choices
-  return [{ id: chosen, name: knownFiles.getState()[chosen]?.name ?? 'Audio' }, ...choices]
+  return [{ id: chosen, name: fileFacts.getState()[chosen]?.name ?? 'Audio' }, ...choices]
 }
 
 /** Ways to begin a description: they are read, not heard. */

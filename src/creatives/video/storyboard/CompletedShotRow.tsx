@@ -8,7 +8,7 @@ import {
   type RenderClip,
   type VideoRender,
 } from '../renders.ts'
-import { mayLeaveEdits } from '../studio/edits.ts'
+import { confirmLeaveEdits } from '../studio/edits.ts'
 import { useVideoStudio } from '../useVideo.ts'
 
 interface CompletedShotRowProps {
@@ -28,7 +28,7 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
   const studio = useVideoStudio()
   const { index, prompt, caption, voiceover } = shot
   const show = () => {
-    if (!mayLeaveEdits(studio)) return
+    if (!confirmLeaveEdits(studio)) return
     studio.set({
       section: 'Renders',
       selected: render.id,

@@ -16,7 +16,7 @@ import { useReadOnly } from '../brief/fields.tsx'
 import { withSceneReferences, type VideoScene } from '../project.ts'
 import { clipOf, planOf, type VideoRender } from '../renders.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { mayLeaveEdits } from '../studio/edits.ts'
+import { confirmLeaveEdits } from '../studio/edits.ts'
 import { shownRender } from '../studio/loadRenders.ts'
 import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotThumb } from './CompletedShotRow.tsx'
@@ -150,7 +150,7 @@ function ShowShot({ index }: { index: number }) {
   if (!matching?.clip) return null
   const { render, shot } = matching
   const show = () => {
-    if (!mayLeaveEdits(studio)) return
+    if (!confirmLeaveEdits(studio)) return
     studio.set({
       section: 'Renders',
       selected: render.id,

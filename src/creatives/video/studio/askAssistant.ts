@@ -1,11 +1,11 @@
 import { discussionPrompt, videoPrompt, type PromptMode } from '../prompts.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { savedBrief } from './saveBrief.ts'
+import { ensureSaved } from './saveBrief.ts'
 
 /** Saves the brief where that is needed, and puts a question about it into the composer. */
 export async function askVideoAssistant(studio: VideoStudioCore, mode: PromptMode): Promise<void> {
   if (!studio.brief.store.getState().draft) return
-  const saved = await studio.runExclusive(() => savedBrief(studio))
+  const saved = await studio.runExclusive(() => ensureSaved(studio))
   if (saved) studio.getEnvironment().ask(videoPrompt(mode, saved))
 }
 

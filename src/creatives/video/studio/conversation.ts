@@ -3,7 +3,7 @@ import { reworded, RequestError } from '../../../lib/http.ts'
 import { fieldsOf, idOf, textOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.ts'
-import { savedBrief } from './saveBrief.ts'
+import { ensureSaved } from './saveBrief.ts'
 
 /** A step: the brief's own conversation, in which plans are discussed and results reported. */
 export async function prepareConversation(
@@ -48,7 +48,7 @@ export async function confirmRevision(
 export async function prepareRecording(
   studio: VideoStudioCore,
 ): Promise<{ saved: SavedVideo; threadId: number }> {
-  const saved = await savedBrief(studio)
+  const saved = await ensureSaved(studio)
   return { saved, threadId: await prepareConversation(studio, saved) }
 }
 

@@ -13,7 +13,7 @@ import type { SavedItem } from '../../items/records.ts'
 import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
 import type { VideoOptions } from '../options.ts'
 import {
-  followModel,
+  applyModelRules,
   normalizeVideoProject,
   SAVED_TOGETHER,
   type VideoProject,
@@ -186,14 +186,14 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     /** The open brief: its draft, what is saved of it, and how it is kept. */
     brief,
     /** A slow reading of the versions never takes back what a newer one has told. */
-    readings: createLatest(),
+    latestRenders: createLatest(),
 
     /** The one way to change the draft. */
     change(update: Partial<VideoProject> | ((project: VideoProject) => VideoProject)) {
       const { draft } = brief.store.getState()
       if (!draft) return
       const changed = typeof update === 'function' ? update(draft) : { ...draft, ...update }
-      const next = followModel(changed, draft, store.getState().options)
+      const next = applyModelRules(changed, draft, store.getState().options)
       if (sameJsonContent(next, draft)) return
       brief.change(() => next)
     },

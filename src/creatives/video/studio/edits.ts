@@ -20,7 +20,7 @@ export const LEAVING_EDITS = 'Discard the changes to this movie that you havenâ€
  * Asks before another version, shot or editor takes the place of what is typed, and closes it. What is
  * arranged for a soundtrack waits with its version.
  */
-export function mayLeaveEdits(studio: VideoStudioCore): boolean {
+export function confirmLeaveEdits(studio: VideoStudioCore): boolean {
   if (isTyped(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false
   closeEdits(studio)
   return true

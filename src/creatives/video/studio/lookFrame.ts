@@ -5,7 +5,7 @@ import { isAudioDriven, maxReferencesOf } from '../options.ts'
 import { withOpeningFrame, type VideoProject } from '../project.ts'
 import { prepareConversation } from './conversation.ts'
 import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
-import { savedBrief, saveBrief } from './saveBrief.ts'
+import { ensureSaved, saveBrief } from './saveBrief.ts'
 
 const readLook = record({ success: flag, file_id: maybe(id), message: text })
 
@@ -25,7 +25,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       // There is one already: another is wanted, also where nothing was changed.
       if (look.file) ids.releaseFile(look.file)
       studio.set({ look: { ...look, message: '' } })
-      const saved = await savedBrief(studio)
+      const saved = await ensureSaved(studio)
       const thread_id = await prepareConversation(studio, saved)
       const { aspect_ratio, source_file_id } = saved.data
       const subject = subjectOf(saved.data)

@@ -7,7 +7,7 @@ const hasTyped = (studio: VideoStudioCore): boolean =>
   studio.brief.store.getState().dirty || isEditing(studio)
 
 /** Asks before the open brief gives way. */
-export const mayDiscardVideo = (studio: VideoStudioCore): boolean =>
+export const confirmDiscardVideo = (studio: VideoStudioCore): boolean =>
   !hasTyped(studio) || confirmAction('Discard unsaved video changes?')
 
 /** Opens a saved brief. One that comes by itself never takes the place of something typed. */
@@ -17,7 +17,7 @@ export async function openVideo(
   { isAutomatic = false } = {},
 ): Promise<void> {
   const { busy } = studio.getState()
-  if (busy || (isAutomatic ? hasTyped(studio) : !mayDiscardVideo(studio))) return
+  if (busy || (isAutomatic ? hasTyped(studio) : !confirmDiscardVideo(studio))) return
   studio.set({ opening: id })
   await studio.runExclusive(async () => {
     if (!(await studio.brief.open(id))) return
@@ -33,7 +33,7 @@ export async function openVideo(
 }
 
 /** A session of a list. The open one is gone on with while something is typed there. */
-export function goToVideo(studio: VideoStudioCore, id: number): void {
+export function showVideo(studio: VideoStudioCore, id: number): void {
   const isOpen = studio.brief.store.getState().saved?.id === id
   if (isOpen && hasTyped(studio)) studio.set({ view: 'editor' })
   else void openVideo(studio, id)
@@ -45,7 +45,7 @@ export function startVideo(
   workflow: VideoProduction['workflow'] = 'simple',
 ): void {
   const { busy, options } = studio.getState()
-  if (busy || !mayDiscardVideo(studio)) return
+  if (busy || !confirmDiscardVideo(studio)) return
   studio.brief.start(startProject(workflow, options))
   studio.resetWork({ view: 'editor' })
 }
@@ -53,7 +53,7 @@ export function startVideo(
 /** "Next video in this series". */
 export function startNextInSeries(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
-  if (studio.getState().busy || !draft || !saved || dirty || !mayDiscardVideo(studio)) return
+  if (studio.getState().busy || !draft || !saved || dirty || !confirmDiscardVideo(studio)) return
   studio.brief.start(nextInSeries(draft))
   studio.resetWork({ view: 'editor' })
   studio.tell(

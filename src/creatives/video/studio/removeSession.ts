@@ -2,7 +2,7 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { isInFlight, readRenders } from '../renders.ts'
 import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
-import { mayDiscardVideo } from './openVideo.ts'
+import { confirmDiscardVideo } from './openVideo.ts'
 
 /** What is left of a session is in My Files. Tells whether it is gone. */
 export async function removeSession(
@@ -10,7 +10,7 @@ export async function removeSession(
   { id, name, revision }: { id: number; name: string; revision: number },
 ): Promise<boolean> {
   const isOpen = () => studio.brief.store.getState().saved?.id === id
-  if (studio.getState().busy || (isOpen() && !mayDiscardVideo(studio))) return false
+  if (studio.getState().busy || (isOpen() && !confirmDiscardVideo(studio))) return false
   const isGone = await studio.runExclusive(async () => {
     const { renders } = await studio.request(path`videos/${id}/renders`, null, {
       read: readRenders,

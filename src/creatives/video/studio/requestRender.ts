@@ -6,7 +6,7 @@ import { hasEnded, readRender } from '../renders.ts'
 import { confirmRevision, forwardEvent, prepareConversation, questionIn } from './conversation.ts'
 import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
 import { loadRenders, refreshRenders, showRender } from './loadRenders.ts'
-import { savedBrief } from './saveBrief.ts'
+import { ensureSaved } from './saveBrief.ts'
 
 /**
  * Asks the service to plan a version. Nothing is made before the user has confirmed its plan. Tells
@@ -24,7 +24,7 @@ export async function requestRender(
     return false
   }
   const hasPlan = await studio.runExclusive(async (isSame) => {
-    const typed = await savedBrief(studio)
+    const typed = await ensureSaved(studio)
     studio.set({ preparingSince: Date.now(), question: null })
     try {
       return await prepare(typed, isSame)
@@ -36,7 +36,7 @@ export async function requestRender(
   })
   return hasPlan ?? false
 
-  async function prepare(typed: Awaited<ReturnType<typeof savedBrief>>, isSame: () => boolean) {
+  async function prepare(typed: Awaited<ReturnType<typeof ensureSaved>>, isSame: () => boolean) {
     const saved = await confirmRevision(studio, typed)
     const thread_id = isSame() && (await prepareConversation(studio, saved))
     const renders = isSame() && (await loadRenders(studio))

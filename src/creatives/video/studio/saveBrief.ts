@@ -17,7 +17,7 @@ export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {
 }
 
 /** A step of an action that needs the brief as it is typed at the service. */
-export async function savedBrief(studio: VideoStudioCore): Promise<SavedVideo> {
+export async function ensureSaved(studio: VideoStudioCore): Promise<SavedVideo> {
   const { saved, dirty } = studio.brief.store.getState()
   return saved && !dirty ? saved : saveBrief(studio)
 }

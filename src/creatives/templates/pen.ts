@@ -34,7 +34,7 @@ interface ShapeDetails {
   opacity?: number
 }
 
-export type Pen = ReturnType<typeof drawOn>
+export type Pen = ReturnType<typeof createPen>
 
 const LEAST_SIZE = 6
 const MOST_SIZE = 400
@@ -47,7 +47,7 @@ const SMALL_CAPS = { font: 'Arial', bold: true } as const
  * Draws the objects of a layout onto a page, the first one at the back. Sizes of texts are parts of
  * the page's width.
  */
-export function drawOn(page: DesignPage, look: Look) {
+export function createPen(page: DesignPage, look: Look) {
   const { width: W, height: H } = page
   const { ink, paper, accent, soft, highlight, isSerif } = look
   const square = W / H
