@@ -332,6 +332,16 @@ test('whoever is away says so in the profile, and sees when it was changed elsew
   await expect(calls).toBeChecked()
 })
 
+test('the settings of workflows are found, though these are hidden in the menu', async ({
+  page,
+  service,
+}) => {
+  await service.ask('PUT /api/tool-menu', { preferences: { workflows: false } })
+  await open(page, 'Settings')
+  await press(page, /^Open Automatic Workflows/)
+  await expect(page.getByRole('region', { name: 'Company workflow settings' })).toBeVisible()
+})
+
 test('two thousand requests draw no more rows than a screen or two needs', async ({
   page,
   service,

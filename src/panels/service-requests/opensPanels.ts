@@ -1,4 +1,5 @@
 import type { OwnHost } from '../../kit/panels/index.ts'
+import { session } from '../../lib/session.ts'
 
 /** The ways from here to other panels. */
 
@@ -9,9 +10,12 @@ export const opensIntegrations = (host: OwnHost) => () => host.open('integration
 
 let revision = 0
 
-/** Undefined for those who may not change what holds for the whole company. */
+/**
+ * Only administrators may change what holds for the whole company. Who has hidden Workflows in the menu
+ * still finds its settings here: what they are about goes on.
+ */
 export const opensWorkflows = (host: OwnHost) =>
-  host.hasTool('workflows')
+  session().role === 'admin'
     ? (section: string) =>
         host.open('workflows', { initialSettingsFocus: { section, revision: ++revision } })
     : undefined

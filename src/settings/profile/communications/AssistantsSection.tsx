@@ -35,8 +35,7 @@ interface AssistantsSectionProps {
   request: number
   /** Something in the profile isn't saved. */
   isDirty: boolean
-  /** Undefined for those who have no Service Requests. */
-  onOpenServiceSettings: (() => void) | undefined
+  onOpenServiceSettings: () => void
 }
 
 /** What the Email Assistant does while the user is away. */
@@ -79,13 +78,10 @@ export function AssistantsSection(props: AssistantsSectionProps) {
       <PhoneAssistantStatus />
       <LiveTransferNumbers
         disabled={form.saving}
-        onOpenServiceSettings={
-          onOpenServiceSettings &&
-          (() => {
-            setRefused(isDirty)
-            if (!isDirty) onOpenServiceSettings()
-          })
-        }
+        onOpenServiceSettings={() => {
+          setRefused(isDirty)
+          if (!isDirty) onOpenServiceSettings()
+        }}
       />
       {refused && (
         <Notice tone="error">Save your changes before opening Service Requests Settings.</Notice>

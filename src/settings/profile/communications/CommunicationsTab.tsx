@@ -75,11 +75,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
               inbox={connections && (connections.find((it) => it.is_default_email) ?? null)}
               request={request}
               isDirty={isDirty}
-              onOpenServiceSettings={
-                host.hasTool('service_requests')
-                  ? () => host.open('service_requests', SERVICE_SETTINGS)
-                  : undefined
-              }
+              onOpenServiceSettings={() => host.open('service_requests', SERVICE_SETTINGS)}
             />
           )
         }
