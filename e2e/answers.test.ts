@@ -339,6 +339,8 @@ test('a link to a panel leads there, or is only words', async ({ page }) => {
       .getByRole('button', { name: /^Close/ })
       .first()
       .click()
+    // Else the next press would find the one that is leaving.
+    await expect(panel).toBeHidden()
   }
 })
 

@@ -11,7 +11,8 @@ export function goToChat(app: App, go: () => void): void {
   const { panels, layout, menus } = app
   const covers = panels.registered.filter(({ id }) => {
     const panel = panels.getState()[id]
-    return panel?.isOpen && panelLayout(panel.widthKey, layout.getState()).overlay
+    const isThere = panel?.isOpen || panel?.isComing
+    return isThere && panelLayout(panel.widthKey, layout.getState()).overlay
   })
   menus.close()
   if (!covers.every(({ id }) => closePanel(app, id))) return

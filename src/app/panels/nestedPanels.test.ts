@@ -110,6 +110,16 @@ test('whoever goes to a conversation right after saving a new record isn’t tak
   expect(open()).toEqual([])
 })
 
+test('whoever opens another record right after saving a new one isn’t taken back to the list', () => {
+  const { panels, open, on } = setUp()
+  panels.open('project_edit', { projectId: 'new', backTo: 'list' })
+  on('project_edit').back('soon')
+  vi.advanceTimersByTime(300)
+  panels.open('project_edit', { projectId: 5, backTo: 'list' })
+  vi.runAllTimers()
+  expect(open()).toEqual(['project_edit'])
+})
+
 test('an answer that comes after its panel was opened anew leaves the new one alone', () => {
   const { panels, open, on } = setUp()
   panels.open('contact_edit', { contactId: 'new', backTo: 'list' })

@@ -44,7 +44,7 @@ export const stepBackSoon = (app: App, from: PanelId) =>
 /** What a panel's own close control does. */
 export function dismissPanel(app: App, id: PanelId): void {
   // It may be on its way elsewhere.
-  app.panels.cancelNextFrom(id)
+  app.panels.cancelNextOf(id)
   if (!app.panels.getState()[id]?.isOpen) return
   if (RETURNS_ON_CLOSE.includes(id)) stepBack(app, id)
   else closePanel(app, id)

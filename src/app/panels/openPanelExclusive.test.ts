@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStore } from '../../lib/storage.ts'
 import { createLayout } from '../state/layout.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
+import { goToChat } from './goToChat.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -31,14 +32,18 @@ test('a panel opens when the others have left, its code on the way since the tap
   expect(app.panels.getState().plans?.on).toEqual({ focusPlanId: 7 })
 })
 
-test('on a phone a panel comes over the others at once; one that is open leaves and begins anew', () => {
-  const { app: wide, open } = setUp()
+function setUpPhone() {
+  const { app, open } = setUp()
   const screen = { width: 390, height: 844, isTablet: false }
   const layout = createLayout(
     () => screen,
     createStore(() => undefined),
   )
-  const app = { ...wide, layout }
+  return { app: { ...app, layout }, open }
+}
+
+test('on a phone a panel comes over the others at once; one that is open leaves and begins anew', () => {
+  const { app, open } = setUpPhone()
   app.panels.open('goals')
   openPanelExclusive(app, { panel: 'plans' })
   vi.advanceTimersByTime(0)
@@ -58,4 +63,22 @@ test('of two openings the later one counts', () => {
   openPanelExclusive(app, { panel: 'plans' })
   vi.runAllTimers()
   expect(open()).toEqual(['plans'])
+})
+
+test('on a phone no panel comes over the conversation that somebody has gone to meanwhile', () => {
+  const { app, open } = setUpPhone()
+  app.panels.open('plans')
+  openPanelExclusive(app, { panel: 'plans' })
+  goToChat(app, () => {})
+  vi.runAllTimers()
+  expect(open()).toEqual([])
+  expect(app.panels.getState().plans?.isComing).toBe(false)
+})
+
+test('a panel that was opened on something else meanwhile stays on that', () => {
+  const { app } = setUp()
+  openPanelExclusive(app, { panel: 'plans', on: { focusPlanId: 7 } })
+  app.panels.open('plans', { focusPlanId: 8 })
+  vi.runAllTimers()
+  expect(app.panels.getState().plans).toMatchObject({ on: { focusPlanId: 8 }, opening: 1 })
 })

@@ -16,9 +16,11 @@ export const hideSidePanel: Step = (app) => {
 
   function follow() {
     const hasRoom = hasRoomBeside(app)
-    // Whoever opens one meanwhile also decides when it closes.
-    if (!hasRoom && !hadRoom && chat.getState().sidePanel) away = null
-    if (hasRoom === hadRoom) return
+    if (hasRoom === hadRoom) {
+      // Whoever opens one meanwhile also decides when it closes.
+      if (chat.getState().sidePanel) away = null
+      return
+    }
     hadRoom = hasRoom
     clearTimeout(timer)
     // Another tool may take the place of the one that leaves.

@@ -105,8 +105,9 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     })
   }
 
-  function cancelNextFrom(from: PanelId) {
-    if (next?.from === from) cancelNext()
+  /** The panel leads nowhere else any longer, nor does it come as it was wished before. */
+  function cancelNextOf(id: PanelId) {
+    if (next?.from === id || next?.to === id) cancelNext()
   }
 
   function cancelNext() {
@@ -133,6 +134,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     open(id: PanelId, on: object = {}) {
       const texts = typed.get(id)
       if (!texts) return
+      cancelNextOf(id)
       if (texts.isDirty()) return raise(id)
       void load(id)
       // Whoever comes back finds it as it was.
@@ -142,9 +144,9 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     },
     /** Brings an open panel to the front as it is. */
     raise,
-    /** Wherever the panel was about to lead, it leads no longer. */
+    /** Also one that is still to come. Wherever it was about to lead, it leads no longer. */
     close(id: PanelId) {
-      cancelNextFrom(id)
+      cancelNextOf(id)
       typed.get(id)?.pendingLeave.cancel()
       typed.get(id)?.discard()
       change(id, {
@@ -171,7 +173,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
 
     /**
      * Shows something once those that leave have left. One thing comes next: what is wished later
-     * replaces it, and `cancelNextFrom` takes back what `from` has wished. The room beside the
+     * replaces it, and `cancelNextOf` takes it back for `from` or `to`. The room beside the
      * conversation waits for `to`.
      */
     showNext(show: () => void, afterMs: number, { from = null, to = null }: Partial<Way> = {}) {
@@ -186,7 +188,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       next = { timer, from, to }
       if (to) change(to, { isComing: true })
     },
-    cancelNextFrom,
+    cancelNextOf,
 
     /** Counts the user's ways through the panels: what was meant for an earlier place is dropped. */
     navigate: () => ++navigation,
