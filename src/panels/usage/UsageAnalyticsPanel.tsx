@@ -47,6 +47,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
       onRefresh={() => void load.reload()}
       refreshing={load.refreshing}
       subject={view}
+      bodyTakesFocus={view === 'overview' && !phone}
       top={<PanelTabs label="Usage view" value={view} options={VIEWS} onChange={setView} />}
     >
       <RecordStates load={load} shape="cards">

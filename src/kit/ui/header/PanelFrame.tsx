@@ -23,6 +23,8 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   subject?: string
   /** Where the reader was in each subject, kept by the panel: they find that place again. */
   places?: Map<string, number>
+  /** There may be nothing to press in its body: that takes the focus itself, so that keys scroll it. */
+  bodyTakesFocus?: boolean
   /** Stays below what scrolls. */
   footer?: ReactNode
   /** Makes a new record; on phones only its "+" shows, beside the title. */
@@ -43,6 +45,7 @@ export function PanelFrame({
   top,
   subject,
   places,
+  bodyTakesFocus = false,
   footer,
   add,
   private: isPrivate = false,
@@ -93,6 +96,7 @@ export function PanelFrame({
       <div
         ref={place.body}
         className="qv-panel-body"
+        {...(bodyTakesFocus && { role: 'group', 'aria-label': header.title, tabIndex: 0 })}
         onScroll={
           places && (({ currentTarget }) => places.set(subject ?? '', currentTarget.scrollTop))
         }
