@@ -86,6 +86,7 @@ test('older posts are read and copied, and a disconnected site is gone', async (
   const van = page.getByRole('listitem').filter({ hasText: 'A new van' })
   await van.hover()
   await van.getByRole('button', { name: 'Preview & copy' }).click()
+  await expect(page.getByRole('button', { name: 'Back to article list' })).toBeInViewport()
   await press(page, 'Copy article text')
   await expect(page.getByText('Copied. Paste it into')).toBeVisible()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^A new van.*\n\nTom/)

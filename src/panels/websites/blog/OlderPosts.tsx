@@ -15,7 +15,6 @@ import {
   TextField,
   TextPicture,
   Toolbar,
-  WayBack,
 } from '../../../kit/ui/index.ts'
 import {
   loadOlderPost,
@@ -136,7 +135,10 @@ function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
   }
   return (
     <article className="qv-older-post">
-      <WayBack label="Back to article list" onBack={onBack} />
+      {/* It stands in a fold below the newer ones, so the panel's head isn't the place for it. */}
+      <Button tone="quiet" size="small" icon="back" onClick={onBack}>
+        Back to article list
+      </Button>
       <h3 className="qv-record-name">{post.title}</h3>
       <Hint>
         {post.date.replace('T', ' ')} · {post.status}
