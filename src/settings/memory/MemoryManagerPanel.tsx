@@ -93,6 +93,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
 
   const isDenied = list.error === DENIED
   const isActing = action.isBusy('delete') || action.isBusy('audience')
+  const isFiltered = Object.values(filters).some(Boolean)
   const pagination = answer?.pagination
   return (
     <PanelFrame
@@ -133,7 +134,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
               ))}
             </Stats>
           </Section>
-          <Section title="Search & filters" bare family="pf">
+          <Section title="Search & filters" hint={isFiltered && 'Filters applied'} bare family="pf">
             <FilterForm
               answer={answer}
               applied={filters}

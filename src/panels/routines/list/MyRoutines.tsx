@@ -95,7 +95,13 @@ export function MyRoutines(props: MyRoutinesProps) {
   const field = tieFields(filters, onFilter)
   return (
     <div ref={ref} className="qv-routines">
-      <Section title="Search & filters" bare family="auto" initiallyOpen={isFiltered}>
+      <Section
+        title="Search & filters"
+        hint={isFiltered && 'Filters applied'}
+        bare
+        family="auto"
+        initiallyOpen={isFiltered}
+      >
         <Toolbar>
           <SearchField label="Search routines" {...field('search')} field="value" />
           <Select aria-label="Status" options={STATUSES} {...field('status')} field="value" />

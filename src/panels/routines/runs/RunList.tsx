@@ -43,7 +43,13 @@ export function RunList({ routineId, history }: RunListProps) {
     <div className="qv-routines">
       <QuietLine>
         {about && <Totals counts={about.counts} />}
-        <Section title="Search & filters" bare family="auto" initiallyOpen={isFiltered}>
+        <Section
+          title="Search & filters"
+          hint={isFiltered && 'Filters applied'}
+          bare
+          family="auto"
+          initiallyOpen={isFiltered}
+        >
           <Toolbar>
             <SearchField label="Search within output" {...field('q')} field="search" />
             <Select aria-label="Significance" options={SIGNIFICANCES} {...field('significance')} />
