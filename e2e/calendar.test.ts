@@ -3,7 +3,7 @@ import { addDaysToIsoDate, noonOf, zonedDateKey } from '../src/lib/zones.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { answerDialogs, openTool, say } from './user.ts'
 
-const C = '/api/calendar-workspace'
+const PATH = '/api/calendar-workspace'
 
 // Sixteen or seventeen hours apart: whoever mixes them up is on the wrong day.
 test.use({ timezoneId: 'America/Los_Angeles' })
@@ -30,18 +30,20 @@ type Stored = Record<'id' | 'calendar_id' | 'revision', number>
 
 /** An empty calendar in Tokyo's time, for what a test adds. */
 async function moveToTokyo(service: ServiceControl) {
-  await service.ask(`PUT ${C}/settings`, { timezone: TOKYO })
-  const { sources } = await service.ask<{ sources: { source_key: string }[] }>(`GET ${C}/sources`)
-  await service.ask(`PUT ${C}/sources`, {
+  await service.ask(`PUT ${PATH}/settings`, { timezone: TOKYO })
+  const { sources } = await service.ask<{ sources: { source_key: string }[] }>(
+    `GET ${PATH}/sources`,
+  )
+  await service.ask(`PUT ${PATH}/sources`, {
     choices: sources.map(({ source_key }) => ({ source_key, visible: false, conflicts: false })),
   })
-  const { id } = await service.ask<{ id: number }>(`POST ${C}/calendars`, {
+  const { id } = await service.ask<{ id: number }>(`POST ${PATH}/calendars`, {
     name: 'Yard',
     provider: 'qv',
   })
-  await service.ask(`PUT ${C}/settings`, { default_calendar_id: id })
+  await service.ask(`PUT ${PATH}/settings`, { default_calendar_id: id })
   return (event: object) =>
-    service.ask<{ event: Stored }>(`POST ${C}/events`, {
+    service.ask<{ event: Stored }>(`POST ${PATH}/events`, {
       calendar_id: id,
       title: 'Roof inspection',
       start: `${day}T08:00`,
@@ -99,14 +101,14 @@ test('every view and editor names the calendar’s day and hour, wherever the br
     .fill(`${day}T10:30`)
   await press(page, 'Save event')
   await expect(panel(page)).toContainText('Event saved in Quorvin.')
-  const [sent] = await service.log(`PUT ${C}/events/${await idOf(service, 'Delivery')}`)
+  const [sent] = await service.log(`PUT ${PATH}/events/${await idOf(service, 'Delivery')}`)
   expect(sent?.body).toMatchObject({ ...whole, timezone: TOKYO })
 })
 
 async function idOf(service: ServiceControl, summary: string) {
   const query = `from=${day}T00:00:00&to=${addDaysToIsoDate(day, 1)}T00:00:00`
   const { events } = await service.ask<{ events: { id: number; summary: string }[] }>(
-    `GET ${C}/events?${query}`,
+    `GET ${PATH}/events?${query}`,
   )
   return events.find((event) => event.summary === summary)?.id
 }
@@ -123,7 +125,7 @@ test('whoever goes back while an event is saved sees it in its own month', async
   await panel(page)
     .getByLabel(/^Start/)
     .fill(`${addDaysToIsoDate(day, 60)}T10:00`)
-  await service.stage(`POST ${C}/events`, { hold: 'late' })
+  await service.stage(`POST ${PATH}/events`, { hold: 'late' })
   await press(page, 'Save event')
   await press(page, /^Back/)
   await expect(panel(page).getByText('Saving first, then it goes on…')).toBeVisible()
@@ -143,7 +145,7 @@ test('a new event that is late and lost stays, and is saved as the same one', as
   await panel(page)
     .getByLabel(/^Start/)
     .fill(`${day}T10:00`)
-  await service.stage(`POST ${C}/events`, { hold: 'late', lose: true })
+  await service.stage(`POST ${PATH}/events`, { hold: 'late', lose: true })
   await press(page, 'Save event')
   await press(page, /^Back/)
   await service.release('late')
@@ -151,7 +153,7 @@ test('a new event that is late and lost stays, and is saved as the same one', as
   await expect(panel(page).getByLabel('Event title')).toHaveValue('Crew photo')
   await press(page, 'Save event')
   await expect(panel(page).getByRole('button', { name: /Crew photo/ })).toHaveCount(1)
-  const [first, second] = await service.log(`POST ${C}/events`)
+  const [first, second] = await service.log(`POST ${PATH}/events`)
   expect(second?.body).toEqual(first?.body)
 })
 
@@ -171,7 +173,7 @@ test('a save that nobody heard of makes one event, and an overlap is said beside
   await expect(panel(page).getByRole('alert')).toHaveText('The end has to be after the start.')
   await panel(page).getByLabel(/^End/).fill(`${day}T11:00`)
 
-  await service.stage(`POST ${C}/events`, { lose: true })
+  await service.stage(`POST ${PATH}/events`, { lose: true })
   await press(page, 'Save event')
   await expect(panel(page).getByRole('alert')).toContainText('could not be reached')
   await panel(page).getByLabel('Event title').fill('Count all ladders')
@@ -207,8 +209,8 @@ test('what somebody else has changed lies below what is typed', async ({ page, s
   await panel(page).getByLabel('Event title').fill('Roof inspection with Dana')
   const id = await idOf(service, 'Roof inspection')
   const event = { title: 'Roof inspection', start: `${day}T08:00`, end: `${day}T09:00` }
-  const { calendars } = await service.ask<{ calendars: { id: number }[] }>(`GET ${C}`)
-  await service.ask(`PUT ${C}/events/${id}`, {
+  const { calendars } = await service.ask<{ calendars: { id: number }[] }>(`GET ${PATH}`)
+  await service.ask(`PUT ${PATH}/events/${id}`, {
     ...event,
     calendar_id: calendars.at(-1)?.id,
     timezone: TOKYO,
@@ -237,7 +239,7 @@ test('a late or failed answer never takes the place of what is shown', async ({
   const first = panel(page).getByRole('button', { name: /^View Roof/ })
   const second = panel(page).getByRole('button', { name: /^View Gutters/ })
   await expect(first).toBeVisible()
-  await service.stage(`GET ${C}/events`, { hold: 'slow' })
+  await service.stage(`GET ${PATH}/events`, { hold: 'slow' })
   await press(page, 'Next 14 days')
   await expect(panel(page)).toContainText('Working…')
   await expect(panel(page)).not.toContainText('No events in this view')
@@ -247,7 +249,7 @@ test('a late or failed answer never takes the place of what is shown', async ({
   await press(page, 'Next 14 days')
   await expect(second).toBeVisible()
 
-  await service.stage(`GET ${C}/events`, { status: 500, body: { message: 'Not now.' } })
+  await service.stage(`GET ${PATH}/events`, { status: 500, body: { message: 'Not now.' } })
   await press(page, 'Refresh selected calendars')
   await expect(panel(page).getByRole('alert')).toContainText('Not now.')
   await expect(second).toBeVisible()
@@ -255,7 +257,7 @@ test('a late or failed answer never takes the place of what is shown', async ({
   await expect(panel(page).getByRole('alert')).toHaveCount(0)
 
   // Days that can't be loaded take new events all the same.
-  await service.stage(`GET ${C}/events`, { status: 500, body: { message: 'Not now.' } })
+  await service.stage(`GET ${PATH}/events`, { status: 500, body: { message: 'Not now.' } })
   await press(page, 'Next 14 days')
   await expect(panel(page).getByRole('alert')).toContainText('Not now.')
   await expect(panel(page).getByRole('button', { name: 'New event' })).toBeEnabled()
@@ -269,8 +271,8 @@ test('what the user refreshes isn’t broken off by what refreshes itself', asyn
   await page.clock.install()
   await openCalendar(page)
   await expect(panel(page)).toContainText('An update is running.')
-  await service.stage(`GET ${C}/events`, { hold: 'slow' })
-  const loads = async () => (await service.log(`GET ${C}/events`)).length
+  await service.stage(`GET ${PATH}/events`, { hold: 'slow' })
+  const loads = async () => (await service.log(`GET ${PATH}/events`)).length
   const before = await loads()
   await press(page, 'Refresh calendars')
   await expect.poll(loads).toBe(before + 1)
@@ -286,7 +288,7 @@ test('a late answer about one event closes nothing that was opened since', async
 }) => {
   await openCalendar(page)
   await press(page, /^View Visit Milton Bakery/)
-  await service.stage(`DELETE ${C}/events/*`, { hold: 'the answer' })
+  await service.stage(`DELETE ${PATH}/events/*`, { hold: 'the answer' })
   await press(page, 'Cancel event')
   await press(page, 'Confirm cancellation')
   await press(page, 'Back to Calendar')
@@ -305,7 +307,7 @@ test('one occurrence whose cancellation was answered to nobody is cancelled by t
   const weekly = panel(page).getByRole('button', { name: /^View Safety talk/ })
   await expect(weekly).toHaveCount(2)
   await weekly.first().click()
-  await service.stage(`DELETE ${C}/events/*`, { lose: true })
+  await service.stage(`DELETE ${PATH}/events/*`, { lose: true })
   await press(page, 'Cancel event')
   await press(page, 'This occurrence')
   await expect(panel(page).getByRole('alert')).toBeVisible()
@@ -324,7 +326,7 @@ test('one occurrence that a colleague has moved isn’t said to be cancelled', a
   await openCalendar(page)
   await press(page, /^View Roof/)
   const next = addDaysToIsoDate(day, 1)
-  await service.ask(`PUT ${C}/events/${event.id}`, {
+  await service.ask(`PUT ${PATH}/events/${event.id}`, {
     ...event,
     title: 'Roof inspection',
     start: `${next}T08:00`,
@@ -346,7 +348,7 @@ test('a series can still be cancelled from an occurrence that is gone already', 
   await openCalendar(page)
   const weekly = panel(page).getByRole('button', { name: /^View Safety talk/ })
   await weekly.first().click()
-  await service.stage(`DELETE ${C}/events/*`, { lose: true })
+  await service.stage(`DELETE ${PATH}/events/*`, { lose: true })
   await press(page, 'Cancel event')
   await press(page, 'This occurrence')
   await expect(panel(page).getByRole('alert')).toBeVisible()
@@ -425,7 +427,7 @@ test('a week begins where the day does, and long events tell their name there', 
   await openCalendar(page)
   await panel(page).getByRole('tab', { name: 'Week' }).click()
   const camp = panel(page).getByRole('button', { name: 'Roof camp, until 5:00 PM, Yard' })
-  await service.stage(`GET ${C}/events`, { delayMs: 300, times: 2 })
+  await service.stage(`GET ${PATH}/events`, { delayMs: 300, times: 2 })
   while ((await camp.count()) === 0) {
     await press(page, 'Next week')
     await expect(panel(page)).not.toContainText('Working…')
@@ -448,7 +450,7 @@ test('a project has its calendar, which loads when it is opened', async ({ page,
     .click()
   const main = page.getByRole('main')
   await expect(main.getByText('Project calendar')).toBeVisible()
-  expect(await service.log(`GET ${C}`)).toHaveLength(0)
+  expect(await service.log(`GET ${PATH}`)).toHaveLength(0)
   await main.getByText('Project calendar').click()
   await expect(main.getByRole('button', { name: /^View Harbor Street roof/ }).first()).toBeVisible()
   await expect(main.getByRole('button', { name: /^View Visit/ })).toHaveCount(0)
@@ -463,7 +465,10 @@ test('settings open while bookings are down, and keep what others have saved', a
   service,
 }) => {
   await openCalendar(page)
-  await service.stage(`GET ${C}/bookings`, { status: 500, body: { message: 'Bookings are down.' } })
+  await service.stage(`GET ${PATH}/bookings`, {
+    status: 500,
+    body: { message: 'Bookings are down.' },
+  })
   await press(page, 'Settings')
   await panel(page).getByText('Meeting bookings', { exact: true }).click()
   await expect(panel(page)).toContainText('Bookings are down.')
@@ -475,10 +480,10 @@ test('settings open while bookings are down, and keep what others have saved', a
     .getByLabel(/^Start times/)
     .fill('9:30, 14:00,')
   await panel(page).getByLabel('Sat', { exact: true }).check()
-  await service.ask(`PUT ${C}/settings`, { buffer_minutes: 45 })
+  await service.ask(`PUT ${PATH}/settings`, { buffer_minutes: 45 })
   await press(page, 'Save settings')
   await expect(panel(page)).toContainText('Calendar settings saved.')
-  const sent = (await service.log(`PUT ${C}/settings`)).at(-1)?.body
+  const sent = (await service.log(`PUT ${PATH}/settings`)).at(-1)?.body
   expect(sent).toMatchObject({
     times: ['9:30', '14:00'],
     weekdays: [1, 2, 3, 4, 5, 6],
@@ -494,13 +499,13 @@ test('the profile chooses the primary calendar, or makes one', async ({ page, se
   const choice = page.getByLabel('Primary calendar')
   await choice.selectOption('Create a QV calendar…')
   await page.getByLabel('Calendar name').fill('Visits')
-  await service.stage(`PUT ${C}/destinations`, { status: 500, body: { error: 'Not now.' } })
+  await service.stage(`PUT ${PATH}/destinations`, { status: 500, body: { error: 'Not now.' } })
   await page.getByRole('button', { name: 'Create & select' }).click()
   await expect(page.getByText('Not now. If a calendar was created')).toBeVisible()
   await page.getByRole('button', { name: 'Create & select' }).click()
   await expect(page.getByText('Primary calendar saved.')).toBeVisible()
   await expect(choice.locator('option:checked')).toHaveText('Visits')
-  const { calendars } = await service.ask<{ calendars: { name: string }[] }>(`GET ${C}`)
+  const { calendars } = await service.ask<{ calendars: { name: string }[] }>(`GET ${PATH}`)
   expect(calendars.filter(({ name }) => name === 'Visits')).toHaveLength(1)
 })
 
@@ -531,7 +536,9 @@ test('an event is cancelled beside a due date of the same number', async ({ page
   const add = await moveToTokyo(service)
   const { event } = await add({})
   const query = `from=${day}T00:00:00&to=${addDaysToIsoDate(day, 1)}T00:00:00`
-  const { events, ...answer } = await service.ask<{ events: object[] }>(`GET ${C}/events?${query}`)
+  const { events, ...answer } = await service.ask<{ events: object[] }>(
+    `GET ${PATH}/events?${query}`,
+  )
   const due = {
     ...events[0],
     key: 'due',
@@ -540,12 +547,12 @@ test('an event is cancelled beside a due date of the same number', async ({ page
     summary: 'Due',
     revision: 99,
   }
-  await service.stage(`GET ${C}/events`, { body: { ...answer, events: [due, ...events] } })
+  await service.stage(`GET ${PATH}/events`, { body: { ...answer, events: [due, ...events] } })
   await openCalendar(page)
   await press(page, /^View Roof inspection/)
   await press(page, 'Cancel event')
   await press(page, 'Confirm cancellation')
   await expect(panel(page)).toContainText('Event cancelled.')
-  const [sent] = await service.log(`DELETE ${C}/events/${event.id}`)
+  const [sent] = await service.log(`DELETE ${PATH}/events/${event.id}`)
   expect(sent?.body).toEqual({ revision: event.revision })
 })

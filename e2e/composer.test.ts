@@ -95,12 +95,11 @@ test('files against the rules are named; a removed one is deleted', async ({ pag
   await expect(chips(page)).toContainText('quote.pdf')
   await chips(page).getByRole('button', { name: 'Remove file' }).click()
   await expect(chips(page)).toHaveCount(0)
-  const deleted = async () =>
-    (await service.log('GET /api/files/upload-policy')).length > 0 &&
-    page.request.get('/local/log').then(async (log) => {
-      const entries = (await log.json()) as { method: string; path: string }[]
-      return entries.filter(({ method }) => method === 'DELETE').map(({ path }) => path)
-    })
+  const deleted = async () => {
+    const log = await page.request.get('/local/log')
+    const entries = (await log.json()) as { method: string; path: string }[]
+    return entries.filter(({ method }) => method === 'DELETE').map(({ path }) => path)
+  }
   await expect.poll(deleted).toEqual([expect.stringMatching(/^\/chat\/upload\/draft\/[\w-]{36}$/)])
 })
 

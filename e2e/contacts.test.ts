@@ -225,7 +225,10 @@ test('a file is imported: a part that fails is sent again, the rest is not', asy
 }) => {
   await open(page)
   await press(page, 'Import contacts')
-  const people = Array.from({ length: 7 }, (_, at) => `Ada,Fenwick ${at},ada${at}@fenwick.example`)
+  const people = Array.from(
+    { length: 7 },
+    (_, index) => `Ada,Fenwick ${index},ada${index}@fenwick.example`,
+  )
   const text = [
     'First name,Last name,Email',
     ...people,

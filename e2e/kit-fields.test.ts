@@ -1,6 +1,6 @@
 import { expect, test } from './kit.ts'
 
-test('opening hours count when they are left, name what was touched and are never empty', async ({
+test('opening hours are saved when their field is left, and are never empty', async ({
   page,
   kit,
 }) => {
@@ -24,7 +24,7 @@ test('opening hours count when they are left, name what was touched and are neve
   await expect(opens).toBeEnabled()
 })
 
-test('a record in a dialog stays at a slip, and the service checks its fields', async ({
+test('a dialog with a form stays open on Escape and on a click beside it, and shows what the service refuses', async ({
   page,
   kit,
 }) => {
@@ -45,7 +45,7 @@ test('a record in a dialog stays at a slip, and the service checks its fields', 
   await expect(dialog).toBeHidden()
 })
 
-test('a list leads through its months', async ({ page, kit }) => {
+test('a period is changed month by month, or to all time', async ({ page, kit }) => {
   await page.clock.setFixedTime(new Date(2027, 0, 12))
   await kit.open('buttons')
   const bar = page.getByRole('group', { name: 'Period' }).first()
@@ -67,7 +67,7 @@ test('a list leads through its months', async ({ page, kit }) => {
   await expect(planned).toContainText('Week 4, 2027')
 })
 
-test('a second press may have two answers, and tells while it asks', async ({ page, kit }) => {
+test('a button can ask which of two things is meant before it acts', async ({ page, kit }) => {
   await kit.open('buttons')
   const answer = page.getByLabel('Answer')
   await page.getByRole('button', { name: 'Cancel event' }).click()
@@ -106,7 +106,7 @@ test('limits hold once a field is left', async ({ page, kit }) => {
   await expect(values).toHaveValue('care, plain words, roofs')
 })
 
-test('a number may be written with a comma, and counts steps by keyboard', async ({
+test('a number may be written with a comma, and arrow keys change it in steps', async ({
   page,
   kit,
 }) => {

@@ -167,7 +167,7 @@ test('whoever asks whether to do something has it told, not done', () => {
   )
   const isWatching = world
     .use(routines)
-    .listed()
+    .visibleRoutines()
     .some(({ name, status }) => name === 'Storm watch' && status === 'active')
   expect(isWatching).toBe(true)
   const done = world

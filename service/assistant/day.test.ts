@@ -118,7 +118,7 @@ test('what is to happen again and again becomes a routine, and its words start o
   )
   const made = world
     .use(routines)
-    .listed()
+    .visibleRoutines()
     .find(({ trigger_cron }) => trigger_cron === '0 7 * * 1')
   expect(made).toMatchObject({ status: 'active', trigger_config: { days: [1], time: '07:00' } })
 })

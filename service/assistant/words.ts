@@ -83,7 +83,7 @@ export function headline(wish: string): string {
 const HEAD =
   /^\S+(?: \S+){2,7}(?= (?:and|or|but|so|that|which|who|whether|if|when|while|with|for|to|of|in|on|at|from|by|about) )/i
 
-/** A file is called without its ending. */
+/** A file is called without its extension. */
 export const withoutEnding = (title: string) => title.replace(/\.[a-z]\w{1,3}$/i, '')
 
 export const capitalized = (text: string) => text.replace(/^./u, (first) => first.toUpperCase())

@@ -3,13 +3,15 @@ import { pdf } from './pdf.ts'
 import { sheetFile, slidesFile, wordFile } from './writeOffice.ts'
 
 /**
- * A file that its own programs open. The ending of its name says what is made of the text: of CSV a
- * workbook; of Markdown a PDF, a Word document, or slides, one for each heading.
+ * Makes a real file that office programs can open. The extension of its name decides the format: CSV
+ * becomes a workbook; Markdown becomes a PDF, a Word document, or slides, one for each heading.
  */
 export function makeFile(name: string, text: string): File {
-  const ending = fileNameExtension(name)
-  const make = MADE[ending]
-  return make ? make(name, text) : new File([text], name, { type: TEXTS[ending] ?? 'text/plain' })
+  const extension = fileNameExtension(name)
+  const make = MADE[extension]
+  return make
+    ? make(name, text)
+    : new File([text], name, { type: TEXTS[extension] ?? 'text/plain' })
 }
 
 const MADE: Record<string, (name: string, text: string) => File> = {

@@ -29,9 +29,9 @@ export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
   objects[1] = `<</Type/Pages/Kids[${pages.join(' ')}]/Count ${pages.length}>>`
 
   let file = '%PDF-1.4\n'
-  const places = objects.map((object, at) => {
+  const places = objects.map((object, index) => {
     const place = String(file.length).padStart(10, '0')
-    file += `${at + 1} 0 obj${object}\nendobj\n`
+    file += `${index + 1} 0 obj${object}\nendobj\n`
     return `${place} 00000 n \n`
   })
   const size = objects.length + 1

@@ -22,19 +22,20 @@ function officeFile(name: string, parts: readonly [Part, ...Part[]]): File {
   const [main, ...others] = parts
   const files: Record<string, string> = {}
   const relate = (path: string, targets: readonly string[]) => {
-    const links = targets.map((target, at) => {
+    const links = targets.map((target, index) => {
       const type = parts
         .find((part) => part.path === target)
         ?.type.split('.')
         .at(-1)
       const kind = target === main.path ? 'officeDocument' : type
-      return `<Relationship Id="r${at + 1}" Type="${RELATIONS}/${kind}" Target="/${target}"/>`
+      return `<Relationship Id="r${index + 1}" Type="${RELATIONS}/${kind}" Target="/${target}"/>`
     })
     files[path.replace(/[^/]*$/, '_rels/$&.rels')] =
       `<Relationships xmlns="${PACKAGE}/relationships">${links.join('')}</Relationships>`
   }
   const types = [`${main.type}.main`, ...others.map(({ type }) => type)].map(
-    (type, at) => `<Override PartName="/${parts[at]?.path}" ContentType="${OFFICE}.${type}+xml"/>`,
+    (type, index) =>
+      `<Override PartName="/${parts[index]?.path}" ContentType="${OFFICE}.${type}+xml"/>`,
   )
   files['[Content_Types].xml'] =
     `<Types xmlns="${PACKAGE}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>${types.join('')}</Types>`
@@ -109,18 +110,18 @@ const writeCell = (text: string) =>
 /** A slide for each heading of a text in Markdown, else for each of its paragraphs. */
 export function slidesFile(name: string, text: string): File {
   const parts = text.trim().split(/^#/m.test(text) ? /\n(?=#)/ : /\n\s*\n/)
-  const slides = parts.map((part, at): Part => {
+  const slides = parts.map((part, index): Part => {
     const [title = '', ...lines] = plainText(part)
       .split('\n')
       .filter((line) => line.trim())
     return {
-      path: `ppt/slides/slide${at + 1}.xml`,
+      path: `ppt/slides/slide${index + 1}.xml`,
       type: 'presentationml.slide',
       xml: slide('sld', `${textBox(2, 500_000, 40, [title])}${textBox(3, 1_800_000, 24, lines)}`),
       uses: ['ppt/slideLayouts/slideLayout1.xml'],
     }
   })
-  const ids = slides.map((_, at) => `<p:sldId id="${256 + at}" r:id="r${at + 2}"/>`)
+  const ids = slides.map((_, index) => `<p:sldId id="${256 + index}" r:id="r${index + 2}"/>`)
   return officeFile(name, [
     {
       path: 'ppt/presentation.xml',

@@ -11,16 +11,17 @@ const TYPES: Record<string, string> = { js: 'text/javascript', css: 'text/css' }
 export function serveAssets(folder: string): Connect.NextHandleFunction {
   const compressed = new Map<string, Promise<Buffer>>()
   return (incoming, outgoing, next) => {
-    const [, name = '', ending = ''] = /^\/assets\/([\w.-]+\.(\w+))$/.exec(incoming.url ?? '') ?? []
+    const [, name = '', extension = ''] =
+      /^\/assets\/([\w.-]+\.(\w+))$/.exec(incoming.url ?? '') ?? []
     if (!name) return next()
     const file = join(folder, 'assets', name)
     const send = async () => {
-      const text = TYPES[ending] && (compressed.get(file) ?? readFile(file).then(compress))
+      const text = TYPES[extension] && (compressed.get(file) ?? readFile(file).then(compress))
       if (text) compressed.set(file, text)
       const body = await text
       outgoing.setHeader('Cache-Control', 'public, max-age=31536000, immutable')
       if (!body) return next()
-      outgoing.setHeader('Content-Type', `${TYPES[ending]}; charset=utf-8`)
+      outgoing.setHeader('Content-Type', `${TYPES[extension]}; charset=utf-8`)
       outgoing.setHeader('Content-Encoding', 'gzip')
       outgoing.end(body)
     }

@@ -4,7 +4,9 @@ export function readCsv(text: string): Record<string, string>[] {
   const names = headings.map(nameIn)
   return rows
     .filter((cells) => cells.some((cell) => cell.trim()))
-    .map((cells) => Object.fromEntries(names.map((name, at) => [name, (cells[at] ?? '').trim()])))
+    .map((cells) =>
+      Object.fromEntries(names.map((name, index) => [name, (cells[index] ?? '').trim()])),
+    )
 }
 
 const nameIn = (heading: string) => heading.trim().toLowerCase()

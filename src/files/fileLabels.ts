@@ -54,10 +54,10 @@ const KINDS: readonly [typeAndName: RegExp, kind: string][] = [
 export function fileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'>): string {
   const known = KINDS.find(([kind]) => kind.test(`${mime} ${name.toLowerCase()}`))?.[1]
   if (known) return known
-  const ending = /\.([a-z\d]{1,5})$/i.exec(name)?.[1]?.toUpperCase() ?? ''
+  const extension = /\.([a-z\d]{1,5})$/i.exec(name)?.[1]?.toUpperCase() ?? ''
   const [family = ''] = mime.split('/')
-  const sort = ['image', 'video', 'audio', 'text'].includes(family) ? family : 'file'
-  return ending ? `${ending} ${sort}` : sort[0]?.toUpperCase() + sort.slice(1)
+  const noun = ['image', 'video', 'audio', 'text'].includes(family) ? family : 'file'
+  return extension ? `${extension} ${noun}` : noun[0]?.toUpperCase() + noun.slice(1)
 }
 
 /** A title for a reference in a message, which "#", brackets or a second line could lead elsewhere. */

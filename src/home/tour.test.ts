@@ -8,7 +8,7 @@ let userId = 100
 const sent = vi.fn()
 
 beforeEach(() => {
-  // What was put away stays so for as long as the page is open: each test is somebody else.
+  // A dismissal is remembered until the page is left, so each test has another user.
   const facts: Bootstrap = { user: { id: ++userId }, accountId: 3 }
   const window = Object.assign(new EventTarget(), { Quorvin: facts })
   vi.stubGlobal('window', window)
@@ -33,7 +33,7 @@ test('what the service could not hear counts at once, and is told again online',
   const key = tourSeenKey(session())!
   expect(localStore.read(key)).toBe('pending')
 
-  // A good status alone is no receipt.
+  // Only an answer with `tour_dismissed` proves that it was saved.
   answer = async () => Response.json({ success: true })
   const stop = watchTourDismissal()
   await markTourDismissed()

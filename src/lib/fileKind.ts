@@ -13,14 +13,14 @@ const TEXT_NAMES = new Set(
 )
 
 export function classifyFileKind(mime: string, name: string): FileKind {
-  const ending = extension(name)
+  const extension = extensionOf(name)
   if (mime === 'image/vnd.adobe.photoshop' || name.toLowerCase().endsWith('.psd')) return 'other'
   if (isHtmlFile(mime, name)) return 'html'
   if (mime.startsWith('image/')) return 'image'
   if (mime.startsWith('video/')) return 'video'
   if (mime === 'application/pdf') return 'pdf'
-  if (OFFICE_TYPES.test(mime) || OFFICE_NAMES.has(ending)) return 'office'
-  if (TEXT_TYPES.test(mime) || TEXT_NAMES.has(ending)) return 'text'
+  if (OFFICE_TYPES.test(mime) || OFFICE_NAMES.has(extension)) return 'office'
+  if (TEXT_TYPES.test(mime) || TEXT_NAMES.has(extension)) return 'text'
   return 'other'
 }
 
@@ -28,7 +28,7 @@ export const isPreviewableFile = (mime: string, name: string): boolean =>
   classifyFileKind(mime, name) !== 'other'
 
 export const isHtmlFile = (mime = '', name = ''): boolean =>
-  mime === 'text/html' || /^html?$/.test(extension(name))
+  mime === 'text/html' || /^html?$/.test(extensionOf(name))
 
 /** A name without a dot counts as its own: `env` is a text. */
-const extension = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()
+const extensionOf = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()

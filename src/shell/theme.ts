@@ -9,7 +9,7 @@ export function addTheme(css: string): void {
 
 export const removeTheme = () => document.getElementById(ID)?.remove()
 
-/** An account without a theme has no sheet to replace. */
+/** Does nothing for an account without a theme, which has no style sheet. */
 export function replaceTheme(css: string): void {
   const style = document.getElementById(ID)
   if (style) style.textContent = css

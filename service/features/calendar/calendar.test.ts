@@ -3,13 +3,13 @@ import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import calendarWorkspace from './calendar.ts'
 
-const C = '/api/calendar-workspace'
+const PATH = '/api/calendar-workspace'
 let world: World
 let calendar_id: number
 beforeEach(async () => {
   world = createWorld([calendarWorkspace])
-  await ask(world, `PUT ${C}/settings`, { timezone: 'Asia/Tokyo' })
-  const { body } = await ask(world, `POST ${C}/calendars`, { name: 'Yard', provider: 'qv' })
+  await ask(world, `PUT ${PATH}/settings`, { timezone: 'Asia/Tokyo' })
+  const { body } = await ask(world, `POST ${PATH}/calendars`, { name: 'Yard', provider: 'qv' })
   calendar_id = Number(body['id'])
 })
 
@@ -24,14 +24,14 @@ const draft = (more = {}) => ({
 })
 
 async function eventsOf(from: string, to: string) {
-  const { body } = await ask(world, `GET ${C}/events?from=${from}T00:00:00&to=${to}T00:00:00`)
+  const { body } = await ask(world, `GET ${PATH}/events?from=${from}T00:00:00&to=${to}T00:00:00`)
   const events = body['events'] as Record<string, unknown>[]
   return events.filter((event) => event['calendar_id'] === calendar_id)
 }
 
 test('a series keeps its hour through a change of summer time, and loses single days', async () => {
   const recurrence = { frequency: 'weekly', until: '2030-03-31' }
-  await ask(world, `POST ${C}/events`, draft({ recurrence }))
+  await ask(world, `POST ${PATH}/events`, draft({ recurrence }))
   const [first, second, third] = await eventsOf('2030-03-01', '2030-03-20')
   expect([first, second, third].map((event) => event?.['start'])).toEqual([
     '2030-03-01T17:00:00.000Z',
@@ -39,18 +39,18 @@ test('a series keeps its hour through a change of summer time, and loses single 
     '2030-03-15T16:00:00.000Z',
   ])
   const { id, revision, occurrence } = second!
-  await ask(world, `DELETE ${C}/events/${String(id)}`, { revision, occurrence })
+  await ask(world, `DELETE ${PATH}/events/${String(id)}`, { revision, occurrence })
   expect(await eventsOf('2030-03-01', '2030-03-20')).toHaveLength(2)
 })
 
 test('the same editor makes one event, however often and with whatever it saves', async () => {
-  await ask(world, `POST ${C}/events`, draft())
-  await ask(world, `POST ${C}/events`, draft({ title: 'Count all ladders' }))
+  await ask(world, `POST ${PATH}/events`, draft())
+  await ask(world, `POST ${PATH}/events`, draft({ title: 'Count all ladders' }))
   const found = await eventsOf('2030-03-01', '2030-03-04')
   expect(found.map(({ summary }) => summary)).toEqual(['Count all ladders'])
 
   const { id, revision } = found[0]!
-  const put = (more: object) => ask(world, `PUT ${C}/events/${String(id)}`, draft(more))
+  const put = (more: object) => ask(world, `PUT ${PATH}/events/${String(id)}`, draft(more))
   expect(await put({ request_key: 'editor 2', revision: 1 })).toMatchObject({ status: 409 })
   expect(await put({ request_key: 'editor 2', revision })).toMatchObject({ status: 200 })
   expect(await put({ request_key: 'editor 2', revision, title: 'Once more' })).toMatchObject({
@@ -59,10 +59,10 @@ test('the same editor makes one event, however often and with whatever it saves'
 })
 
 test('an overlap is refused until it is allowed', async () => {
-  await ask(world, `POST ${C}/events`, draft())
+  await ask(world, `POST ${PATH}/events`, draft())
   const second = draft({ request_key: 'editor 2', title: 'Count the ropes' })
-  const { status, body } = await ask(world, `POST ${C}/events`, second)
+  const { status, body } = await ask(world, `POST ${PATH}/events`, second)
   expect([status, body['message']]).toEqual([422, expect.stringContaining('Count the ladders')])
-  const allowed = await ask(world, `POST ${C}/events`, { ...second, allow_conflicts: true })
+  const allowed = await ask(world, `POST ${PATH}/events`, { ...second, allow_conflicts: true })
   expect(allowed.status).toBe(200)
 })

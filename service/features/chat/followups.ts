@@ -25,14 +25,14 @@ export default function followups(world: World) {
     if (!run) throw refuse(404, { message: 'This request does not take additions.' })
     return run
   }
-  const listed = (isWanted: (run: Run) => boolean) =>
+  const runsWhere = (isWanted: (run: Run) => boolean) =>
     [...runs.values()].filter(isWanted).map(({ stop: _stop, display: _display, ...run }) => run)
 
   world.on('GET /api/chat/followups', ({ query }) => {
     const [thread, id] = [query.get('thread_id'), query.get('run_id')]
     return {
       enabled: true,
-      runs: listed(({ thread_id, run_id, status }) => {
+      runs: runsWhere(({ thread_id, run_id, status }) => {
         if (thread) return thread_id === Number(thread)
         return id ? run_id === id : status === 'running'
       }),
@@ -52,7 +52,7 @@ export default function followups(world: World) {
         if (item.status === 'pending') item.status = 'considering'
       })
     }
-    return { runs: listed((other) => other === run) }
+    return { runs: runsWhere((other) => other === run) }
   })
 
   world.on('PATCH /api/chat/followups', ({ json }) => {
@@ -102,7 +102,7 @@ export default function followups(world: World) {
       for (const item of run.items.filter(isOpen)) item.status = 'held'
     },
 
-    runsOf: (threadId: number) => listed(({ thread_id }) => thread_id === threadId),
+    runsOf: (threadId: number) => runsWhere(({ thread_id }) => thread_id === threadId),
 
     /** An answer as the history gives it. */
     withDisplay<Message extends HistoryMessage>(message: Message): Message {

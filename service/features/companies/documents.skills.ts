@@ -16,7 +16,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: [\w-]+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
     answer(turn, type = '', name = '', about = '') {
-      // "For $8,500" is for nobody yet.
+      // "An invoice for $8,500" names a price, but no customer yet.
       if (!/^\$/.test(name)) return write(turn, type, name, about)
       if (about) return write(turn, type, about, name)
       return askFirst(['whom is it for'], (later, who) => write(later, type, who, name))
@@ -42,9 +42,9 @@ function write({ world }: Turn, type: string, name: string, about: string): Answ
   const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
   if (!template) return { text: `There is no template for that yet.` }
   const known = customerOf(name)
-  const [line, left] = lineOf(about)
+  const [line, missing] = lineOf(about)
   const made = generate(
-    line ? { ...template, blocks: withOnly(line, template.blocks) } : template,
+    line ? { ...template, blocks: withOnlyLine(line, template.blocks) } : template,
     {
       client_name: known?.name ?? name,
       client_address: known?.address ?? '',
@@ -53,12 +53,12 @@ function write({ world }: Turn, type: string, name: string, about: string): Answ
   )
   return {
     steps: ['Filling the template…'],
-    text: `[${made.name}](/api/files/${made.qv_file_id}/download) is among your company’s documents, number ${made.doc_number}. ${left ? `Fill in ${left}, and read` : 'Read'} it before you send it.`,
+    text: `[${made.name}](/api/files/${made.qv_file_id}/download) is among your company’s documents, number ${made.doc_number}. ${missing ? `Fill in ${missing}, and read` : 'Read'} it before you send it.`,
     events: [changed('company_documents', made.id)],
   }
 }
 
-/** "Clean the gutters, $250" is a line; what is missing there is still to be filled in. */
+/** Reads "Clean the gutters, $250" as a line of the document, and names what it still lacks. */
 function lineOf(about: string): [LineItem | null, string] {
   const [, job, price] = /^([^$].*?)(?:,? (?:for |at )?\$ ?([\d,.]*\d))?$/.exec(about) ?? []
   if (!job) return [null, about && `“${about}”`]
@@ -66,15 +66,15 @@ function lineOf(about: string): [LineItem | null, string] {
   return [line, price ? '' : 'its price']
 }
 
-/** What the template has as an example is no part of this job. */
-const withOnly = (line: LineItem, blocks: readonly DocumentBlock[]) =>
+/** Replaces the template's example lines with the one that was asked for. */
+const withOnlyLine = (line: LineItem, blocks: readonly DocumentBlock[]) =>
   blocks.map((block) =>
     /^(?:line_items|tiered_options)$/.test(block.block_type)
       ? { ...block, block_type: 'line_items', title: 'Pricing', config: { items: [line] } }
       : block,
   )
 
-/** By their own name, their company's or that of their job. */
+/** Finds a customer by their own name, their company's or that of their job. */
 function customerOf(name: string) {
   const isMeant = (known: string | null) => known?.toLowerCase() === name.toLowerCase()
   return (

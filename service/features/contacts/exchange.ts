@@ -56,7 +56,7 @@ export default function contactExchange(world: World) {
   const facts = world.use(session)
   const book = world.use(contacts)
   const { service } = world.use(integrations)
-  const { listed, leads, handToContacts } = world.use(leadTracker)
+  const { findLeads, leads, handToContacts } = world.use(leadTracker)
   const imports = createDrafts<Import>()
   const exports = createDrafts<ExportRow[]>()
   const files = createDrafts<File>()
@@ -144,7 +144,7 @@ export default function contactExchange(world: World) {
           subscription_status: contact.status === 'inactive' ? 'opted_out' : 'unknown',
         }))
     const stage = query.get('stage')
-    return listed(query)
+    return findLeads(query)
       .filter((lead) => !stage || lead.stage === stage)
       .map((lead) => ({
         ...lead,

@@ -17,15 +17,15 @@ export default function siteTemplates(world: World) {
     if (!versions?.length) throw refuse(404, 'There is no such template.')
     return versions
   }
-  const S = '/api/creatives/site-templates'
-  world.on(`GET ${S}/list`, () => ({
+  const PATH = '/api/creatives/site-templates'
+  world.on(`GET ${PATH}/list`, () => ({
     items: [...templates].map(([template_key, versions]) => ({
       template_key,
       name: versions.at(-1)!.document.name,
       revision: versions.length,
     })),
   }))
-  world.on(`GET ${S}/read`, ({ query }) => {
+  world.on(`GET ${PATH}/read`, ({ query }) => {
     const versions = versionsOf(query.get('key'))
     const wanted = Number(query.get('revision')) || versions.length
     const found = versions[wanted - 1]
@@ -36,7 +36,7 @@ export default function siteTemplates(world: World) {
       history: versions.map(({ revision, created_at }) => ({ revision, created_at })).toReversed(),
     }
   })
-  world.on(`POST ${S}/save`, ({ json }) => {
+  world.on(`POST ${PATH}/save`, ({ json }) => {
     const { document, expected_revision = 0 } = json<{
       document: SiteTemplate
       expected_revision: number
@@ -52,7 +52,7 @@ export default function siteTemplates(world: World) {
     ])
     return { success: true, document, revision, message: `Saved as revision ${revision}.` }
   })
-  world.on(`GET ${S}/export`, ({ query }) => {
+  world.on(`GET ${PATH}/export`, ({ query }) => {
     const { document } = versionsOf(query.get('key')).at(-1)!
     const bytes = new TextEncoder().encode(JSON.stringify(document, null, 2))
     const archive = zipSync({ 'template.json': bytes })

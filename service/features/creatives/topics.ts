@@ -24,7 +24,7 @@ const act = (pattern: RegExp, answer: Tell): Act => ({
   answer: (turn, { id }, { sentence }) => answer(turn, turn.world.use(designs).get(id), sentence),
 })
 
-const listed = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
+const bulletList = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
 
 /** Saves a further version, once the user has said yes. */
 const propose = (
@@ -111,7 +111,7 @@ const acts: readonly Act[] = [
     return {
       steps: ['Opening both designs…'],
       text: [document, other.document]
-        .map((it) => `**${it.title}** (${it.width} × ${it.height})\n\n${listed(lookOver(it))}`)
+        .map((it) => `**${it.title}** (${it.width} × ${it.height})\n\n${bulletList(lookOver(it))}`)
         .join('\n\n'),
     }
   }),
@@ -120,7 +120,7 @@ const acts: readonly Act[] = [
     return {
       text:
         said.length > 0
-          ? `This was said about “${document.title}”:\n\n${listed(said.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
+          ? `This was said about “${document.title}”:\n\n${bulletList(said.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
           : `Nobody has said anything about “${document.title}” yet.`,
     }
   }),
@@ -157,7 +157,7 @@ const acts: readonly Act[] = [
       (it) => `${it.destination}: version ${it.revision}, ${formatDay(it.created_at)}`,
     )
     return {
-      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `These copies are there:\n\n${listed(known)}` : 'No copy has gone out yet.'}\n\n${lookOver(document).length > 0 ? `Before it does:\n\n${listed(lookOver(document))}` : 'It is ready for that.'}`,
+      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `These copies are there:\n\n${bulletList(known)}` : 'No copy has gone out yet.'}\n\n${lookOver(document).length > 0 ? `Before it does:\n\n${bulletList(lookOver(document))}` : 'It is ready for that.'}`,
     }
   }),
   act(
@@ -171,7 +171,7 @@ const acts: readonly Act[] = [
           document.brief
             ? `Your brief says: “${document.brief}”`
             : 'It has no brief yet: who should see it, and what should they do then?',
-          found.length > 0 ? listed(found) : 'Its words can be read, and nothing is left open.',
+          found.length > 0 ? bulletList(found) : 'Its words can be read, and nothing is left open.',
           'I have changed nothing.',
         ].join('\n\n'),
         events: [openPanel(turn, 'creatives')],

@@ -7,7 +7,7 @@ import integrations from '../integrations/integrations.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage, { type ReviewItem } from './reviews.ts'
 
-const T = '/api/email-triage'
+const PATH = '/api/email-triage'
 let world: World
 beforeEach(() => {
   world = createWorld([emailTriage, emailPreferences])
@@ -15,7 +15,7 @@ beforeEach(() => {
 
 const check = async (asked: object) => {
   const [box] = world.use(integrations).mailboxes.all()
-  const { body } = await ask(world, `POST ${T}/check`, { connection_uuid: box?.uuid, ...asked })
+  const { body } = await ask(world, `POST ${PATH}/check`, { connection_uuid: box?.uuid, ...asked })
   return String(body['uuid'])
 }
 const found = (uuid: string) => world.use(emailTriage).reviewOf(uuid)
@@ -24,7 +24,7 @@ test('what is decided about a sender stands in the preferences, once', async () 
   const uuid = await check({})
   const [item] = found(uuid).items as [ReviewItem]
   const decide = (action: string) =>
-    ask(world, `POST ${T}/runs/${uuid}/items/${item.id}/sender-action`, { action })
+    ask(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
   for (const action of ['always_show', 'always_skip', 'priority_watch', 'priority_watch'])
     expect((await decide(action)).status).toBe(200)
   const { body } = await ask(world, 'GET /api/email-preferences')
@@ -44,7 +44,7 @@ test.each([
 ])('after “%s” the next review sorts this sender by it', async (action, category, expected) => {
   const uuid = await check({})
   const item = found(uuid).items.find((it) => it.category === category && it.from_email)!
-  await ask(world, `POST ${T}/runs/${uuid}/items/${item.id}/sender-action`, { action })
+  await ask(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
   const next = found(await check({ count: 99 })).items
   const fromSender = next.filter(({ from_email: it }) => it === item.from_email)
   expect(fromSender.length).toBeGreaterThan(0)
@@ -73,7 +73,7 @@ test('a correction is undone', async () => {
   const [item] = found(uuid).items as [ReviewItem]
   const before = item.category
   const correct = (value: string) =>
-    ask(world, `POST ${T}/runs/${uuid}/items/${item.id}/correction`, { kind: 'feedback', value })
+    ask(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/correction`, { kind: 'feedback', value })
   await correct(before === 'skipped' ? 'useful' : 'skipped')
   expect((await correct('undo')).body).toMatchObject({ category: before })
   expect((await correct('undo')).status).toBe(409)
@@ -91,8 +91,8 @@ test.each([
     expect(items.every((item) => /gutter/i.test(item.subject + item.summary + item.body))).toBe(
       true,
     )
-  await ask(world, `POST ${T}/runs/${uuid}/cancel`, {})
-  const { body } = await ask(world, `POST ${T}/runs/${uuid}/retry`, {})
+  await ask(world, `POST ${PATH}/runs/${uuid}/cancel`, {})
+  const { body } = await ask(world, `POST ${PATH}/runs/${uuid}/retry`, {})
   const again = found(String(body['uuid']))
   expect(again).toMatchObject({ scope_label: expect.stringMatching(label), count })
   expect(again.items.map(({ subject }) => subject)).toEqual(items.map(({ subject }) => subject))

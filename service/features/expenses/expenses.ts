@@ -119,8 +119,8 @@ export default function expenses(world: World) {
       net: sumMoney([total_income, -total_expenses]),
       by_category: Object.fromEntries(totalsBy(spent).map(([name, total]) => [name, { total }])),
       categories: budgets(),
-      weekly_trend: Array.from({ length: 12 }, (_, at) => {
-        const [start, end] = [7 * (at - 12) + 1, 7 * (at - 11)]
+      weekly_trend: Array.from({ length: 12 }, (_, index) => {
+        const [start, end] = [7 * (index - 12) + 1, 7 * (index - 11)]
         const week = own({ start: dateFromNow(start), end: dateFromNow(end) })
         return { week: shortDate(start), total: sumOf(week.filter(isSpent)) }
       }),

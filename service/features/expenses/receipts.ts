@@ -61,13 +61,13 @@ export default function receipts(world: World) {
     extraction,
     entry_id,
     entry: entries.find(entry_id) ?? null,
-    files: files.map((file, at) => ({
-      id: at + 1,
+    files: files.map((file, index) => ({
+      id: index + 1,
       name: file.name,
       mime: file.type,
-      thumbnail_url: file.type === 'application/pdf' ? '' : address(id, at, 'preview'),
-      preview_url: address(id, at, 'preview'),
-      download_url: address(id, at, 'download'),
+      thumbnail_url: file.type === 'application/pdf' ? '' : address(id, index, 'preview'),
+      preview_url: address(id, index, 'preview'),
+      download_url: address(id, index, 'download'),
     })),
     duplicates: table
       .all()

@@ -177,7 +177,7 @@ const writtenTime = (time: string) => time.slice(0, 19).replace('T', ' ')
 /** What was sent twice is one expense all the same, as it was in the first of these. */
 function entriesOf(sent: readonly Submission[]) {
   const all = sent.flatMap(({ entries }) => entries)
-  return all.filter(({ id }, at) => all.findIndex((other) => other.id === id) === at)
+  return all.filter(({ id }, index) => all.findIndex((other) => other.id === id) === index)
 }
 
 function totalsOf(entries: readonly Expense[]) {

@@ -1,6 +1,6 @@
 import { fileNameExtension } from '../../../src/files/upload/extensions.ts'
 
-/** The file types that people can choose from, by the endings of names. */
+/** The file types that people can choose from, by file extension. */
 const GROUPS = {
   image: 'png jpg jpeg gif webp heic svg psd',
   pdf: 'pdf',

@@ -15,7 +15,7 @@ import companies from '../companies/companies.ts'
 import conversations from '../chat/conversations.ts'
 import files, { type StoredFile } from './files.ts'
 
-const ENDINGS: readonly [pattern: RegExp, ending: string][] = [
+const EXTENSIONS: readonly [pattern: RegExp, extension: string][] = [
   [/\bpdf\b/i, 'pdf'],
   [/\bword\b/i, 'docx'],
   [/\b(?:spreadsheet|excel|sheet)\b/i, 'xlsx'],
@@ -31,15 +31,15 @@ const skills: Skill[] = [
     pattern:
       /^((?:create|generate|make|prepare|put|save|write)\b(?!.*\bplan\b).*\b(?:pdf|word (?:document|file)|spreadsheet|excel|powerpoint|presentation|slides)\b.*)$/i,
     answer(turn, wish = '') {
-      const ending = ENDINGS.find(([pattern]) => pattern.test(wish))?.[1] ?? 'pdf'
+      const extension = EXTENSIONS.find(([pattern]) => pattern.test(wish))?.[1] ?? 'pdf'
       if (/\b(?:this answer|these numbers|the (?:answer|checklist|list|table))\b/i.test(wish)) {
         const last = turn.world
           .use(conversations)
           .messages(turn.threadId)
           .findLast(({ role }) => role === 'assistant')?.message
         return last
-          ? store(turn, 'Answer', ending, ending === 'xlsx' ? rowsIn(last) : last)
-          : ask(ending)
+          ? store(turn, 'Answer', extension, extension === 'xlsx' ? rowsIn(last) : last)
+          : ask(extension)
       }
       const [attached] = turn.files
       if (
@@ -48,10 +48,10 @@ const skills: Skill[] = [
           wish,
         )
       )
-        return convert(turn, attached, ending)
+        return convert(turn, attached, extension)
       const said = wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, '')
       const subject = titleIn(said) ?? / (?:of|with) (.+)$/i.exec(said)?.[1]
-      return subject ? write(turn, subject, ending) : ask(ending)
+      return subject ? write(turn, subject, extension) : ask(extension)
     },
   },
   {
@@ -119,27 +119,27 @@ header('Content-Type: text/plain');
 echo implode("\\n", $lines);
 `
 
-const ask = (ending: string): Answer =>
-  askFirst(['what should it be about'], (later, words) => write(later, words, ending))
+const ask = (extension: string): Answer =>
+  askFirst(['what should it be about'], (later, words) => write(later, words, extension))
 
 /** What is attached, for another program. */
-const convert = (turn: Turn, { title, content }: StoredFile, ending: string): Answer => ({
+const convert = (turn: Turn, { title, content }: StoredFile, extension: string): Answer => ({
   steps: ['Reading your documents…'],
   text: 'I am writing it.',
   async read() {
     const text = await readText(content)
     const name = title ?? content.name.replace(/\.\w+$/, '')
     return text
-      ? store(turn, name, ending, text)
+      ? store(turn, name, extension, text)
       : { text: `${content.name} holds no text, and that is all I can take from it.` }
   },
 })
 
 /** Made of all records that are about the subject. What nobody has written down yet stands in brackets. */
-function write(turn: Turn, subject: string, ending: string): Answer {
+function write(turn: Turn, subject: string, extension: string): Answer {
   const about = subject.replace(/^(?:the |our |my |an? )+/i, '')
   const title = capitalized(about)
-  const isTable = ending === 'xlsx'
+  const isTable = extension === 'xlsx'
   const entries = recordsAbout(turn, about, isTable ? Infinity : 4)
   const isEmpty = entries.length === 0
   const text = isTable
@@ -147,7 +147,7 @@ function write(turn: Turn, subject: string, ending: string): Answer {
     : [`# ${title}`, ...(isEmpty ? OUTLINE : entries.slice(0, MOST_CHAPTERS).map(chapterOf))].join(
         '\n\n',
       )
-  const made = store(turn, title, ending, text)
+  const made = store(turn, title, extension, text)
   if (!isEmpty) return made
   const lacks = isTable
     ? 'it has nothing but its headings'
@@ -213,9 +213,9 @@ const rowsIn = (answer: string) =>
       ),
   )
 
-function store({ world }: Turn, title: string, ending: string, text: string): Answer {
+function store({ world }: Turn, title: string, extension: string, text: string): Answer {
   const content = makeFile(
-    `${title.toLowerCase().replaceAll(/[^\p{L}\d]+/gu, '-')}.${ending}`,
+    `${title.toLowerCase().replaceAll(/[^\p{L}\d]+/gu, '-')}.${extension}`,
     text,
   )
   const { id } = world.use(files).add({ content, title })

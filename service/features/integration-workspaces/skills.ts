@@ -42,8 +42,8 @@ function postTo(turn: Turn, place: string, words: string) {
   const text = capitalized(words)
   const { isConnected } = turn.world.use(integrations)
   if (!isConnected('slack')) return null
-  const { source, listed } = turn.world.use(workspaces).workspace('slack')
-  const channels = listed('channels')
+  const { source, recordsIn } = turn.world.use(workspaces).workspace('slack')
+  const channels = recordsIn('channels')
   const channel = channels.find(({ id }) => mentions(place, id))
   if (!channel) {
     const names = channels.map(({ name }) => name).join(' and ')

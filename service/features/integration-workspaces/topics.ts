@@ -137,9 +137,9 @@ const statusesIn = (records: readonly OutsideRecord[]) => [
 
 /** As they were saved; what nobody has opened yet, as it is there. */
 function entriesOf(world: World, provider: string, kind: string): Entry[] {
-  const { source, views, listed } = world.use(workspaces).workspace(provider)
+  const { source, views, recordsIn } = world.use(workspaces).workspace(provider)
   const scopes = new Set(source.records.map((it) => it.in).filter((it) => kindOf(it) === kind))
-  const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? listed(scope))
+  const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? recordsIn(scope))
   const me = world.use(session).user.name
   const entries = [...new Map(records.map((it) => [it.id, entryOf(it, me)])).values()]
   return [...entries.filter(isLate), ...entries.filter((it) => !isLate(it))]

@@ -44,7 +44,7 @@ test('a completed task is opened again, and its view is read anew', () => {
   complete(true)
   expect(workspace('jobnimbus').view('tasks').state).toBe('queued')
   complete(false)
-  const [task] = workspace('jobnimbus').listed('tasks')
+  const [task] = workspace('jobnimbus').recordsIn('tasks')
   expect(task).toMatchObject({ status: 'Open', completed: false })
 })
 

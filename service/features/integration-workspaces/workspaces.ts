@@ -55,7 +55,7 @@ export default function workspaces(world: World) {
       retention_days: 7,
       scopes: [source.views[0]],
     }
-    const listed = (scope: string) => source.records.filter((record) => record.in === scope)
+    const recordsIn = (scope: string) => source.records.filter((record) => record.in === scope)
     const add = (descriptor: Descriptor, syncedAt: string | null) => {
       const scope = scopeOf(descriptor)
       const within = scope.split(':')[1]
@@ -65,7 +65,7 @@ export default function workspaces(world: World) {
         name: source.records.find(({ id }) => id === within)?.name ?? null,
         syncedAt,
         state: 'idle',
-        records: syncedAt ? structuredClone(listed(scope)) : [],
+        records: syncedAt ? structuredClone(recordsIn(scope)) : [],
       }
       views.set(scope, view)
       return view
@@ -77,7 +77,7 @@ export default function workspaces(world: World) {
       views,
       actions,
       history,
-      listed,
+      recordsIn,
       add,
       connected: () => isConnected(source.integration ?? provider),
       view(scope: string | null) {
@@ -116,7 +116,7 @@ export default function workspaces(world: World) {
       view.state = 'running'
       world.job(900, () => {
         const before = new Map(view.records.map((record) => [record.id, JSON.stringify(record)]))
-        view.records = structuredClone(at.listed(view.scope))
+        view.records = structuredClone(at.recordsIn(view.scope))
         view.state = 'idle'
         view.syncedAt = new Date().toISOString()
         const changed = view.records.filter(
@@ -132,9 +132,9 @@ export default function workspaces(world: World) {
     })
   }
 
-  const W = '/api/integration-workspace/:provider'
+  const PATH = '/api/integration-workspace/:provider'
 
-  world.on(`GET ${W}`, ({ params: { provider }, query }) => {
+  world.on(`GET ${PATH}`, ({ params: { provider }, query }) => {
     const at = workspace(provider)
     const isConnectedNow = at.connected()
     const scope = query.get('scope')
@@ -168,14 +168,14 @@ export default function workspaces(world: World) {
     }
   })
 
-  world.on(`POST ${W}/refresh`, ({ params: { provider }, json }) => {
+  world.on(`POST ${PATH}/refresh`, ({ params: { provider }, json }) => {
     const at = workspace(provider)
     const { scope = '' } = json<{ scope: string }>()
     const wanted = scope === 'overview' ? at.views.values() : [at.view(scope)]
     for (const view of wanted) refresh(at, view)
   })
 
-  world.on(`POST ${W}/views`, ({ params: { provider }, json }) => {
+  world.on(`POST ${PATH}/views`, ({ params: { provider }, json }) => {
     const at = workspace(provider)
     const { descriptor } = json<{ descriptor: Descriptor }>()
     if (!descriptor?.view) throw refuse(422, 'Say which view you mean.')
@@ -183,13 +183,13 @@ export default function workspaces(world: World) {
     return { scope: (at.views.get(scope) ?? at.add(descriptor, null)).scope }
   })
 
-  world.on(`GET ${W}/records/:id`, ({ params, query }) => {
+  world.on(`GET ${PATH}/records/:id`, ({ params, query }) => {
     const at = workspace(params.provider)
-    const record = at.listed(query.get('scope') ?? '').find(({ id }) => id === params.id)
+    const record = at.recordsIn(query.get('scope') ?? '').find(({ id }) => id === params.id)
     if (!record) throw refuse(404, 'This record is gone.')
     return { record: { ...forList(record), ...record.details } }
   })
-  world.on(`GET ${W}/threads/:id`, ({ params }) => {
+  world.on(`GET ${PATH}/threads/:id`, ({ params }) => {
     const record = workspace(params.provider).source.records.find(({ id }) => id === params.id)
     return { messages: record?.['thread'] ?? [], coverage: 'All replies until now.' }
   })
@@ -219,7 +219,7 @@ export default function workspaces(world: World) {
     action.message = approve ? 'Done.' : 'Nothing was changed.'
     return action
   }
-  world.on(`POST ${W}/actions`, ({ params: { provider }, json }) =>
+  world.on(`POST ${PATH}/actions`, ({ params: { provider }, json }) =>
     prepare(provider, json<AskedAction>()),
   )
   const actionOf = ({ provider, id }: { provider: string; id: string }) => {
@@ -227,34 +227,34 @@ export default function workspaces(world: World) {
     if (!action) throw refuse(404, 'This action is gone.')
     return action
   }
-  world.on(`GET ${W}/actions/:id`, ({ params }) => actionOf(params))
-  world.on(`POST ${W}/actions/:id`, ({ params, json }) =>
+  world.on(`GET ${PATH}/actions/:id`, ({ params }) => actionOf(params))
+  world.on(`POST ${PATH}/actions/:id`, ({ params, json }) =>
     decide(actionOf(params), json<{ approve: boolean }>().approve),
   )
 
-  world.on(`GET ${W}/history`, ({ params }) => ({ history: workspace(params.provider).history }))
-  world.on(`PUT ${W}/settings`, ({ params, json }) => {
+  world.on(`GET ${PATH}/history`, ({ params }) => ({ history: workspace(params.provider).history }))
+  world.on(`PUT ${PATH}/settings`, ({ params, json }) => {
     const at = workspace(params.provider)
     at.settings = { ...at.settings, ...json<typeof at.settings>() }
     return { settings: at.settings }
   })
-  world.on(`POST ${W}/test`, ({ params }) => {
+  world.on(`POST ${PATH}/test`, ({ params }) => {
     const ok = workspace(params.provider).connected()
     const message = ok ? 'It answers.' : 'It has to be connected first.'
     return { ok, message, checked_at: new Date().toISOString(), coverage: 'A single read.' }
   })
 
-  world.on(`GET ${W}/options`, ({ params: { provider } }) => ({
+  world.on(`GET ${PATH}/options`, ({ params: { provider } }) => ({
     preview: provider === 'procore' && !workspace(provider).connected(),
     connections: provider === 'onedrive' && workspace(provider).connected() ? DRIVES : [],
     selected_connection: workspace(provider).connection,
   }))
-  world.on(`PUT ${W}/connection`, ({ params, json }) => {
+  world.on(`PUT ${PATH}/connection`, ({ params, json }) => {
     const { connection_uuid: id = '' } = json<{ connection_uuid: string }>()
     if (!DRIVES.some((drive) => drive.id === id)) throw refuse(404, 'There is no such account.')
     workspace(params.provider).connection = id
   })
-  world.on(`GET ${W}/preview`, ({ query }) => {
+  world.on(`GET ${PATH}/preview`, ({ query }) => {
     const view = query.get('view') ?? 'rfis'
     return {
       scope: view,
@@ -264,13 +264,13 @@ export default function workspaces(world: World) {
     }
   })
 
-  world.on(`POST ${W}/live`, ({ params: { provider }, json }) => {
+  world.on(`POST ${PATH}/live`, ({ params: { provider }, json }) => {
     const at = workspace(provider)
     if (!at.connected()) throw refuse(409, 'Connect this service first, under Integrations.')
     const { view = '', q = '' } = json<{ view: string; q: string }>()
     return {
       records: at
-        .listed(view)
+        .recordsIn(view)
         .filter(({ name = '' }) => name.toLowerCase().includes(q.toLowerCase()))
         .map(({ in: _place, id, ...record }) => ({ ...record, provider_id: id, selection: id })),
       summary: view === 'balance' ? { open_balances: 3, over_90_days: 1 } : null,
@@ -309,10 +309,10 @@ const forList = ({ details: _details, in: _place, thread: _thread, ...record }: 
 interface Counted {
   source: { views: readonly string[] }
   views: Map<string, SavedView>
-  listed: (scope: string) => unknown[]
+  recordsIn: (scope: string) => unknown[]
 }
 
-const overviewOf = ({ source, views, listed }: Counted): SavedView => {
+const overviewOf = ({ source, views, recordsIn }: Counted): SavedView => {
   const all = [...views.values()]
   return {
     scope: 'overview',
@@ -324,7 +324,7 @@ const overviewOf = ({ source, views, listed }: Counted): SavedView => {
       in: 'overview',
       id: view,
       name: view,
-      status: String(listed(view).length),
+      status: String(recordsIn(view).length),
     })),
   }
 }

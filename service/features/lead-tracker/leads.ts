@@ -139,7 +139,7 @@ export default function leadTracker(world: World) {
     added_by_name: users.nameOf(lead.added_by),
   })
   /** The leads that a list, or an export of it, asks for, in any stage. */
-  const listed = (query: URLSearchParams) => {
+  const findLeads = (query: URLSearchParams) => {
     const isInView = VIEWS[query.get('view') ?? ''] ?? VIEWS['active']!
     const ofAll = query.get('scope') === 'company' && isTeam()
     return visible().filter(
@@ -151,7 +151,7 @@ export default function leadTracker(world: World) {
   }
 
   world.on('GET /api/lead-tracker', ({ query }) => {
-    const found = listed(query)
+    const found = findLeads(query)
     const stage = query.get('stage')
     const { rows, pagination } = pageOf(
       found.filter((lead) => !stage || lead.stage === stage),
@@ -396,7 +396,7 @@ export default function leadTracker(world: World) {
     current_month: monthFromNow(0),
     observed_at,
   }))
-  return { leads, targets, listed, handToContacts, act, sendToCrm, connections }
+  return { leads, targets, findLeads, handToContacts, act, sendToCrm, connections }
 }
 
 interface Mutation {

@@ -87,7 +87,7 @@ export const topics: readonly Topic[] = [LEADS]
 
 /** Those that the signed-in user may see. */
 export const leadsOf = (world: World): Lead[] =>
-  world.use(leadTracker).listed(new URLSearchParams({ scope: 'company', view: 'all' }))
+  world.use(leadTracker).findLeads(new URLSearchParams({ scope: 'company', view: 'all' }))
 
 /** Each is looked at before anything goes out. */
 export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string): Answer {

@@ -113,9 +113,9 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
     throw refuse(422, 'This newsletter is approved already.')
   }
 
-  const D = '/api/marketing/mailchimp/draft-designs'
-  world.on(`GET ${D}`, () => ({ drafts: table.all().map(summaryOf) }))
-  world.on(`GET ${D}/:id`, ({ params }) => {
+  const PATH = '/api/marketing/mailchimp/draft-designs'
+  world.on(`GET ${PATH}`, () => ({ drafts: table.all().map(summaryOf) }))
+  world.on(`GET ${PATH}/:id`, ({ params }) => {
     const draft = table.get(params.id)
     const { id, subject, revision, status, blocks } = draft
     return {
@@ -137,7 +137,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
     return new Response(content)
   })
 
-  world.on(`POST ${D}/:id/generate-image`, ({ params, json }) => {
+  world.on(`POST ${PATH}/:id/generate-image`, ({ params, json }) => {
     const { revision = 0, block_id, mode, prompt = '' } = json<ImageOrder>()
     const { blocks } = openForWork(params.id, revision)
     const source = imagesIn(blocks).find(({ id }) => id === block_id)
@@ -164,7 +164,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
       message: 'Your image is ready. Review it before you use it.',
     }
   })
-  world.on(`POST ${D}/:id/apply-image`, ({ params, json }) => {
+  world.on(`POST ${PATH}/:id/apply-image`, ({ params, json }) => {
     const change = json<ImageChange>()
     const { id, blocks } = openForWork(params.id, change.revision ?? 0)
     const { content } = library.get(change.file_id)

@@ -23,7 +23,7 @@ interface ImportOrder {
   name: string
 }
 
-/** Pages of saved designs as layouts for emails. */
+/** Templates for newsletters, which are made from pages of saved designs. */
 export default function newsletterTemplates(world: World) {
   const studio = world.use(designs)
   const drafts = world.use(newsletterDrafts)
@@ -33,8 +33,8 @@ export default function newsletterTemplates(world: World) {
     check: { name: (name) => !name?.trim() && 'Give the template a name.' },
     sort: (one, other) => other.id - one.id,
   })
-  /** The template that new newsletters to an audience begin with. */
-  const usual = new Map<number, number>()
+  /** The id of the template that new newsletters begin with, by the id of their audience. */
+  const defaultTemplates = new Map<number, number>()
 
   const flyer = studio.all().find(({ document }) => document.title === 'Spring roof check')
   if (flyer) {
@@ -45,7 +45,7 @@ export default function newsletterTemplates(world: World) {
       blocks: blocksOf(flyer.document).blocks,
     })
     const [customers] = lists.all()
-    if (customers) usual.set(customers.id, id)
+    if (customers) defaultTemplates.set(customers.id, id)
   }
 
   const requireWorkAccess = () => {
@@ -61,8 +61,8 @@ export default function newsletterTemplates(world: World) {
   }
   const recordOf = ({ blocks: _blocks, ...template }: Template) => template
 
-  const T = '/api/marketing/mailchimp/design-templates'
-  world.on(`GET ${T}`, () => ({
+  const PATH = '/api/marketing/mailchimp/design-templates'
+  world.on(`GET ${PATH}`, () => ({
     ready: true,
     can_import: world.use(session).role !== 'client',
     account_id: ACCOUNT.id,
@@ -70,13 +70,13 @@ export default function newsletterTemplates(world: World) {
     templates: table.all().map(recordOf),
     audiences: lists
       .all()
-      .map(({ id, name }) => ({ id, name, template_id: usual.get(id) ?? null })),
+      .map(({ id, name }) => ({ id, name, template_id: defaultTemplates.get(id) ?? null })),
   }))
-  world.on(`POST ${T}/preview`, ({ json }) => {
+  world.on(`POST ${PATH}/preview`, ({ json }) => {
     const { blocks, warnings, title, hash } = layoutOf(json<ImportOrder>())
     return { success: true, warnings, html: emailOf(title, blocks), preview_hash: hash }
   })
-  world.on(`POST ${T}`, ({ json }) => {
+  world.on(`POST ${PATH}`, ({ json }) => {
     const order = json<ImportOrder>()
     const { blocks, hash } = layoutOf(order)
     if (order.preview_hash !== hash) throw refuse(409, 'Preview this page again first.')
@@ -84,11 +84,11 @@ export default function newsletterTemplates(world: World) {
     const { id } = table.add({ name, source_revision, source_page, blocks })
     return { success: true, message: `“${name}” is ready for newsletters.`, template_id: id }
   })
-  world.on(`GET ${T}/:id`, ({ params }) => {
+  world.on(`GET ${PATH}/:id`, ({ params }) => {
     const template = table.get(params.id)
     return { ...recordOf(template), html: emailOf(template.name, template.blocks) }
   })
-  world.on(`POST ${T}/:id/use`, ({ params, json }) => {
+  world.on(`POST ${PATH}/:id/use`, ({ params, json }) => {
     requireWorkAccess()
     const { blocks, id, name } = table.get(params.id)
     const {
@@ -103,7 +103,7 @@ export default function newsletterTemplates(world: World) {
     const audience = lists.find(list_id)
     if (!audience) throw refuse(422, 'Choose an audience.')
     const draft = drafts.add({ subject, list_id: audience.id, blocks })
-    if (set_default) usual.set(audience.id, id)
+    if (set_default) defaultTemplates.set(audience.id, id)
     const message = `Your newsletter for ${audience.name} begins with “${name}”. Nothing was sent.`
     return { success: true, message, draft_id: draft.id }
   })

@@ -69,14 +69,14 @@ export default function routineComparisons(world: World) {
   }
 
   function createRoutine({ documents, options }: Request): number {
-    const steps = documents.map(({ file_id, name }, at) => ({
+    const steps = documents.map(({ file_id, name }, index) => ({
       routine_id: table.add({
         name: `Extract: ${name} — part 1`,
         slug: `read-${file_id}`,
         status: 'active',
         is_step: true,
       }).id,
-      task_key: `read_${at + 1}`,
+      task_key: `read_${index + 1}`,
       is_reused: false,
       step_role: 'worker' as const,
       depends_on: [],
@@ -128,7 +128,10 @@ export default function routineComparisons(world: World) {
     return { ...common, state: progress < 0.9 ? 'planning' : 'saving', message: null }
   }
   const resultOf = (request: Request, routine_id: number | null) => ({
-    documents: request.documents.map(({ name }, at) => ({ name, ...SIZES[at % SIZES.length]! })),
+    documents: request.documents.map(({ name }, index) => ({
+      name,
+      ...SIZES[index % SIZES.length]!,
+    })),
     estimated_minutes: 4 + request.documents.length,
     routine_id,
   })
@@ -178,11 +181,11 @@ export default function routineComparisons(world: World) {
   )
   for (const [name, document, ms] of SAMPLE_SETUPS) {
     const build = add('create', {
-      documents: [document, 'Winter price list'].map((title, at) => ({
+      documents: [document, 'Winter price list'].map((title, index) => ({
         file_id:
           stored.all().find((file) => [file.title, file.content.name].includes(title))?.id ?? 0,
         name: title,
-        role: at === 0 ? 'target_submittal' : 'reference_other',
+        role: index === 0 ? 'target_submittal' : 'reference_other',
       })),
       options: { name },
     })
@@ -256,7 +259,7 @@ const SIZES = [
 ]
 
 const pagesOf = ({ documents }: Request) =>
-  documents.reduce((sum, _, at) => sum + SIZES[at % SIZES.length]!.pages, 0)
+  documents.reduce((sum, _, index) => sum + SIZES[index % SIZES.length]!.pages, 0)
 
 /** One is on its way, and one has failed: its document was still being read. */
 const SAMPLE_SETUPS: [name: string, document: string, ms: number][] = [

@@ -107,8 +107,8 @@ export function matrixOf(run: number, rows: readonly Row[]) {
       cannot_verify: count('cannot_verify'),
       clarification_needed: 0,
     },
-    requirements: rows.map((_, at) => ({
-      requirement_uuid: `req-${at + 1}`,
+    requirements: rows.map((_, index) => ({
+      requirement_uuid: `req-${index + 1}`,
       source_task_key: 'read_figures',
     })),
     coverage: {
@@ -119,18 +119,18 @@ export function matrixOf(run: number, rows: readonly Row[]) {
     },
     limitations: ['The local service compares figures alone, line by line.'],
     code_advisories: [],
-    matrix_rows: rows.map(({ verdict, wanted, found }, at) => ({
-      matrix_row_uuid: `row-${at + 1}`,
-      requirement_uuid: `req-${at + 1}`,
+    matrix_rows: rows.map(({ verdict, wanted, found }, index) => ({
+      matrix_row_uuid: `row-${index + 1}`,
+      requirement_uuid: `req-${index + 1}`,
       requirement_text: wanted,
       final_verdict: verdict,
       final_severity: 'medium',
-      reference_evidence: evidence(wanted, at + 1),
-      target_evidence: evidence(found, at + 1),
+      reference_evidence: evidence(wanted, index + 1),
+      target_evidence: evidence(found, index + 1),
       target_statement: found ?? '',
       verification_explanation: WHY[verdict],
-      review_check_id: `check-${at + 1}`,
-      verification_receipt_uuid: `receipt-${at + 1}`,
+      review_check_id: `check-${index + 1}`,
+      verification_receipt_uuid: `receipt-${index + 1}`,
       recommended_action: null,
     })),
   }

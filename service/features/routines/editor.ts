@@ -36,7 +36,7 @@ const THINKING_MS = 700
 
 /** Where a routine is described, drafted and saved. */
 export default function routineEditor(world: World) {
-  const { routines: table, get, listed, runsOf } = world.use(routines)
+  const { routines: table, get, visibleRoutines, runsOf } = world.use(routines)
   const user = world.use(session)
 
   const stepOf = (step: Step, isReadingStep: boolean, run_status: string | null) => {
@@ -72,14 +72,14 @@ export default function routineEditor(world: World) {
     return {
       ...(routine && {
         subagent: { ...subagent, last_run_at: last?.started_at ?? null },
-        existing_step_data: routine.steps.flatMap((step, at) =>
-          stepOf(step, isComparison(routine), last ? stateOfStep(last, at) : null),
+        existing_step_data: routine.steps.flatMap((step, index) =>
+          stepOf(step, isComparison(routine), last ? stateOfStep(last, index) : null),
         ),
       }),
       role: user.role,
       user_email: world.use(people).logins.get(user.user.id).email,
       user_integrations: Object.fromEntries(connected.map((key) => [key, true])),
-      existing_standalone_routines: listed()
+      existing_standalone_routines: visibleRoutines()
         .filter((other) => other.has_subroutines === 0 && other.id !== routine?.id)
         .map(({ id: other, name, slug, description }) => ({ id: other, name, slug, description })),
       slack_channels: connected.includes('slack')

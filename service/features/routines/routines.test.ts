@@ -15,9 +15,9 @@ import routines from './routines.ts'
 
 const withRoutines = () => {
   const world = createWorld([routineEditor, routineResults, routineComparisons])
-  const { routines: table, listed } = world.use(routines)
+  const { routines: table, visibleRoutines } = world.use(routines)
   const find = (slug: string) => table.all().find((routine) => routine.slug === slug)!
-  return { world, table, listed, find }
+  return { world, table, visibleRoutines, find }
 }
 
 test('a step that is in use stays, and goes with its routine', async () => {
@@ -30,7 +30,7 @@ test('a step that is in use stays, and goes with its routine', async () => {
 })
 
 test('a deleted routine is hidden, and its results stay', async () => {
-  const { world, listed, find } = withRoutines()
+  const { world, visibleRoutines, find } = withRoutines()
   const { id } = find('storm-watch')
   const results = async () => {
     const answer = await ask(world, `GET /api/routines/results?scope=account&routine_id=${id}`)
@@ -40,7 +40,7 @@ test('a deleted routine is hidden, and its results stay', async () => {
   expect(before).toBeGreaterThan(0)
   await ask(world, `POST /api/routines/${id}/delete`)
   expect(await results()).toBe(before)
-  expect(listed().map((routine) => routine.id)).not.toContain(id)
+  expect(visibleRoutines().map((routine) => routine.id)).not.toContain(id)
   expect((await ask(world, `GET /api/routines/edit-form?id=${id}`)).status).toBe(404)
 })
 
@@ -58,14 +58,14 @@ test('steps that were chosen anew for a new task take the place of the old ones'
 })
 
 test('a comparison that could not be set up is tried again', async () => {
-  const { world, listed } = withRoutines()
+  const { world, visibleRoutines } = withRoutines()
   const { preparations } = (await ask(world, 'GET /api/routines')).body
   const failed = (preparations as { build_id: string; name: string; state: string }[]).find(
     ({ state }) => state === 'failed',
   )!
   await ask(world, `POST /api/routines/conformance/build/${failed.build_id}/retry`)
   world.jobs.finishAll()
-  expect(listed().map(({ name }) => name)).toContain(failed.name)
+  expect(visibleRoutines().map(({ name }) => name)).toContain(failed.name)
 })
 
 test('a comparison tells what it has found, and marks it in a copy', async () => {
@@ -110,10 +110,10 @@ test('the comparisons that are there from the start find something', async () =>
 })
 
 test('a routine that the assistant makes belongs to whoever has asked', () => {
-  const { world, listed } = withRoutines()
+  const { world, visibleRoutines } = withRoutines()
   signIn(world.use(session), { user: { id: PEOPLE[1].id } })
   say(world, 'Every Monday morning, list the quotes that run out this week')
-  expect(listed()[0]?.owner_id).toBe(PEOPLE[1].id)
+  expect(visibleRoutines()[0]?.owner_id).toBe(PEOPLE[1].id)
 })
 
 test('documents that have nothing in common aren’t said to agree', () => {

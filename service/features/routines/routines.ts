@@ -162,7 +162,7 @@ export default function routines(world: World) {
   /** Others see only what belongs to their team. */
   const isMine = ({ owner_id, visibility }: Routine) =>
     owner_id === user.user.id || visibility === 'team' || user.role === 'super_admin'
-  const listed = () =>
+  const visibleRoutines = () =>
     table
       .all()
       .filter((routine) => !routine.is_step && !routine.deleted_at && isMine(routine))
@@ -223,7 +223,7 @@ export default function routines(world: World) {
   }
 
   world.on('GET /api/routines', ({ query }) => {
-    const all = listed()
+    const all = visibleRoutines()
     const type = query.get('type')
     const found = all.filter(
       (routine) =>
@@ -280,7 +280,7 @@ export default function routines(world: World) {
         const last = lastRunOf(routine)
         if (routine.steps.length === 0 || !last) return null
         return Object.fromEntries(
-          routine.steps.map(({ routine_id }, at) => [routine_id, stateOfStep(last, at)]),
+          routine.steps.map(({ routine_id }, index) => [routine_id, stateOfStep(last, index)]),
         )
       }),
     }
@@ -329,13 +329,13 @@ export default function routines(world: World) {
   const { section, preferences } = world.use(dashboard)
   const isManual = ({ trigger_type }: Routine) => trigger_type === 'manual'
   preferences.pinAtFirst(() =>
-    listed()
+    visibleRoutines()
       .filter((routine) => isManual(routine) && routine.status !== 'draft')
       .map(({ id }) => id),
   )
   section('routines', () => ({
     eligible: user.role !== 'client',
-    available: listed()
+    available: visibleRoutines()
       .filter((routine) => isManual(routine) && routine.status === 'active')
       .map(({ id, name, status }) => ({ id, name, status })),
     pinned: preferences
@@ -366,7 +366,7 @@ export default function routines(world: World) {
     /** One that is still there, and that whoever is signed in may see. */
     get,
     runs,
-    listed,
+    visibleRoutines,
     isMine,
     runsOf,
     start,

@@ -304,7 +304,7 @@ const RESULTS: Record<string, Result[]> = {
 }
 
 const times = <Run>(count: number, run: (at: number) => Run) =>
-  Array.from({ length: count }, (_, at) => run(at))
+  Array.from({ length: count }, (_, index) => run(index))
 
 const regular = (routine: string, at: number, everyDays: number, time: string): SampleRun => ({
   routine,

@@ -28,8 +28,8 @@ const skills: Skill[] = [
     example: 'Which routines ran this week, and did they succeed?',
     pattern: /\broutines\b.*\b(?:ran|run this week|succeed|went)\b/i,
     answer(turn) {
-      const { listed, runsOf } = turn.world.use(routines)
-      const lines = listed().flatMap(({ id, name }) => {
+      const { visibleRoutines, runsOf } = turn.world.use(routines)
+      const lines = visibleRoutines().flatMap(({ id, name }) => {
         const runs = runsOf(id).filter(isOfThisWeek)
         const failed = runs.filter(({ status }) => status !== 'success' && !IN_FLIGHT.has(status))
         const outcome = failed.length === 0 ? 'all went well' : `${failed.length} need a look`
@@ -82,8 +82,8 @@ const skills: Skill[] = [
   {
     pattern: /\broutines\b.*\b(?:have|list|when)\b/i,
     answer(turn) {
-      const { listed, runsOf } = turn.world.use(routines)
-      const lines = listed().map(({ id, name, status, trigger_type }) => {
+      const { visibleRoutines, runsOf } = turn.world.use(routines)
+      const lines = visibleRoutines().map(({ id, name, status, trigger_type }) => {
         const last = runsOf(id)[0]
         const ran = last ? `, last run ${dateAndTime(last.started_at)}` : ''
         return `- **${name}** (${status}): ${WHEN[trigger_type]}${ran}`
@@ -149,7 +149,7 @@ function run(turn: Turn, words: string, isNamed: boolean): Answer | null {
   const wanted = words.toLowerCase()
   const routine = turn.world
     .use(routines)
-    .listed()
+    .visibleRoutines()
     .find(({ name, slug, trigger_aliases }) =>
       [...(isNamed ? [name, slug] : []), ...trigger_aliases.split(', ')].some(
         (known) => known.toLowerCase() === wanted,
@@ -212,8 +212,8 @@ const RHYTHMS: Record<string, ScheduleFrequency> = {
 
 /** The newest first. */
 function resultsIn({ world }: Turn) {
-  const { listed, runsOf } = world.use(routines)
-  return listed()
+  const { visibleRoutines, runsOf } = world.use(routines)
+  return visibleRoutines()
     .flatMap(({ id, name }) => runsOf(id).map((run) => ({ ...run, name })))
     .filter(({ summary }) => summary)
     .toSorted((a, b) => b.started_at.localeCompare(a.started_at))

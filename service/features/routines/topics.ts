@@ -14,8 +14,8 @@ export const ROUTINES: Topic = {
   panel: 'routines',
   example: 'What did my routine find about Harbor Street?',
   entries(world) {
-    const { listed, runsOf } = world.use(routines)
-    return listed().map(({ id, name, slug, status, description, trigger_aliases }) => {
+    const { visibleRoutines, runsOf } = world.use(routines)
+    return visibleRoutines().map(({ id, name, slug, status, description, trigger_aliases }) => {
       const last = runsOf(id).find((run) => !IN_FLIGHT.has(run.status))
       const hasFailed = last !== undefined && last.status !== 'success'
       return {

@@ -66,8 +66,8 @@ export default function accountSettings(world: World) {
     return { success: true, theme_overrides: settings.theme_overrides }
   }
 
-  const keep = (folder: string, picture: File, ending: string) => {
-    const path = `/storage/${folder}/${ACCOUNT.id}/${world.nextId()}.${ending}`
+  const keep = (folder: string, picture: File, extension: string) => {
+    const path = `/storage/${folder}/${ACCOUNT.id}/${world.nextId()}.${extension}`
     pictures.set(path, picture)
     return path
   }
@@ -105,8 +105,8 @@ export default function accountSettings(world: World) {
     if (!logo || !/^image\/(png|jpeg|svg\+xml|webp)$/.test(logo.type))
       throw refuse(422, 'The logo must be a PNG, JPG, SVG or WebP image.')
     if (logo.size > 2 * MB) throw refuse(422, 'The logo may not be larger than 2 MB.')
-    const ending = logo.name.split('.').at(-1) ?? 'png'
-    change({ logo_url: keep('logos', logo, ending) })
+    const extension = logo.name.split('.').at(-1) ?? 'png'
+    change({ logo_url: keep('logos', logo, extension) })
     return { success: true, logo_url: settings.logo_url }
   })
   world.on(`DELETE ${PATH}/logo`, () => {

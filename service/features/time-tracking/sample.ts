@@ -59,14 +59,16 @@ const SOURCES = ['manual', 'timer', 'manual', 'staff']
 export const ENTRIES: Partial<TimeEntry>[] = Array.from({ length: 42 }, (_, day) => day)
   .filter((day) => day < 2 || day % 7 < 5)
   .flatMap((day) =>
-    (DAYS[day % DAYS.length] ?? []).map(([worker_name, project_name, hours, description], at) => ({
-      worker_name,
-      project_name,
-      hours,
-      description,
-      work_date: dateFromNow(-day),
-      source: SOURCES[(day + at) % SOURCES.length] ?? 'manual',
-    })),
+    (DAYS[day % DAYS.length] ?? []).map(
+      ([worker_name, project_name, hours, description], index) => ({
+        worker_name,
+        project_name,
+        hours,
+        description,
+        work_date: dateFromNow(-day),
+        source: SOURCES[(day + index) % SOURCES.length] ?? 'manual',
+      }),
+    ),
   )
 
 export const BUDGETS: Partial<HourBudget>[] = [

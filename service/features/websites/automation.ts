@@ -110,7 +110,7 @@ export default function calendarAutomation(world: World) {
     bring(workflow, 'Open workshop', 23, 'published', { wp_event_id: 4 })
   }
 
-  const R = '/api/website-manager/wordpress/sites/:id/calendar-automation'
+  const PATH = '/api/website-manager/wordpress/sites/:id/calendar-automation'
   const of = (workflow: Workflow) => items.all().filter((item) => item.source_id === workflow.id)
   const check = (workflow: Workflow) => {
     workflows.change(workflow.id, { processing: true })
@@ -138,7 +138,7 @@ export default function calendarAutomation(world: World) {
     items.change(id, { state: 'published', wp_event_id: made.id, error: '', can_resend: false })
   }
 
-  world.on(`GET ${R}`, ({ params, query }) => {
+  world.on(`GET ${PATH}`, ({ params, query }) => {
     const { id, site_name: name } = siteOf(params.id)
     const own = workflows.all().filter(({ site_id }) => site_id === id)
     const filter = query.get('filter')
@@ -173,7 +173,7 @@ export default function calendarAutomation(world: World) {
       image_guidance: world.use(publishingImages).guidanceFor(name),
     }
   })
-  world.on(`POST ${R}/calendars`, ({ params, json }) => {
+  world.on(`POST ${PATH}/calendars`, ({ params, json }) => {
     siteOf(params.id, 'work')
     const account = mailboxes
       .all()
@@ -182,7 +182,7 @@ export default function calendarAutomation(world: World) {
     if (account.calendar_error) throw refuse(502, account.calendar_error)
     return { success: true, calendars: account.calendars.map(({ id, name }) => ({ id, name })) }
   })
-  world.on(`POST ${R}`, ({ params, json }) => {
+  world.on(`POST ${PATH}`, ({ params, json }) => {
     const site = siteOf(params.id, 'work')
     const {
       id,
@@ -225,7 +225,7 @@ export default function calendarAutomation(world: World) {
         }),
       )
   })
-  world.on(`POST ${R}/:workflow/action`, ({ params, json }) => {
+  world.on(`POST ${PATH}/:workflow/action`, ({ params, json }) => {
     siteOf(params.id, 'work')
     const workflow = workflows.get(params.workflow)
     const { policy } = workflow
@@ -252,7 +252,7 @@ export default function calendarAutomation(world: World) {
         check(workflow)
     }
   })
-  world.on(`POST ${R}/:workflow/items/:item`, ({ params, json }) => {
+  world.on(`POST ${PATH}/:workflow/items/:item`, ({ params, json }) => {
     siteOf(params.id, 'work')
     const item = items.get(params.item)
     const { action, review_token: token } = json<{ action: ItemAction; review_token: string }>()

@@ -66,8 +66,8 @@ export default function siteEvents(world: World) {
     return { media_id: id, image_url: `/api/files/${id}/preview` }
   }
 
-  const R = '/api/website-manager/wordpress/sites/:id'
-  world.on(`GET ${R}/events`, ({ params, query }) => {
+  const PATH = '/api/website-manager/wordpress/sites/:id'
+  world.on(`GET ${PATH}/events`, ({ params, query }) => {
     const { id } = siteOf(params.id)
     if (!hasEvents(id)) throw refuse(409, 'This website has no calendar of events.')
     const today = dateFromNow(0)
@@ -85,7 +85,7 @@ export default function siteEvents(world: World) {
     }
   })
 
-  world.on(`POST ${R}/events`, ({ params, request, json }) => {
+  world.on(`POST ${PATH}/events`, ({ params, request, json }) => {
     const site = siteOf(params.id, 'work')
     const order = json<{
       preview_copy: boolean
@@ -117,7 +117,7 @@ export default function siteEvents(world: World) {
     })
   })
 
-  world.on(`POST ${R}/event-image`, ({ params, request, json }) => {
+  world.on(`POST ${PATH}/event-image`, ({ params, request, json }) => {
     siteOf(params.id, 'work')
     const {
       prompt = '',

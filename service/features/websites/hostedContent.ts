@@ -6,7 +6,7 @@ import hostedForms from './hostedForms.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { listed, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { pagedList, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
 
 export type ContentKind = 'pages' | 'blog' | 'events'
 
@@ -48,7 +48,7 @@ export default function hostedContent(world: World) {
     section(kind, ({ query }) =>
       query.has('id')
         ? { record: withHash(content.get(query.get('id'))) }
-        : listed(ofKind(kind), query, ({ title }) => title),
+        : pagedList(ofKind(kind), query, ({ title }) => title),
     )
 
   section('overview', () => ({
@@ -71,7 +71,7 @@ export default function hostedContent(world: World) {
   }))
   section('templates', () => ({ active: 'Local Service Pro' }))
   section('activity', ({ query }) =>
-    listed(
+    pagedList(
       content.all().map(({ id, title, updated_at }) => ({
         id,
         summary: `“${title}” was saved`,

@@ -7,7 +7,7 @@ import hostedContent, {
   type SiteContent,
 } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
-import hostedWorkspace, { listed, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { pagedList, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
 
 interface Saved {
   id: number
@@ -127,7 +127,7 @@ export default function hostedEditor(world: World) {
       (slug && status === 'published' ? `${title}: help at any hour.` : ''),
   })
   section('seo', ({ query }) => {
-    const { items, ...page } = listed(content.all(), query, ({ title }) => title)
+    const { items, ...page } = pagedList(content.all(), query, ({ title }) => title)
     return {
       ...page,
       items: items.map((record) => {

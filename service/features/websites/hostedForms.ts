@@ -3,7 +3,7 @@ import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import leadTracker from '../lead-tracker/leads.ts'
-import hostedWorkspace, { listed } from './hostedWorkspace.ts'
+import hostedWorkspace, { pagedList } from './hostedWorkspace.ts'
 
 interface Moderation {
   status: string | null
@@ -50,7 +50,7 @@ export default function hostedForms(world: World) {
     messages.all().filter(({ moderation }) => statuses.includes(moderation.status)).length
 
   section('forms', ({ query }) => ({
-    ...listed(messages.all(), query, ({ title }) => title),
+    ...pagedList(messages.all(), query, ({ title }) => title),
     options: { prefilter: true },
     counts: { spam: count('spam'), pending: count(null), review: count('review') },
     settings,

@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import media from '../creatives/media.ts'
 import { pictureOf } from '../creatives/pictures.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { listed, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, { pagedList, refuseStaleHash, siteTime } from './hostedWorkspace.ts'
 
 /** An image that is stored on a hosted site. */
 interface SiteImage {
@@ -54,7 +54,7 @@ export default function hostedMedia(world: World) {
   })
 
   section('media', ({ query }) => {
-    const { items, ...page } = listed(images.all(), query, ({ original_name }) => original_name)
+    const { items, ...page } = pagedList(images.all(), query, ({ original_name }) => original_name)
     return { ...page, items: items.map(recordOf) }
   })
   change<{ base64: string; title: string; alt_text: string }>('media.create', (values) => {

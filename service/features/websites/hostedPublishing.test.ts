@@ -7,9 +7,9 @@ import hostedSites from './hostedSites.ts'
 
 test('an automation that begins today plans nothing for hours that have passed', async () => {
   const world = createWorld([hostedPublishing])
-  const W = `/api/website-manager/qv-sites/${world.use(hostedSites).all()[0]!.id}/workspace`
+  const PATH = `/api/website-manager/qv-sites/${world.use(hostedSites).all()[0]!.id}/workspace`
   const weekday = new Date(`${dateFromNow(0)}T12:00:00Z`).getUTCDay() || 7
-  await ask(world, `POST ${W}/program-create`, {
+  await ask(world, `POST ${PATH}/program-create`, {
     request_id: 'a'.repeat(32),
     objective: 'Roof care',
     // Its days begin first of all.
@@ -20,7 +20,7 @@ test('an automation that begins today plans nothing for hours that have passed',
     topic_plan: [{ topic: 'Gutters' }],
     content_policy: { kind: 'blog' },
   })
-  const { body } = await ask(world, `GET ${W}/programs`)
+  const { body } = await ask(world, `GET ${PATH}/programs`)
   const { occurrences } = body['data'] as {
     occurrences: { topic: string; scheduled_for: string }[]
   }

@@ -6,7 +6,12 @@ import { toXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, { withHash, type ContentKind } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
-import hostedWorkspace, { listed, refuseStaleHash, SITE_ZONE, siteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, {
+  pagedList,
+  refuseStaleHash,
+  SITE_ZONE,
+  siteTime,
+} from './hostedWorkspace.ts'
 
 interface Draft {
   id: number
@@ -110,7 +115,7 @@ export default function hostedPublishing(world: World) {
   })
 
   section('jobs', ({ query }) => {
-    const { items, ...page } = listed(drafts.all(), query, titleOf)
+    const { items, ...page } = pagedList(drafts.all(), query, titleOf)
     const rows = items.map((draft) => {
       const { id, kind, state, created_at, error } = draft
       return { id, kind, state, created_at, title: titleOf(draft), error_message: error }
@@ -241,7 +246,7 @@ export default function hostedPublishing(world: World) {
   })
 
   section('programs', ({ query }) => ({
-    ...listed(programs.all(), query, ({ name }) => name),
+    ...pagedList(programs.all(), query, ({ name }) => name),
     occurrences: occurrences
       .all()
       .toSorted((one, other) => one.at.localeCompare(other.at))

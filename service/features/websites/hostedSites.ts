@@ -34,7 +34,7 @@ const TEMPLATES = {
   portfolio: { label: 'Portfolio' },
 }
 
-const Q = '/api/website-manager/qv-sites'
+const PATH = '/api/website-manager/qv-sites'
 
 export default function hostedSites(world: World): Table<HostedSite> & {
   /** The site that a path names, for whoever may see or change it. */
@@ -81,7 +81,7 @@ export default function hostedSites(world: World): Table<HostedSite> & {
     return site
   }
 
-  world.on(`GET ${Q}`, ({ request }) => {
+  world.on(`GET ${PATH}`, ({ request }) => {
     const { origin } = new URL(request.url)
     return {
       success: true,
@@ -99,7 +99,7 @@ export default function hostedSites(world: World): Table<HostedSite> & {
     }
   })
 
-  world.on(`POST ${Q}/requests`, ({ json }) => {
+  world.on(`POST ${PATH}/requests`, ({ json }) => {
     const { logo, ...request } = json<SiteRequest & { logo: File }>()
     return {
       success: true,
@@ -107,18 +107,18 @@ export default function hostedSites(world: World): Table<HostedSite> & {
     }
   })
 
-  world.on(`POST ${Q}/:id/admin-password`, ({ params }) => {
+  world.on(`POST ${PATH}/:id/admin-password`, ({ params }) => {
     siteOf(params.id, 'work')
     return { success: true, admin_password: `harbor-slate-${params.id}` }
   })
 
-  world.on(`POST ${Q}/:id/password-reset-request`, ({ params }) => {
+  world.on(`POST ${PATH}/:id/password-reset-request`, ({ params }) => {
     sites.change(siteOf(params.id, 'work').id, {
       password_reset_status: `requested on ${dateFromNow(0)}`,
     })
   })
 
-  world.on(`GET ${Q}/starter-download`, () => {
+  world.on(`GET ${PATH}/starter-download`, () => {
     const readme = new TextEncoder().encode('Put these files where your website lives.')
     const starter = new Uint8Array(zipSync({ 'READ ME.txt': readme }))
     return download(new File([starter], 'clean-starter.zip', { type: 'application/zip' }))

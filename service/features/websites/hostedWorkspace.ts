@@ -4,25 +4,28 @@ import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedSites, { type HostedSite } from './hostedSites.ts'
 
-/** Answers what is read of a site: `section('media', ({ site, query }) => listed(images, query))`. */
+/** Answers a GET for one section of a site: `section('overview', ({ site }) => overviewOf(site))`. */
 type Read = (call: { site: HostedSite; query: URLSearchParams; origin: string }) => object
-/** Answers what is written: `change('media.save', (values) => ({ record }))`. */
+/** Answers a POST that changes a site: `change('media.save', (values) => ({ record }))`. */
 type Write<Values = Record<string, unknown>> = (values: Partial<Values>, site: HostedSite) => object
 
-/** What can be read and written in the workspace of a hosted site; each feature adds its own. */
+/**
+ * The workspace of a hosted site. Each feature registers its own handlers: `section` for what is read,
+ * `action` for an address of its own, `change` for the address that many changes share.
+ */
 export default function hostedWorkspace(world: World) {
   const { siteOf } = world.use(hostedSites)
   const reads = new Map<string, Read>()
   const writes = new Map<string, Write>()
 
-  const S = '/api/website-manager/qv-sites/:id/workspace/:action'
-  world.on(`GET ${S}`, ({ params, query, request }) => {
+  const PATH = '/api/website-manager/qv-sites/:id/workspace/:action'
+  world.on(`GET ${PATH}`, ({ params, query, request }) => {
     const read = reads.get(params.action)
     if (!read) throw refuse(404, 'This site has no such section.')
     const { origin } = new URL(request.url)
     return { success: true, data: read({ site: siteOf(params.id), query, origin }) }
   })
-  world.on(`POST ${S}`, ({ params, json }) => {
+  world.on(`POST ${PATH}`, ({ params, json }) => {
     const site = siteOf(params.id, 'work')
     const { request_id: id, ...body } = json()
     if (!/^[\da-f]{32}$/.test(String(id))) throw refuse(422, 'Name this request.')
@@ -54,25 +57,25 @@ interface Dated {
   created_at: string
 }
 
-/** The page of a section that is asked for, searched and sorted. */
-export function listed<Row extends Dated>(
+/** Answers a request for a list of the workspace: searched, sorted, and 20 rows at a time. */
+export function pagedList<Row extends Dated>(
   rows: readonly Row[],
   query: URLSearchParams,
   titleOf: (row: Row) => string,
 ) {
-  const [by = 'newest'] = [query.get('sort') ?? undefined]
+  const sort = query.get('sort') ?? 'newest'
   const found = rows
     .filter((row) => matchesSearch(query, titleOf(row)))
     .toSorted((a, b) =>
-      by.startsWith('title')
-        ? titleOf(a).localeCompare(titleOf(b)) * (by === 'title_desc' ? -1 : 1)
-        : b.created_at.localeCompare(a.created_at) * (by === 'oldest' ? -1 : 1),
+      sort.startsWith('title')
+        ? titleOf(a).localeCompare(titleOf(b)) * (sort === 'title_desc' ? -1 : 1)
+        : b.created_at.localeCompare(a.created_at) * (sort === 'oldest' ? -1 : 1),
     )
   const { rows: items, pagination } = pageOf(found, query, 20)
   return { items, total: pagination.total, has_more: pagination.has_more }
 }
 
-/** Refuses what was written over another version. */
+/** Refuses a change that was based on an older version. */
 export function refuseStaleHash(expected: unknown, hash: string): void {
   if (expected !== hash) throw refuse(409, 'This has changed on your site meanwhile.')
 }

@@ -63,8 +63,8 @@ export default function sitePages(world: World): Table<SitePage> {
   if (gutters)
     for (const title of ['Home', 'Gutter cleaning', 'Contact']) write(gutters.id, title, 30)
 
-  const R = '/api/website-manager/wordpress/sites/:id/pages'
-  world.on(`GET ${R}`, ({ params, query }) => {
+  const PATH = '/api/website-manager/wordpress/sites/:id/pages'
+  world.on(`GET ${PATH}`, ({ params, query }) => {
     const { id, site_url: address } = siteOf(params.id)
     const found = pages
       .all()
@@ -85,7 +85,7 @@ export default function sitePages(world: World): Table<SitePage> {
     }
   })
 
-  world.on(`POST ${R}`, ({ params, request, json }) => {
+  world.on(`POST ${PATH}`, ({ params, request, json }) => {
     const site = siteOf(params.id, 'work')
     const { title = '', brief = '', status = 'draft', ...order } = json<NewPage>()
     if (!title.trim() && !brief.trim())
@@ -101,7 +101,7 @@ export default function sitePages(world: World): Table<SitePage> {
     })
   })
 
-  world.on(`POST ${R}/:page/clone-localize`, ({ params, request, json }) => {
+  world.on(`POST ${PATH}/:page/clone-localize`, ({ params, request, json }) => {
     const site = siteOf(params.id, 'work')
     const source = pages.get(params.page)
     const { locations = [], status = 'draft', allow_builder_fresh_page: isFresh } = json<Clone>()

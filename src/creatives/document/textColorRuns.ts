@@ -13,19 +13,19 @@ export function expandColors(text: string, runs: readonly TextColorRun[] = []): 
   return colours
 }
 
-/** As few runs as say the same. */
+/** The opposite of `expandColors`: neighbours of the same colour share a run. */
 export function compressColors(colours: Colours): TextColorRun[] {
   const runs: TextColorRun[] = []
-  for (const [at, color] of colours.entries()) {
+  for (const [index, color] of colours.entries()) {
     if (!color) continue
     const last = runs.at(-1)
-    if (last?.end === at && last.color === color) last.end = at + 1
-    else runs.push({ start: at, end: at + 1, color })
+    if (last?.end === index && last.color === color) last.end = index + 1
+    else runs.push({ start: index, end: index + 1, color })
   }
   return runs
 }
 
-/** Gives letters a colour, or takes theirs. */
+/** Colours the letters from `start` up to, but not including, `end`; null removes their colour. */
 export const setColorRange = (
   text: string,
   runs: readonly TextColorRun[] | undefined,
@@ -34,10 +34,10 @@ export const setColorRange = (
   color: string | null,
 ): TextColorRun[] =>
   compressColors(
-    expandColors(text, runs).map((known, at) => (at >= start && at < end ? color : known)),
+    expandColors(text, runs).map((known, index) => (index >= start && index < end ? color : known)),
   )
 
-/** After a text was edited: what stands before and behind the change keeps its colours. */
+/** The runs of an edited text: letters before and after the changed part keep their colours. */
 export function remapColors(
   before: string,
   after: string,
@@ -51,15 +51,15 @@ export function remapColors(
   while (trailing < shorter - leading && old.at(-1 - trailing) === now.at(-1 - trailing)) trailing++
   const colours = expandColors(before, runs)
   return compressColors(
-    now.map((_letter, at) => {
-      if (at < leading) return colours[at] ?? null
-      if (at >= now.length - trailing) return colours[at + old.length - now.length] ?? null
+    now.map((_letter, index) => {
+      if (index < leading) return colours[index] ?? null
+      if (index >= now.length - trailing) return colours[index + old.length - now.length] ?? null
       return null
     }),
   )
 }
 
-/** A selection as fields give it, counted in letters. */
+/** Converts the selection of a text field, which is counted in UTF-16 units, to letters. */
 export const codePointRange = (text: string, start: number, end: number): [number, number] => [
   lettersOf(text.slice(0, start)).length,
   lettersOf(text.slice(0, end)).length,

@@ -16,7 +16,7 @@ import { editorSettings, guidePositions, nearestSnapDelta, SNAP_REACH } from './
 export type Corner = 'nw' | 'ne' | 'sw' | 'se'
 export type DragMode = 'move' | 'rotate' | Corner
 
-/** What a drag begins with; it is always worked out from here. */
+/** The state when a drag began. Each movement is computed from it, not from the movement before. */
 export interface SelectionDrag {
   page: DesignPage
   /** What is dragged, as it was. */
@@ -25,8 +25,8 @@ export interface SelectionDrag {
   from: Point
   /** Pixels of the screen for one of the page. */
   scale: number
-  /** Snaps to the page and to other objects. */
-  snaps: boolean
+  /** Snaps to the page and to other objects. Snapping to guides is a setting of the page. */
+  snapsToObjects: boolean
 }
 
 export interface DragKeys {
@@ -54,7 +54,7 @@ export function dragSelection(
   return [resizeObject(only, mode, snapped, keys.shift)]
 }
 
-/** Moves objects as far as a page reaches. */
+/** Moves objects, but not beyond the positions that a page allows. */
 export const moveObjects = (
   objects: readonly DesignElement[],
   { x, y }: Point,
@@ -68,15 +68,15 @@ export const moveObject = <Element extends DesignElement>(object: Element, by: P
 })
 
 function snapMove(drag: SelectionDrag, box: Box, delta: Point, { alt }: DragKeys): Point {
-  const { page, objects, scale, snaps } = drag
+  const { page, objects, scale, snapsToObjects } = drag
   const { snap } = editorSettings(page)
-  if (alt || !(snaps || snap)) return delta
+  if (alt || !(snapsToObjects || snap)) return delta
   const dragged = new Set(objects.map(({ id }) => id))
   const others = page.elements.filter(({ id }) => !dragged.has(id))
   const snapAlong = (axis: 'x' | 'y', side: 'width' | 'height') => {
     const edges = (of: Box) => [of[axis], of[axis] + of[side] / 2, of[axis] + of[side]]
     const targets = [
-      ...(snaps ? [0, page[side] / 2, page[side], ...others.flatMap(edges)] : []),
+      ...(snapsToObjects ? [0, page[side] / 2, page[side], ...others.flatMap(edges)] : []),
       ...(snap ? guidePositions(page, axis) : []),
     ]
     const moved = edges({ ...box, [axis]: box[axis] + delta[axis] })
@@ -105,7 +105,7 @@ function snapCorner(
   }
 }
 
-/** All together, as far as the pointer has come along the diagonal. */
+/** Scales several objects as one, by how far the pointer has moved along their diagonal. */
 function scaleFromCorner(
   objects: readonly DesignElement[],
   { x, y, width, height }: Box,
@@ -145,7 +145,7 @@ function rotateObjects(
 /** From -180 up to 180. */
 const withinHalfTurn = (degrees: number): number => ((((degrees + 180) % 360) + 360) % 360) - 180
 
-/** The corner across stays where it is seen, however the object is turned. */
+/** Resizes an object by one corner. The opposite one stays in its place, also on a rotated object. */
 function resizeObject(
   object: DesignElement,
   corner: Corner,
@@ -153,33 +153,34 @@ function resizeObject(
   keepsProportions = false,
 ): DesignElement {
   const { rotation = 0 } = object
+  // The pointer's movement along the object's own sides.
   const along = rotatePoint(delta, { x: 0, y: 0 }, -rotation)
   const east = isEast(corner) ? 1 : -1
   const south = isSouth(corner) ? 1 : -1
   let width = clamp(object.width + east * along.x, RANGES.size)
   let height = clamp(object.height + south * along.y, RANGES.size)
   if (keepsProportions) {
-    const [least, most] = factorsOf(object)
-    const factor = clamp(Math.max(width / object.width, height / object.height), [least, most])
+    const factor = clamp(Math.max(width / object.width, height / object.height), scaleRange(object))
     width = object.width * factor
     height = object.height * factor
   }
-  const grown = {
+  // How far the middle moves, first along the object's own sides, then on the page.
+  const ownShift = {
     x: (east * (width - object.width)) / 2,
     y: (south * (height - object.height)) / 2,
   }
-  const moved = rotatePoint(grown, { x: 0, y: 0 }, rotation)
+  const shift = rotatePoint(ownShift, { x: 0, y: 0 }, rotation)
   return clearTextLayout({
     ...object,
-    x: object.x + (object.width - width) / 2 + moved.x,
-    y: object.y + (object.height - height) / 2 + moved.y,
+    x: object.x + (object.width - width) / 2 + shift.x,
+    y: object.y + (object.height - height) / 2 + shift.y,
     width,
     height,
   })
 }
 
-/** How far both sides can go together. */
-const factorsOf = ({ width, height }: Box): [number, number] => {
+/** The least and the greatest factor that keep both sides within their limits. */
+const scaleRange = ({ width, height }: Box): [number, number] => {
   const [least, most] = RANGES.size
   return [least / Math.min(width, height), most / Math.max(width, height)]
 }

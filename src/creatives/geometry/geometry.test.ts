@@ -25,7 +25,7 @@ const page = (elements: DesignElement[], guides: [axis: 'x' | 'y', position: num
 
 const drag = (elements: DesignElement[], facts: Partial<SelectionDrag> = {}): SelectionDrag => ({
   ...{ page: page(elements), objects: elements, mode: 'move', from: { x: 0, y: 0 } },
-  ...{ scale: 1, snaps: false, ...facts },
+  ...{ scale: 1, snapsToObjects: false, ...facts },
 })
 
 const places = (objects: readonly DesignElement[]) =>
@@ -37,9 +37,15 @@ const guided = (mode: SelectionDrag['mode']) => ({ mode, page: page([one], [['x'
 test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]>([
   ['moves', {}, [10, 20], {}, [310, 320, 100, 50]],
   ['moves no farther than a page reaches', {}, [9999, -9999], {}, [8192, -4096, 100, 50]],
-  ['snaps its middle to the page’s', { snaps: true }, [145, 100], {}, [450, 400, 100, 50]],
-  ['snaps to nothing with Alt', { snaps: true }, [145, 100], { alt: true }, [445, 400, 100, 50]],
-  ['snaps by what is seen', { snaps: true, scale: 2 }, [145, 0], {}, [445, 300, 100, 50]],
+  ['snaps its middle to the page’s', { snapsToObjects: true }, [145, 100], {}, [450, 400, 100, 50]],
+  [
+    'snaps to nothing with Alt',
+    { snapsToObjects: true },
+    [145, 100],
+    { alt: true },
+    [445, 400, 100, 50],
+  ],
+  ['snaps by what is seen', { snapsToObjects: true, scale: 2 }, [145, 0], {}, [445, 300, 100, 50]],
   ['snaps an edge to a guide', guided('move'), [0, 0], {}, [304, 300, 100, 50]],
   ['snaps a corner to a guide', guided('se'), [0, 10], {}, [300, 300, 104, 60]],
   [

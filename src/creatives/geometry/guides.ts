@@ -4,7 +4,7 @@ import type { Point } from './boxes.ts'
 export type GuideSettings = Required<PageEditorSettings>
 export type RulerUnit = GuideSettings['unit']
 
-/** The same each time: who follows the settings sees no change. */
+/** Always the same object, so that components that select a page's settings aren't drawn again. */
 const DEFAULT_SETTINGS: GuideSettings = {
   unit: 'px',
   rulers: true,
@@ -14,7 +14,7 @@ const DEFAULT_SETTINGS: GuideSettings = {
   guides: [],
 }
 
-/** Rulers and guides of a page; what it doesn't say is as usual. */
+/** The rulers and guides of a page, with defaults for what it doesn't say. */
 export const editorSettings = ({ editor }: Pick<DesignPage, 'editor'>): GuideSettings =>
   editor ? { ...DEFAULT_SETTINGS, ...editor } : DEFAULT_SETTINGS
 
@@ -44,7 +44,7 @@ export function nearestSnapDelta(
 export const guidePositions = (page: DesignPage, axis: 'x' | 'y'): number[] =>
   editorSettings(page).guides.flatMap((guide) => (guide.axis === axis ? guide.position : []))
 
-/** Hidden guides hold too, as long as the page snaps. */
+/** Hidden guides count too, as long as snapping is on for the page. */
 export function snapToGuides(
   { x, y }: Point,
   page: DesignPage,

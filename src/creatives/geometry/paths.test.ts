@@ -65,9 +65,9 @@ test('what bends a line lies in its box, and a level line has one', () => {
 })
 
 test('a long way of the pointer becomes a path that a design can hold', () => {
-  const way = Array.from({ length: 4096 }, (_none, at): PathPoint => [
-    at,
-    100 * Math.sin(at / 7) + (at % 5),
+  const way = Array.from({ length: 4096 }, (_none, index): PathPoint => [
+    index,
+    100 * Math.sin(index / 7) + (index % 5),
   ])
   const { points } = createFreehandPath(way, false, undefined, 0)!.path
   expect(points.length).toBeLessThanOrEqual(256)

@@ -47,7 +47,7 @@ function Player({ fileId, kind, label, ...playback }: StudioMediaPlayerProps) {
   const { src, error, retry } = useMedia(path`/api/files/${fileId}/preview`, {
     accept: `${kind}/*`,
     limit: LIMITS[kind],
-    words: WORDS,
+    messages: WORDS,
     when: isWanted,
   })
   const player = usePlayback({ src, ...playback })

@@ -15,7 +15,7 @@ export function pathToSvgD({ path, width, height }: PathElement): string {
   }
   const [first, ...rest] = points
   if (!first) return ''
-  const lines = rest.map((point, at) => lineTo(point, at + 1, at))
+  const lines = rest.map((point, index) => lineTo(point, index + 1, index))
   if (closed) lines.push(lineTo(first, 0, points.length - 1), 'Z')
   return [`M${place(first)}`, ...lines].join('')
 }

@@ -1,5 +1,5 @@
-/** Each language of the highlighter with the endings of its files, where they aren't the same. */
-const ENDINGS = {
+/** The file extensions of each language of the highlighter, where they differ from its name. */
+const EXTENSIONS = {
   javascript: 'js jsx',
   typescript: 'ts tsx',
   python: 'py',
@@ -19,8 +19,8 @@ const SAME = 'go php java swift scala sql toml ini css scss sass less lua r dart
 
 const LANGUAGES = new Map([
   ...SAME.map((name) => [name, name] as const),
-  ...Object.entries(ENDINGS).flatMap(([language, endings]) =>
-    endings.split(' ').map((ending) => [ending, language] as const),
+  ...Object.entries(EXTENSIONS).flatMap(([language, extensions]) =>
+    extensions.split(' ').map((extension) => [extension, language] as const),
   ),
 ])
 

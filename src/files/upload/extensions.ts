@@ -1,4 +1,4 @@
-/** The ending of a file's name in lower case; empty without a dot. */
+/** The extension of a file name in lower case; empty without a dot. */
 export function fileNameExtension(name: string): string {
   const dot = name.lastIndexOf('.')
   return dot < 0

@@ -47,8 +47,8 @@ export const PROVIDERS = {
 
 /** The icon of an outside service, by the service's key for it. */
 export function ProviderIcon({ provider }: { provider: string }) {
-  const Drawing = Object.hasOwn(PROVIDERS, provider)
+  const Icon = Object.hasOwn(PROVIDERS, provider)
     ? PROVIDERS[provider as keyof typeof PROVIDERS]
     : Link
-  return <Drawing size={20} strokeWidth={1.8} className="qv-ui-icon" aria-hidden />
+  return <Icon size={20} strokeWidth={1.8} className="qv-ui-icon" aria-hidden />
 }

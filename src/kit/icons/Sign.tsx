@@ -8,7 +8,7 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 
-const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
+const ICONS: Readonly<Record<string, LucideIcon>> = {
   '←': ArrowLeft,
   '→': ArrowRight,
   '✓': Check,
@@ -19,11 +19,11 @@ const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
 
 /** Drawn, since many fonts lack such signs; the text keeps it. */
 export function Sign({ sign }: { sign: string }) {
-  const Drawing = DRAWINGS[sign]
-  if (!Drawing) return sign
+  const Icon = ICONS[sign]
+  if (!Icon) return sign
   return (
     <>
-      <Drawing aria-hidden />
+      <Icon aria-hidden />
       <span className="qv-hidden-text">{sign}</span>
     </>
   )

@@ -9,9 +9,9 @@ interface UiIconProps {
 
 /** Rows are full of them: an icon that stays the same isn't drawn again with its row. */
 export const UiIcon = memo(function UiIcon({ name, className = '' }: UiIconProps) {
-  const Drawing = Object.hasOwn(ICONS, name) ? ICONS[name as IconName] : ICONS.file
+  const Icon = Object.hasOwn(ICONS, name) ? ICONS[name as IconName] : ICONS.file
   return (
-    <Drawing
+    <Icon
       size={20}
       strokeWidth={1.8}
       className={`qv-ui-icon ${className}`.trimEnd()}

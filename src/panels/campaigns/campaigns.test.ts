@@ -15,7 +15,7 @@ test.each([
   ['that of its channels', { budget: null, platforms: [300, 200] }, ['Total Budget', '$500.00']],
   ['none', { platforms: [] }, null],
 ])('the budget: %s', (_, { platforms, ...fields }, line) => {
-  const channels = platforms.map((budget, at) => ({ id: at + 1, budget }))
+  const channels = platforms.map((budget, index) => ({ id: index + 1, budget }))
   expect(budgetLine(campaign({ ...fields, platforms: channels }))).toEqual(line)
 })
 

@@ -11,7 +11,7 @@ const COVERAGE = [
 const listOf = (config: unknown, states = {}) =>
   readRoutines({
     subagents: [{ id: 1, has_subroutines: '1', output_config: config }],
-    step_names_by_parent: { 1: STEPS.map((name, at) => ({ id: at + 1, name })) },
+    step_names_by_parent: { 1: STEPS.map((name, index) => ({ id: index + 1, name })) },
     step_statuses_by_parent: { 1: states },
   }).routines[0]!
 
@@ -40,8 +40,8 @@ test('what can’t be read makes an ordinary routine, and missing counts are 0',
 })
 
 test('300 reading steps without coverage go by their names', () => {
-  const steps = Array.from({ length: 300 }, (_, at) => ({
-    name: `Extract: Book ${at % 3} — ${at}`,
+  const steps = Array.from({ length: 300 }, (_, index) => ({
+    name: `Extract: Book ${index % 3} — ${index}`,
   }))
   expect(groupByDocument([], steps).map((group) => group.steps.length)).toEqual([100, 100, 100])
 })

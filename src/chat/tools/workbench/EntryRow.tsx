@@ -35,15 +35,15 @@ const ICONS: Readonly<Record<WorkbenchIcon, LucideIcon>> = {
   file: PlainFile,
 }
 
-/** A thing that the work made or used. */
+/** A file, website or memory that the assistant made or used. */
 export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
   const [isOpen, setOpen] = useState(false)
   const { title, status, revision, applied } = entry
   const { icon, label } = workbenchFileKind(entry)
-  const Drawing = ICONS[icon]
+  const Icon = ICONS[icon]
   return (
     <li className="qv-workbench-entry">
-      <Badge icon={<Drawing />} title={label}>
+      <Badge icon={<Icon />} title={label}>
         {label}
       </Badge>
       <div>
@@ -55,7 +55,7 @@ export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work
         {applied && <small>{applied}</small>}
       </div>
       <span>
-        <Ways entry={entry} />
+        <EntryLinks entry={entry} />
         <IconButton
           icon={<ChevronDown />}
           label={`Details for ${title}`}
@@ -70,7 +70,8 @@ export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work
   )
 }
 
-function Ways({ entry }: { entry: WorkbenchEntry }) {
+/** Downloads the entry, or opens its website. */
+function EntryLinks({ entry }: { entry: WorkbenchEntry }) {
   const { title, url, download, download_label: label, relation } = entry
   return (
     <>

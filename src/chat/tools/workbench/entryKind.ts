@@ -14,15 +14,15 @@ export type WorkbenchIcon =
 
 interface Group {
   icon: WorkbenchIcon
-  endings: readonly string[]
-  /** Without one, the ending itself is the label. */
+  extensions: readonly string[]
+  /** Without one, the extension itself is the label. */
   label?: string | undefined
   mime?: string | undefined
 }
 
-const group = (icon: WorkbenchIcon, endings: string, label?: string, mime?: string): Group => ({
+const group = (icon: WorkbenchIcon, extensions: string, label?: string, mime?: string): Group => ({
   icon,
-  endings: endings.split(' '),
+  extensions: extensions.split(' '),
   label,
   mime,
 })
@@ -43,10 +43,10 @@ export function workbenchFileKind(entry: WorkbenchEntry): { icon: WorkbenchIcon;
   if (kind === 'web') return { icon: 'web', label: 'Web' }
   if (kind === 'memory') return { icon: 'memory', label: 'Memory' }
   const name = filename || title
-  const ending = name.slice(name.lastIndexOf('.') + 1).toLowerCase()
+  const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase()
   const found = GROUPS.find(
-    ({ endings, mime }) => endings.includes(ending) || (mime && type.startsWith(mime)),
+    ({ extensions, mime }) => extensions.includes(extension) || (mime && type.startsWith(mime)),
   )
-  if (found) return { icon: found.icon, label: found.label ?? ending.toUpperCase() }
+  if (found) return { icon: found.icon, label: found.label ?? extension.toUpperCase() }
   return { icon: 'file', label: kind === 'artifact' ? 'Saved output' : 'File' }
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { VoiceStatus } from './voiceStatus.ts'
 
-const S = 1000
+const SECOND = 1000
 const begin = (phase: 'transcribing' | 'working' | 'audio' = 'working') => {
   const status = new VoiceStatus(() => {})
   status.begin(phase, 'm-a', 0)
@@ -14,51 +14,51 @@ const says = (status: VoiceStatus, now: number, isOnline = true) => {
 }
 const step = (more: Partial<ActivityEntry> = {}): ActivityEntry => ({
   status: 'Reading',
-  ts: 40 * S,
+  ts: 40 * SECOND,
   ...more,
 })
 
 test('a long wait is explained, by the signs of life that there were', () => {
   const status = begin()
-  expect(says(status, 44 * S)).toEqual([null, null])
-  expect(says(status, 45 * S)).toEqual([
+  expect(says(status, 44 * SECOND)).toEqual([null, null])
+  expect(says(status, 45 * SECOND)).toEqual([
     'Waiting for an update…',
     'Switch to text or keep waiting.',
   ])
-  status.progress(step(), 40 * S)
-  expect(says(status, 50 * S)).toEqual([null, 'Still working…'])
+  status.progress(step(), 40 * SECOND)
+  expect(says(status, 50 * SECOND)).toEqual([null, 'Still working…'])
   status.modelGroup = 'thinking'
-  expect(says(status, 50 * S)).toEqual([null, 'Still thinking…'])
-  expect(says(status, 85 * S)[0]).toBe('Waiting for an update…')
+  expect(says(status, 50 * SECOND)).toEqual([null, 'Still thinking…'])
+  expect(says(status, 85 * SECOND)[0]).toBe('Waiting for an update…')
 
   expect(says(begin('transcribing'), 1)).toEqual(['Transcribing your message…', null])
-  expect(says(begin('transcribing'), 45 * S)[0]).toBe('Waiting for transcription…')
+  expect(says(begin('transcribing'), 45 * SECOND)[0]).toBe('Waiting for transcription…')
 })
 
 test('a model that thinks is working while one of its tools runs', () => {
   const status = begin()
   status.modelGroup = 'thinking'
-  status.progress(step({ category: 'tool', state: 'running' }), 40 * S)
-  expect(says(status, 50 * S)[1]).toBe('Still working…')
-  status.progress(step({ category: 'model', sequence: 2 }), 41 * S)
-  expect(says(status, 50 * S)[1]).toBe('Still thinking…')
+  status.progress(step({ category: 'tool', state: 'running' }), 40 * SECOND)
+  expect(says(status, 50 * SECOND)[1]).toBe('Still working…')
+  status.progress(step({ category: 'model', sequence: 2 }), 41 * SECOND)
+  expect(says(status, 50 * SECOND)[1]).toBe('Still thinking…')
 })
 
 test('steps count from when they happened, never from the future, and once', () => {
   const status = begin()
-  status.progress(step({ ts: 99 * S }), 30 * S)
-  expect(status.lastSignalAt).toBe(30 * S)
-  status.progress(step({ ts: 20 * S }), 31 * S)
-  expect(status.lastSignalAt).toBe(30 * S)
+  status.progress(step({ ts: 99 * SECOND }), 30 * SECOND)
+  expect(status.lastSignalAt).toBe(30 * SECOND)
+  status.progress(step({ ts: 20 * SECOND }), 31 * SECOND)
+  expect(status.lastSignalAt).toBe(30 * SECOND)
   status.disconnected()
-  status.progress(step({ ts: 20 * S }), 60 * S)
+  status.progress(step({ ts: 20 * SECOND }), 60 * SECOND)
   expect(status.connectionLost).toBe(true)
 })
 
 test('without a connection only sounds can still come', () => {
   expect(says(begin(), 1, false)).toEqual(['Connection interrupted…', 'Switch to text or stop.'])
   const status = begin('audio')
-  expect(says(status, 45 * S, false)).toEqual([
+  expect(says(status, 45 * SECOND, false)).toEqual([
     'Preparing your voice response…',
     'Read the answer in text.',
   ])
@@ -78,5 +78,9 @@ test('only an answer that is awaited can fail, and then stays so', () => {
   status.fail('No sound.')
   status.textStarted()
   status.played()
-  expect(status.presentation(99 * S)).toEqual({ status: 'No sound.', notice: null, failed: true })
+  expect(status.presentation(99 * SECOND)).toEqual({
+    status: 'No sound.',
+    notice: null,
+    failed: true,
+  })
 })

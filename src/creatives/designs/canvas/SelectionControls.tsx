@@ -18,7 +18,7 @@ export function SelectionControls() {
   const { design } = useStudio()
   const { selectsMany, snaps, hasSeveral } = useDesign((open) => ({
     selectsMany: open.selectsMany,
-    snaps: open.snaps,
+    snaps: open.snapsToObjects,
     hasSeveral: open.selected.length > 1,
   }))
   return (

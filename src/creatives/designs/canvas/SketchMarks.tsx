@@ -23,11 +23,11 @@ export function DrawnLine() {
         <MarkLine d={`M${points.map((point) => point.join(' ')).join('L')}`} colour={MARKS.drawn} />
       )}
       {tool === 'pen' &&
-        points.map(([x, y], at) => {
-          const bend = handles[at]
+        points.map(([x, y], index) => {
+          const bend = handles[index]
           const mark = { scale, colour: MARKS.drawn, isRound: true } as const
           return (
-            <g key={at}>
+            <g key={index}>
               {bend && <MarkLine d={between(bend.in, bend.out)} colour={MARKS.drawn} />}
               {bend && <Grip {...mark} x={bend.out[0]} y={bend.out[1]} size={5} />}
               <Grip {...mark} x={x} y={y} size={3.5} isFilled />
@@ -52,11 +52,11 @@ export function PathNodes() {
   return (
     <g transform={`translate(${x} ${y}) rotate(${rotation} ${width / 2} ${height / 2})`}>
       <MarkLine d={pathToSvgD(object)} colour={MARKS.drawn} />
-      {path.points.map((point, at) => {
-        const bend = path.handles?.[at]
+      {path.points.map((point, index) => {
+        const bend = path.handles?.[index]
         const [left, top] = place(point)
         return (
-          <g key={at}>
+          <g key={index}>
             {bend &&
               (['in', 'out'] as const).map((side) => {
                 const end = place(bend[side])
@@ -65,7 +65,7 @@ export function PathNodes() {
                     <MarkLine d={between([left, top], end)} colour={MARKS.drawn} />
                     <Grip
                       {...grip}
-                      data-path-handle={`${at}:${side}`}
+                      data-path-handle={`${index}:${side}`}
                       x={end[0]}
                       y={end[1]}
                       size={4}
@@ -75,11 +75,11 @@ export function PathNodes() {
               })}
             <Grip
               {...grip}
-              data-path-node={at}
+              data-path-node={index}
               x={left}
               y={top}
               size={5}
-              isFilled={at === active}
+              isFilled={index === active}
             />
           </g>
         )

@@ -19,7 +19,14 @@ export const selecting: Tool = (press) => {
   const objects = selectedObjects(open)
   if (objects.length === 0 || objects.some(({ locked }) => locked)) return null
   const { page, at, client, scale } = press
-  const drag = { page, objects, mode: mode ?? 'move', from: at, scale, snaps: open.snaps } as const
+  const drag = {
+    page,
+    objects,
+    mode: mode ?? 'move',
+    from: at,
+    scale,
+    snapsToObjects: open.snapsToObjects,
+  } as const
   let hasMoved = false
   return {
     move(to) {

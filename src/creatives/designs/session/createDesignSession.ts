@@ -110,8 +110,8 @@ export interface OpenDesign extends Sketch {
   thirds: boolean
   /** Each press adds to the selection or takes from it, for those who have no Shift. */
   selectsMany: boolean
-  /** What is moved keeps to the page and to other objects. */
-  snaps: boolean
+  /** Moved objects snap to the edges and the middle of the page and of other objects. */
+  snapsToObjects: boolean
   /** The pen and the freehand tool draw shapes, not lines. */
   closesPaths: boolean
   output: Output
@@ -167,12 +167,12 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       const before = store.getState()
       const goesOn = saved !== null && saved.id === before.saved?.id && page === before.page
       const { fitScale, selected, pane, tool, zoom, pan, output, drawn, pathPoint } = before
-      const { thirds, selectsMany, snaps, closesPaths, query, edgeGap } = before
+      const { thirds, selectsMany, snapsToObjects, closesPaths, query, edgeGap } = before
       const settings = {
         fitScale,
         thirds,
         selectsMany,
-        snaps,
+        snapsToObjects,
         closesPaths,
         query,
         edgeGap,
@@ -344,7 +344,7 @@ const NOTHING: OpenDesign = {
   output: { isOpen: false, hint: '', format: 'pdf', last: null, reviewed: null },
   thirds: false,
   selectsMany: false,
-  snaps: true,
+  snapsToObjects: true,
   closesPaths: true,
   lacksFont: false,
   picking: null,

@@ -113,9 +113,9 @@ export function useSiteTemplate(isShown: boolean) {
           throw new Error('Choose a PNG, JPG or WebP image under 8 MB.')
         const added = await Promise.all(
           files.map(async (file) => {
-            const ending = { 'image/png': 'png', 'image/webp': 'webp' }[file.type] ?? 'jpg'
+            const extension = { 'image/png': 'png', 'image/webp': 'webp' }[file.type] ?? 'jpg'
             return [
-              `assets/${uuid()}.${ending}`,
+              `assets/${uuid()}.${extension}`,
               { base64: await blobToBase64(file), alt: file.name },
             ]
           }),

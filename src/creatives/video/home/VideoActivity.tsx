@@ -61,8 +61,8 @@ function ChatVideo({ isShown }: VideoActivityProps) {
 
 function ServiceState() {
   const studio = useVideoStudio()
-  const { failed, isOld } = useVideo(({ options, optionsFailed }) => ({
-    failed: optionsFailed,
+  const { failed, isOld } = useVideo(({ options, optionsError }) => ({
+    failed: optionsError,
     isOld: options !== null && !options.generate_authorization_version,
   }))
   const isDraftStored = useBrief((brief) => brief.isDraftStored)

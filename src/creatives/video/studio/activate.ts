@@ -24,9 +24,9 @@ export function activate(studio: VideoStudioCore, now = Date.now()): void {
 export async function loadOptions(studio: VideoStudioCore): Promise<void> {
   try {
     const options = await studio.request('videos/options', null, { read: readVideoOptions })
-    studio.set({ options, optionsFailed: null })
+    studio.set({ options, optionsError: null })
   } catch (failure) {
-    studio.set({ optionsFailed: messageOf(failure) })
+    studio.set({ optionsError: messageOf(failure) })
   }
 }
 

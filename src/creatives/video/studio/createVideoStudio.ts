@@ -43,10 +43,10 @@ export interface VideoWork {
   storyboard: 'video' | 'plan'
   /** Those of the saved brief, the newest first. */
   renders: readonly VideoRender[]
-  /** False until they have been read once. */
-  rendersRead: boolean
-  /** Why they couldn't be read anew. */
-  rendersFailed: string | null
+  /** False until they have been loaded once. */
+  rendersLoaded: boolean
+  /** Why the last attempt to load them failed. */
+  rendersError: string | null
   /** The version on view: newer ones don't take its place. Null until there is one. */
   selected: number | null
   /** The shot that is looked at; null is the first. */
@@ -91,7 +91,7 @@ export interface VideoState extends VideoWork {
   opening: number | null
   /** Null until they are loaded. */
   options: VideoOptions | null
-  optionsFailed: string | null
+  optionsError: string | null
 }
 
 /** What the studio has of the panel and the app, as it is at the moment. */
@@ -121,8 +121,8 @@ const NO_WORK: VideoWork = {
   section: 'Brief',
   storyboard: 'video',
   renders: [],
-  rendersRead: false,
-  rendersFailed: null,
+  rendersLoaded: false,
+  rendersError: null,
   selected: null,
   shot: null,
   clipOnly: false,
@@ -158,7 +158,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     busy: false,
     opening: null,
     options: null,
-    optionsFailed: null,
+    optionsError: null,
   }))
   const brief = createItemEditor<VideoProject>({
     kind: 'video',
@@ -185,7 +185,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     },
     /** The open brief: its draft, what is saved of it, and how it is kept. */
     brief,
-    /** A slow reading of the versions never takes back what a newer one has told. */
+    /** A late answer about the versions never replaces that of a newer request. */
     latestRenders: createLatest(),
 
     /** The one way to change the draft. */

@@ -4,7 +4,7 @@ import { keepSame, readRenders, type VideoRender } from '../renders.ts'
 import { showAwaitedClip } from './showAwaitedClip.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
-/** Reads the versions of the open brief. Those of another one come too late. */
+/** Loads the versions of the open brief. The answer is dropped if another one was opened meanwhile. */
 export async function loadRenders(
   studio: VideoStudioCore,
   signal?: AbortSignal,
@@ -22,30 +22,30 @@ export async function loadRenders(
     studio.set({
       renders: keepSame(known, renders),
       selected: selected ?? renders[0]?.id ?? null,
-      rendersRead: true,
-      rendersFailed: null,
+      rendersLoaded: true,
+      rendersError: null,
     })
     showAwaitedClip(studio)
   }
   return renders
 }
 
-/** The silent reading, and "Refresh". What is shown stays through a failure. */
+/** For polling and "Refresh": after a failure the known versions stay, and its message is shown. */
 export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
   const isSame = studio.brief.createSameItemCheck()
   try {
     await loadRenders(studio, signal)
   } catch (failure) {
-    if (isSame() && !signal?.aborted) studio.set({ rendersFailed: messageOf(failure) })
+    if (isSame() && !signal?.aborted) studio.set({ rendersError: messageOf(failure) })
     throw failure
   }
 }
 
-/** What the user has asked for is there; what else has become of the versions can wait. */
+/** For the end of an action: a failure isn't shown, since the next poll tries again. */
 export const refreshRenders = (studio: VideoStudioCore): Promise<unknown> =>
   loadRenders(studio).catch(() => {})
 
-/** Puts a version in its place that a request has just answered with, and shows it. */
+/** Adds or replaces a version that has just been received, and selects it. */
 export function showRender(studio: VideoStudioCore, render: VideoRender): void {
   const { renders } = studio.getState()
   const isKnown = renders.some(({ id }) => id === render.id)
@@ -58,7 +58,7 @@ export function showRender(studio: VideoStudioCore, render: VideoRender): void {
   })
 }
 
-/** The version on view: the chosen one, else the newest. */
+/** The version on screen: the selected one, or else the newest. */
 export const shownRender = ({
   renders,
   selected,

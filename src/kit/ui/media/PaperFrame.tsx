@@ -9,9 +9,9 @@ interface PaperFrameProps extends Omit<
 > {
   html: string
   title: string
-  /** Gets the page once it is there, for presses on its pictures. */
+  /** Called with the page once it has loaded, for instance to listen for clicks on its pictures. */
   onDocument?: ((page: Document) => void) | undefined
-  /** What it may load, as a Content-Security-Policy; by itself it loads whatever it names. */
+  /** A Content-Security-Policy for what the page may load; without one it loads anything. */
   policy?: string | undefined
 }
 
@@ -28,7 +28,7 @@ export function PaperFrame(props: PaperFrameProps) {
       {...frame}
       title={title}
       className={classes('qv-paper-frame', className)}
-      // Whoever wants to reach the page must have its origin. Its scripts rest in either case.
+      // `onDocument` can reach the page only in the same origin. Scripts are off in either case.
       sandbox={onDocument ? 'allow-same-origin' : ''}
       srcDoc={page}
       onLoad={({ currentTarget }) => {
@@ -38,7 +38,7 @@ export function PaperFrame(props: PaperFrameProps) {
   )
 }
 
-/** At its very beginning, behind the words that tell browsers how to read it. */
+/** Adds the policy at the top of the page, after its doctype. */
 const withPolicy = (page: string, policy: string | undefined) =>
   policy
     ? page.replace(

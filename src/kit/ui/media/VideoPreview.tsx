@@ -15,7 +15,7 @@ interface VideoPreviewProps {
 /** What fits into the memory of a phone. */
 const LIMIT = 256 * 1024 ** 2
 
-const WORDS = {
+const MESSAGES = {
   failed: 'The video could not be loaded.',
   tooLarge: 'This video is too large for the in-app preview. Use Download to view it.',
   unusable: 'A playable video was not returned.',
@@ -29,12 +29,12 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
   const video = useMedia(path`/api/files/${fileId}/preview`, {
     accept: 'video/*',
     limit: LIMIT,
-    words: WORDS,
+    messages: MESSAGES,
     when: size <= LIMIT,
   })
   const element = `${fileId}:${attempt}`
   const error =
-    broken === element ? UNPLAYABLE : video.src || size <= LIMIT ? video.error : WORDS.tooLarge
+    broken === element ? UNPLAYABLE : video.src || size <= LIMIT ? video.error : MESSAGES.tooLarge
 
   if (error)
     return (

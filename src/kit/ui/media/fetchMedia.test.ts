@@ -6,7 +6,7 @@ afterEach(() => vi.unstubAllGlobals())
 const answer = (body: string, headers: Record<string, string>) => () =>
   Promise.resolve(new Response(body, { headers }))
 
-const words = { tooLarge: 'too large', unusable: 'unusable', empty: 'empty' }
+const messages = { tooLarge: 'too large', unusable: 'unusable', empty: 'empty' }
 const video = { 'content-type': 'video/mp4' }
 
 test.each([
@@ -20,7 +20,7 @@ test.each([
   vi.stubGlobal('fetch', answer(body, headers))
   const file = fetchMedia(
     '/clip',
-    { accept: 'video/*', anyType, limit: 5, words },
+    { accept: 'video/*', anyType, limit: 5, messages },
     new AbortController().signal,
   )
   const seen = file.then(

@@ -4,20 +4,20 @@ import { readWithin } from '../../../lib/readWithin.ts'
 const request = createClient({ fallback: 'The file could not be loaded.' })
 
 export interface MediaRequest {
-  /** What it must be: 'image/*', 'video/*', 'application/pdf'. */
+  /** The media type that the answer must have: 'image/*', 'video/*', 'application/pdf'. */
   accept: string
-  /** The player finds out what it is, whatever the answer calls it. */
+  /** Takes an answer of any media type, where a player recognises the format itself. */
   anyType?: boolean
-  /** In bytes: what is larger is never held in memory. */
+  /** In bytes. A larger file is refused before it fills the memory. */
   limit?: number
-  /** The sentences for the user, where the common ones say too little. */
-  words?: MediaWords
+  /** Error messages in place of the common ones. */
+  messages?: MediaMessages
 }
 
-interface MediaWords {
+interface MediaMessages {
   failed?: string
   tooLarge?: string
-  /** The answer is something else. */
+  /** The answer has another media type. */
   unusable?: string
   empty?: string
 }
@@ -25,16 +25,16 @@ interface MediaWords {
 /** Fetches a whole picture, recording or document of the service, within its limit. */
 export async function fetchMedia(
   address: string,
-  { accept, anyType = false, limit = Infinity, words = {} }: MediaRequest,
+  { accept, anyType = false, limit = Infinity, messages = {} }: MediaRequest,
   signal: AbortSignal,
 ): Promise<Blob> {
-  const { tooLarge = 'This file is too large to be shown here.' } = words
-  const { unusable = 'The service returned nothing that can be shown.' } = words
+  const { tooLarge = 'This file is too large to be shown here.' } = messages
+  const { unusable = 'The service returned nothing that can be shown.' } = messages
   const response = await request(address, {
     headers: { Accept: accept },
     read: 'response',
     signal,
-    ...(words.failed && { errors: [], fallback: words.failed }),
+    ...(messages.failed && { errors: [], fallback: messages.failed }),
   })
   const type = response.headers.get('content-type') ?? ''
   if (!anyType && !type.toLowerCase().startsWith(accept.replace('*', ''))) {
@@ -43,6 +43,6 @@ export async function fetchMedia(
   }
   const file = await readWithin(limit, response)
   if (!file) throw new Error(tooLarge)
-  if (file.size === 0) throw new Error(words.empty ?? unusable)
+  if (file.size === 0) throw new Error(messages.empty ?? unusable)
   return file
 }

@@ -71,7 +71,7 @@ function Copy({ file }: { file: ReceiptFile }) {
 }
 
 function Photo({ file }: { file: ReceiptFile }) {
-  const image = useMedia(file.preview_url, { accept: 'image/*', words: { failed: UNAVAILABLE } })
+  const image = useMedia(file.preview_url, { accept: 'image/*', messages: { failed: UNAVAILABLE } })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || image.error) return <Notice tone="error">{image.error ?? UNAVAILABLE}</Notice>
   if (!image.src) return <Skeleton shape="cards" count={1} />

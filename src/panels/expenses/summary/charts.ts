@@ -32,14 +32,14 @@ export function slicesOf(summary: ExpenseSummary): CategorySlice[] {
   return Object.entries(summary.by_category)
     .toSorted(([, one], [, other]) => other.total - one.total)
     .slice(0, MOST_SLICES)
-    .map(([name, spent], at) => {
+    .map(([name, spent], index) => {
       const category = summary.categories.find((known) => known.name === name)
       const value = spent.total
       const limit = category?.budget_limit ?? 0
       return {
         name,
         value,
-        colour: category?.color || (COLOURS[at % COLOURS.length] ?? ''),
+        colour: category?.color || (COLOURS[index % COLOURS.length] ?? ''),
         percent: total > 0 ? Math.round((value / total) * 100) : 0,
         isOverLimit: limit > 0 && value > limit,
       }
@@ -73,8 +73,8 @@ export function trendPoints(weeks: ExpenseSummary['weekly_trend']) {
   const { width, height, margin } = TREND
   const totals = weeks.map(({ total }) => total)
   const most = Math.max(1, ...totals)
-  return totals.map((total, at) => ({
-    x: margin + (at / Math.max(totals.length - 1, 1)) * (width - 2 * margin),
+  return totals.map((total, index) => ({
+    x: margin + (index / Math.max(totals.length - 1, 1)) * (width - 2 * margin),
     y: height - margin - (total / most) * (height - 2 * margin),
   }))
 }

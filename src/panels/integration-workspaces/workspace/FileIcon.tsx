@@ -21,6 +21,6 @@ export function FileIcon({ record }: { record: WorkspaceRecord }) {
   const type = record.fields.find(({ name }) => name === 'Type')?.value
   const words = valueText(type || record.name)
   const isFolder = record.is_folder || record['folder'] === true
-  const Drawing = isFolder ? Folder : (KINDS.find(([like]) => like.test(words))?.[1] ?? File)
-  return <Drawing size={18} strokeWidth={1.8} data-folder={isFolder} aria-hidden="true" />
+  const Icon = isFolder ? Folder : (KINDS.find(([like]) => like.test(words))?.[1] ?? File)
+  return <Icon size={18} strokeWidth={1.8} data-folder={isFolder} aria-hidden="true" />
 }

@@ -110,7 +110,7 @@ test('steps have keys of their own, and those that waited for one that goes no l
 })
 
 test('tools come up to their limit, and retired ones have their new names', () => {
-  const many = Array.from({ length: 18 }, (_, at) => `tool_${at}`)
+  const many = Array.from({ length: 18 }, (_, index) => `tool_${index}`)
   const jira = { label: '', keys: ['a', 'b', 'c'] }
   const full = toggleTool(many, jira, true, 20)
   expect(full.slice(18)).toEqual(['a', 'b'])

@@ -28,7 +28,7 @@ export function Recording({ address, refreshing, onRefresh }: RecordingProps) {
     accept: 'audio/*',
     anyType: true,
     limit: LIMIT,
-    words: WORDS,
+    messages: WORDS,
     always: true,
   })
   const [isReady, setReady] = useState(false)

@@ -32,7 +32,7 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
             initiallyOpen={isFocused}
             named={false}
           >
-            <Ways number={number} dialled={agent.number || number} />
+            <SetupOptions number={number} dialled={agent.number || number} />
           </Section>
         </>
       )}
@@ -44,7 +44,7 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
   )
 }
 
-function Ways({ number, dialled }: { number: string; dialled: string }) {
+function SetupOptions({ number, dialled }: { number: string; dialled: string }) {
   const carriers = [
     ['AT&T:', `Dial *92, then ${number}, then #. To cancel: *93#`],
     ['T-Mobile:', `Dial **61*${dialled}**30# (forwards after 30 sec). To cancel: ##61#`],

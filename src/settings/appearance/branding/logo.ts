@@ -3,8 +3,8 @@ import { createClient } from '../../../lib/http.ts'
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** The images that can be a logo, with the endings of their copies. */
-const ENDINGS: Readonly<Record<string, string>> = {
+/** The images that can be a logo, with the file extensions of their copies. */
+const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/png': 'png',
   'image/jpeg': 'jpg',
   'image/svg+xml': 'svg',
@@ -12,7 +12,7 @@ const ENDINGS: Readonly<Record<string, string>> = {
 }
 const LARGEST = 2 * 1024 * 1024
 
-export const LOGO_TYPES = Object.keys(ENDINGS).join(',')
+export const LOGO_TYPES = Object.keys(EXTENSIONS).join(',')
 
 /** What of a stored file matters here. */
 export type StoredImage = Pick<FileRecord, 'id' | 'mime' | 'size'>
@@ -33,8 +33,9 @@ export async function uploadLogo(logo: File): Promise<string | null> {
 
 /** A stored image as a file of its own; the stored one stays as it is. */
 export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<File> {
-  const ending = Object.hasOwn(ENDINGS, mime) ? ENDINGS[mime] : undefined
-  if (!ending || size > LARGEST) throw new Error('Choose a PNG, JPG, SVG or WebP image up to 2MB.')
+  const extension = Object.hasOwn(EXTENSIONS, mime) ? EXTENSIONS[mime] : undefined
+  if (!extension || size > LARGEST)
+    throw new Error('Choose a PNG, JPG, SVG or WebP image up to 2MB.')
   const content = await request(path`/api/files/${id}/download`, {
     headers: { Accept: mime },
     read: 'blob',
@@ -43,7 +44,7 @@ export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<
       'This image could not be opened. It may have been removed or is no longer available to you.',
   })
   if (content.size === 0 || content.size > LARGEST) throw new Error('Choose an image up to 2MB.')
-  return new File([content], `logo.${ending}`, { type: mime })
+  return new File([content], `logo.${extension}`, { type: mime })
 }
 
 export const removeLogo = () =>
