@@ -36,5 +36,6 @@ for (const step of STEPS)
   )
 if (failed.length > 0) {
   console.error(`\nNot in order: ${failed.join(', ')}.`)
+  if (failed.includes('format')) console.error('`npx oxfmt` mends the format.')
   process.exitCode = 1
 }

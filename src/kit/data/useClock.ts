@@ -3,6 +3,7 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 /**
  * Something that changes with the time: `useClock(1000, (now) => formatElapsed((now - began) / 1000))`.
+ * Today is `useClock(60_000, (now) => localDate(new Date(now)))`.
  * The component draws again only when what `read` gives has changed. With null it stands still.
  */
 export function useClock<Reading>(everyMs: number | null, read: (now: number) => Reading): Reading {

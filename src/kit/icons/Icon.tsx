@@ -2,7 +2,7 @@ import type { ReactElement } from 'react'
 import type { IconName } from './icons.ts'
 import { UiIcon } from './UiIcon.tsx'
 
-/** An icon of the named set, or an element for one that it lacks. */
+/** A name from `icons.ts`, or for one that it lacks an element of `lucide-react`: `<Wrench />`. */
 export type IconChoice = IconName | ReactElement
 
 export const drawIcon = (icon: IconChoice): ReactElement =>

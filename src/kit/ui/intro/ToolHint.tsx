@@ -8,7 +8,7 @@ import './tool-hint.css'
 
 /** What a tool answers to "How does this work?": the `HINT` in its `intro.ts`. */
 export interface HintContent {
-  /** The tool's key. */
+  /** As people ask for it: "How does time tracking work?" is about "time-tracking". */
   tool: string
   /** What the tool is. */
   what: string

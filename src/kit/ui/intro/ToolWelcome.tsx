@@ -8,9 +8,9 @@ import './tool-welcome.css'
 
 /** What a tool says in the place of its first record: the `WELCOME` in its `intro.ts`. */
 export interface WelcomeContent {
-  /** The tool's key. */
+  /** What the service's own styles call the tool. */
   tool: string
-  /** The address of its picture, whose file ends in `-hero.png`. */
+  /** The address of its picture: 640 × 448 pixels, in a file that ends in `-hero.png`. */
   picture: string
   /** The tool's short name. */
   label: string
