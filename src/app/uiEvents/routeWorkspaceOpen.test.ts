@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { createStore } from 'zustand/vanilla'
 import { tabRequests } from '../../kit/context/page.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
@@ -134,6 +135,31 @@ test('whoever leaves the conversation while the panels close is left alone', () 
   ask({ panel: 'files' })
   chat.threadId = 13
   expect(settle()).toEqual([])
+})
+
+test.each([
+  ['once the answer has ended', 'first', 1],
+  ['unless something else was asked meanwhile', 'second', 0],
+])('the assistant leads to the dashboard %s', (_when, lastQuestion, times) => {
+  const { app, panels } = createTestApp()
+  const startNew = vi.fn()
+  const question = (id: string) => ({ id, role: 'user' })
+  const store = createStore(() => ({
+    threadId: 12,
+    isSending: true,
+    messages: [question('first')],
+  }))
+  routeWorkspaceOpen({ ...app, chat: { ...store, startNew } } as unknown as App, {
+    type: 'workspace_open',
+    thread_id: '12',
+    navigation_token: String(panels.navigation()),
+    panel: 'dashboard',
+  })
+  vi.runAllTimers()
+  expect(startNew).not.toHaveBeenCalled()
+  store.setState({ messages: [question(lastQuestion)] })
+  store.setState({ isSending: false })
+  expect(startNew).toHaveBeenCalledTimes(times)
 })
 
 test('a phone says that designing needs more room, and keeps what is open', () => {

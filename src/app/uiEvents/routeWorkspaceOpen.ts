@@ -100,16 +100,23 @@ function showTab(app: App, event: UiEvent) {
   if (tab) requestPanelTab(event.panel ?? '', tab, captureNavigation(app))
 }
 
-/** Leaving a conversation would cut off the answer that the instruction came with. */
+/**
+ * Leaving a conversation would cut off the answer that the instruction came with. Whoever has asked
+ * something else meanwhile stays for that answer.
+ */
 function afterAnswer(chat: ChatStore, run: () => void) {
-  const { threadId } = chat.getState()
+  const findPlace = () => {
+    const { threadId, messages } = chat.getState()
+    return `${threadId}: ${messages.findLast(({ role }) => role === 'user')?.id}`
+  }
+  const place = findPlace()
   const stop = chat.subscribe(proceed)
   proceed()
 
   function proceed() {
-    const now = chat.getState()
-    if (now.isSending && now.threadId === threadId) return
+    const isHere = findPlace() === place
+    if (isHere && chat.getState().isSending) return
     stop()
-    if (now.threadId === threadId) run()
+    if (isHere) run()
   }
 }
