@@ -39,97 +39,97 @@ export interface Gesture {
   cancel: () => void
 }
 
-/** Objects as a gesture shows them, before the document has them. */
+/** Objects as a running gesture draws them, by id. The document changes only when it ends. */
 export type Live = ReadonlyMap<string, DesignElement>
 
-/** A file that the service has made of a saved design. */
+/** A file that the service has exported from a saved design. */
 export interface ExportedFile {
   id: number
   format: string
   title: string
-  /** Those of the page that was on view. */
+  /** The size of the exported page. */
   width: number
   height: number
-  /** What it shows. */
+  /** The id of the exported design. */
   design: number
   revision: number
 }
 
 interface Output {
-  /** The ways to download are offered. */
+  /** The download options are open. */
   isOpen: boolean
-  /** Why they were opened, where that isn't plain. */
+  /** Says why they were opened, if that needs explaining. */
   hint: string
   format: ExportFormat
   last: ExportedFile | null
-  /** It is looked at, to be printed. */
+  /** The file that is on screen for a check before it is printed. */
   reviewed: ExportedFile | null
 }
 
-/** What a tool is about until the page has it. */
+/** What the current tool works on, before it becomes part of the page. */
 interface Sketch {
-  /** A line on its way, in places of the page. */
+  /** The line that is being drawn, in coordinates of the page. */
   drawn: DrawnPath | null
-  /** The point of the selected path that the point tools are about. */
+  /** The index of the selected point of the selected path. */
   pathPoint: number | null
-  /** A guide that is dragged; new ones aren't on the page yet. */
+  /** The guide that is being dragged. A new one isn't on the page yet. */
   guide: PageGuide | null
 }
 
 export interface OpenDesign extends Sketch {
-  /** As it is edited; null while the list of designs is shown. */
+  /** The design as it is being edited; null while the list of designs is shown. */
   document: CreativeDocument | null
   /** Null for a design that isn't saved yet. */
   saved: SavedDesign | null
-  /** The page on view; 0 is the document itself. */
+  /** The page on screen: 0 is the document itself, 1 the first of its `pages`. */
   page: number
   section: SectionName
-  /** What was sent to be saved, while nobody knows whether it was. */
+  /** The last save that got no answer: it may or may not have been stored. */
   unanswered: SentDesign | null
-  /** The document says something else than the saved one. */
+  /** The document differs from the saved one. */
   dirty: boolean
   /** What can be undone and redone. */
   steps: Steps<CreativeDocument> | null
-  /** An earlier version that is looked at; the document itself is read-only meanwhile. */
+  /** An earlier version that is on screen; the document is read-only meanwhile. */
   viewedVersion: DesignRevision | null
-  /** Nothing can be changed: an earlier version is looked at, or another document is on its way. */
+  /** Nothing can be edited: an earlier version is on screen, or another design is being loaded. */
   readOnly: boolean
 
-  /** Ids of objects on this page. The controls are about the last one. */
+  /** The ids of the selected objects. The controls show the last one. */
   selected: readonly string[]
   pane: ControlPane
   tool: CanvasTool
   zoom: Zoom
-  /** Pixels on the screen for one of the page, with the whole page in view. */
+  /** The scale at which the whole page fits on the screen. */
   fitScale: number
-  /** How far the page was pushed aside. A new record, also of 0 and 0, brings it back into its corner. */
+  /** How far the page was panned. Setting 0 and 0 anew also scrolls back to its corner. */
   pan: { x: number; y: number }
   gesture: Gesture | null
   live: Live
-  /** Lines at one and two thirds of the page. */
+  /** Shows lines at one and two thirds of the page. */
   thirds: boolean
-  /** Each press adds to the selection or takes from it, for those who have no Shift. */
+  /** Each press adds to the selection or removes from it, as with Shift held. */
   selectsMany: boolean
   /** Moved objects snap to the edges and the middle of the page and of other objects. */
   snapsToObjects: boolean
-  /** The pen and the freehand tool draw shapes, not lines. */
+  /** The pen and the freehand tool draw closed shapes, not lines. */
   closesPaths: boolean
   output: Output
-  /** A hosted font didn't come: others stand in for it. */
+  /** A hosted font couldn't be loaded, so a fallback is shown. */
   lacksFont: boolean
   /** A picture is being chosen for the page, or for one of its objects. */
   picking: { target: ArtworkTarget | null } | null
-  /** How often the search was asked for since it is open; 0 while it isn't. */
+  /** Counts how often the search was asked for since it was opened; 0 while it is closed. */
   searchPresses: number
-  /** What is looked for there. */
+  /** The search text. */
   query: string
-  /** How far from the page's edge objects are put. */
+  /** The distance that aligned objects keep from the edge of the page. */
   edgeGap: number
 }
 
 export type DesignSession = ReturnType<typeof createDesignSession>
 
-/** The open design. What can be done with it are plain functions around this store. */
+/** The state of the open design. The actions on it are plain functions in other files. */
 export function createDesignSession(onLinksRemoved: () => void = () => {}) {
   const store = createStore<OpenDesign>(() => NOTHING)
   const set = (facts: Partial<OpenDesign>) => {

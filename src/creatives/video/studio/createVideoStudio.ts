@@ -25,76 +25,76 @@ export type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'
 export type VideoSection = 'Brief' | 'Storyboard' | 'Renders'
 export type SavedVideo = SavedItem<VideoProject>
 
-/** Something that is changed in an editor, with what it began from. */
+/** A value as it is being edited, and as it was before. */
 export interface Edited<Value> {
   original: Value
   current: Value
 }
 
-/** Asked by Quorvin, and answered in that conversation. */
+/** A question from Quorvin about the brief, to be answered in the conversation `threadId`. */
 export interface Question {
   threadId: number
   text: string
 }
 
-/** What belongs to the open brief, and goes with it. */
+/** State of the open brief: it is reset when another one is opened. */
 export interface VideoWork {
   section: VideoSection
   storyboard: 'video' | 'plan'
-  /** Those of the saved brief, the newest first. */
+  /** The rendered versions of the saved brief, the newest first. */
   renders: readonly VideoRender[]
   /** False until they have been loaded once. */
   rendersLoaded: boolean
   /** Why the last attempt to load them failed. */
   rendersError: string | null
-  /** The version on view: newer ones don't take its place. Null until there is one. */
+  /** The id of the version on screen, which newer ones don't replace. Null until there is one. */
   selected: number | null
-  /** The shot that is looked at; null is the first. */
+  /** The number of the shot on screen; null stands for the first. */
   shot: number | null
-  /** The player keeps to that shot. */
+  /** The player plays only that shot, not the whole movie. */
   clipOnly: boolean
-  /** Its source footage is seen in place of the movie. */
+  /** A shot whose source footage is played in place of the movie. */
   sourceClip: { render: number; shot: number } | null
-  /** A shot that is being made alone, until it can be watched. */
+  /** A single shot that is being rendered. It is shown as soon as it can be watched. */
   awaitedClip: { render: number; shot: number } | null
-  /** When the service was asked for a plan. */
+  /** When a plan was requested, as long as there is no answer. */
   preparingSince: number | null
-  /** What it wants to know before there can be one. */
+  /** What Quorvin needs to know before it can make the plan. */
   question: Question | null
-  /** The file that is seen large. */
+  /** The id of the file that is shown enlarged. */
   expanded: number | null
-  /** The brief as it was stored in My Files. */
+  /** The id of the brief's export in My Files, until the brief changes. */
   exported: number | null
   /** A still that shows the look, and what came of choosing it. */
   look: { file: number | null; message: string }
   /** What is to be spoken, until it is approved. */
   speech: SpeechWork
   shotEdit: Edited<ShotEdit> | null
-  /** How the edited shot would look. */
+  /** A preview of the edited shot. */
   still: StillPreview | null
   timelineEdit: Edited<TimelineDraft> | null
-  /** What is arranged for the soundtrack of each version. */
+  /** The edited soundtrack of each version, by the id of the version. */
   mixes: Readonly<Record<number, Edited<SoundtrackMix>>>
-  /** How often "Review audio" was pressed: the brief then opens its sound. */
+  /** Counts presses of "Review audio": each one opens the audio part of the brief. */
   soundPresses: number
-  /** How often a scene asked for more references: the brief then opens them. */
+  /** Counts requests of scenes for more references: each one opens that part of the brief. */
   referencePresses: number
 }
 
 export interface VideoState extends VideoWork {
-  /** Grows with each brief that is opened or begun. */
+  /** Counts the briefs that were opened or begun, to tell one from the next. */
   opened: number
   view: VideoView
-  /** An action is at work: no other can begin. Fields stay open. */
+  /** An action is running, so no other can begin. Fields can still be edited. */
   busy: boolean
-  /** The brief that is on its way: what is typed now would go with the one before. */
+  /** The id of the brief that is being loaded. What is typed meanwhile would be lost. */
   opening: number | null
   /** Null until they are loaded. */
   options: VideoOptions | null
   optionsError: string | null
 }
 
-/** What the studio has of the panel and the app, as it is at the moment. */
+/** What the panel and the app provide to the studio. */
 export interface VideoEnvironment {
   threadId: number | null
   model: string
