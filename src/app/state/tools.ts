@@ -6,7 +6,7 @@ export type AccountRule = (account: AccountState) => boolean
 
 /**
  * Whether the user has this tool: an account can do without it, and some are for certain roles. The
- * tools menu lists no other, and no button leads to one.
+ * tools menu lists no other.
  */
 export const hasTool = (account: AccountState, panel: PanelId): boolean =>
   panel.endsWith('_workspace') ? notClients(account) : (TOOL_RULES[panel]?.(account) ?? true)

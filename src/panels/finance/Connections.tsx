@@ -17,7 +17,7 @@ interface ConnectionsProps {
   providers: ProviderStatus[] | undefined
   onAsk: (text: string) => void
   onShow: (isShown: boolean) => void
-  onOpenIntegrations: (() => void) | undefined
+  onOpenIntegrations: () => void
 }
 
 /** Which accounts are read here, and what can be asked about them. */
@@ -27,7 +27,7 @@ export function Connections(props: ConnectionsProps) {
   const connected = providers.filter((provider) => provider.connected)
   const open = providers.filter((provider) => provider.available && !provider.connected)
   const names = connected.map(({ label }) => label).join(', ')
-  const connect = onOpenIntegrations && (
+  const connect = (
     <Button size="small" onClick={onOpenIntegrations}>
       Connect finance providers
     </Button>

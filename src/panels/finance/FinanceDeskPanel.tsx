@@ -49,7 +49,7 @@ import './finance.css'
 interface FinanceDeskPanelProps extends PanelProps {
   /** Sends a question as the user's message; fails when it isn't taken. */
   onAskQuorvin: (text: string) => Promise<void>
-  onOpenIntegrations?: () => void
+  onOpenIntegrations: () => void
 }
 
 /** What the company's accounts want to have decided. Nothing is written there but by an approval. */
@@ -138,7 +138,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
         <ToolWelcome
           content={WELCOME}
           actions={
-            onOpenIntegrations && data.permissions.can_manage_connections
+            data.permissions.can_manage_connections
               ? [{ label: 'Connect a service', onClick: onOpenIntegrations }]
               : []
           }
@@ -187,11 +187,9 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                 <Button size="small" onClick={() => ask(aboutWarning(provider))}>
                   Ask Quorvin
                 </Button>
-                {onOpenIntegrations && (
-                  <Button size="small" tone="quiet" onClick={onOpenIntegrations}>
-                    Open Integrations
-                  </Button>
-                )}
+                <Button size="small" tone="quiet" onClick={onOpenIntegrations}>
+                  Open Integrations
+                </Button>
               </Row>
             ))}
           </List>

@@ -6,8 +6,6 @@ export const finance = definePanel({
   called: { assistant: 'finance_desk', dashboard: 'financeDesk' },
   props: (host) => ({
     onAskQuorvin: (text: string) => host.send(text),
-    ...(host.hasTool('integrations') && {
-      onOpenIntegrations: () => host.open('integrations', { initialCategory: 'finance' }),
-    }),
+    onOpenIntegrations: () => host.open('integrations', { initialCategory: 'finance' }),
   }),
 })

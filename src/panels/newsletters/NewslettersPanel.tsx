@@ -61,7 +61,7 @@ interface NewslettersPanelProps extends PanelProps {
   /** The draft that was made last. */
   draftId: number | null
   onDraft: (draftId: number) => void
-  onOpenIntegrations: (() => void) | undefined
+  onOpenIntegrations: () => void
   /** Puts a request into the composer and leaves the panel. */
   onAskQuorvin: (text: string) => void
 }

@@ -14,9 +14,7 @@ export const newsletters = definePanel({
     ...on,
     onAudience: (audienceId: string) => host.retarget({ audienceId }),
     onDraft: (draftId: number) => host.retarget({ draftId }),
-    onOpenIntegrations: host.hasTool('integrations')
-      ? () => host.open('integrations', { initialCategory: 'marketing' })
-      : undefined,
+    onOpenIntegrations: () => host.open('integrations', { initialCategory: 'marketing' }),
     onAskQuorvin: host.ask,
   }),
 })

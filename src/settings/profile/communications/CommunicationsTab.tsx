@@ -60,9 +60,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
             <EmailAccountsSection
               accounts={accounts}
               isWanted={section === 'email_accounts'}
-              onOpenIntegrations={
-                host.hasTool('integrations') ? () => host.open('integrations') : undefined
-              }
+              onOpenIntegrations={() => host.open('integrations')}
             />
           )
         }

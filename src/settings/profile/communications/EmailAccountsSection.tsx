@@ -25,8 +25,7 @@ interface EmailAccountsSectionProps {
   accounts: Connections
   /** It was opened for this section. */
   isWanted: boolean
-  /** Undefined for those who have no Integrations. */
-  onOpenIntegrations: (() => void) | undefined
+  onOpenIntegrations: () => void
 }
 
 /** Which accounts are connected, what they are called, and which of them does what. */
@@ -78,13 +77,11 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
       {connections.map((connection) => (
         <ConnectionCard key={connection.uuid} connection={connection} accounts={accounts} />
       ))}
-      {onOpenIntegrations && (
-        <Toolbar>
-          <Button tone="quiet" size="small" onClick={onOpenIntegrations}>
-            Manage shared provider connections in Integrations
-          </Button>
-        </Toolbar>
-      )}
+      <Toolbar>
+        <Button tone="quiet" size="small" onClick={onOpenIntegrations}>
+          Manage shared provider connections in Integrations
+        </Button>
+      </Toolbar>
     </Section>
   )
 }
