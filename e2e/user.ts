@@ -48,7 +48,7 @@ export const openKeyboard = (page: Page, height: number): Promise<void> =>
     view.dispatchEvent(new Event('resize'))
   }, height)
 
-/** Sends a message to the assistant. */
+/** Sends a message to the assistant. On a phone Enter begins a line: press "Send message" there. */
 export async function say(page: Page, text: string): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill(text)
