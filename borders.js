@@ -127,7 +127,7 @@ const asleep = {
 /** What features have once written by hand, and what does it now. */
 const ONCE = 'createOnce in lib/retryIds sends it, and gives it the same id while it is the same.'
 const OUTDATED =
-  'useAction loads anew what is on screen after a 409. Where more is to be done, ask isOutdated.'
+  'useAction loads anew what is on screen after a 409. Where more is to be done, ask isConflict.'
 const CLOSES =
   'Whoever types on while this runs would lose it: close the form in `onSaved`, which useForm takes.'
 const REFUSED = 'What answers a press is a Refusal, which comes into view.'

@@ -86,7 +86,7 @@ tester.run('by-hand', plugin.rules['by-hand'], {
     ]),
     ...wrong(/Refusal/, [inPanel('<Notice>{form.error}</Notice>')]),
     ...wrong(/createOnce/, [inPanel("request('', { headers: { 'X-Client-Request-Id': id } })")]),
-    ...wrong(/isOutdated/, [inPanel('if (failure.status === 409) reload()')]),
+    ...wrong(/isConflict/, [inPanel('if (failure.status === 409) reload()')]),
     ...wrong(/formatDay/, [inPanel('day.toLocaleDateString()')]),
   ],
 })

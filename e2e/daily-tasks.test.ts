@@ -295,7 +295,7 @@ test('typed text is asked about before the panel or the page goes', async ({ pag
 })
 
 test('a listener hears what became of a task', async ({ page }) => {
-  const heard = page.locator('.qv-told')
+  const heard = page.locator('.qv-toasts')
   const field = page.getByRole('textbox', { name: 'New task' })
   await field.fill('Sweep the yard')
   await field.press('Enter')

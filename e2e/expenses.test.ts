@@ -426,7 +426,7 @@ test('a receipt that was left while it was saved doesn’t come back', async ({ 
 
 test('a listener hears that an entry is saved or deleted', async ({ page }) => {
   await open(page)
-  const heard = page.locator('.qv-told')
+  const heard = page.locator('.qv-toasts')
   await press(page, 'Add')
   await panel(page).getByLabel('Amount').fill('84.5')
   await panel(page).getByLabel('Vendor').fill('Pier Diesel')

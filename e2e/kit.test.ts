@@ -550,7 +550,7 @@ test('nothing leads away from a page on paper, however it is written', async ({ 
   await expect(page.getByLabel('Chosen picture')).toHaveText('The logo')
 
   const away = 'https://elsewhere.example'
-  const paperPage = await kit.load<PaperPage>('ui/media/withoutWaysOut.ts')
+  const paperPage = await kit.load<PaperPage>('ui/media/withoutLinks.ts')
   for (const html of [
     `<a href="${away}">x</a><map><area href="${away}"></map>`,
     `<svg><a xlink:href="${away}"><text>x</text></a></svg>`,
@@ -560,16 +560,16 @@ test('nothing leads away from a page on paper, however it is written', async ({ 
     `<noscript><p title="</noscript><a href='${away}'>x</a>"></noscript>`,
     `<meta http-equiv="refresh" content="0;${away}"><iframe srcdoc="<a href='${away}'>x</a>">`,
   ])
-    expect(await paperPage.evaluate(countWaysOut, html), html).toBe(0)
+    expect(await paperPage.evaluate(countLinks, html), html).toBe(0)
 })
 
-type PaperPage = typeof import('../src/kit/ui/media/withoutWaysOut.ts')
+type PaperPage = typeof import('../src/kit/ui/media/withoutLinks.ts')
 
 /** In the page as the browser reads it. */
-async function countWaysOut({ withoutWaysOut }: PaperPage, html: string): Promise<number> {
+async function countLinks({ withoutLinks }: PaperPage, html: string): Promise<number> {
   const frame = document.createElement('iframe')
   frame.sandbox.add('allow-same-origin')
-  frame.srcdoc = withoutWaysOut(html)
+  frame.srcdoc = withoutLinks(html)
   const isLoaded = new Promise((resolve) => frame.addEventListener('load', resolve))
   document.body.append(frame)
   await isLoaded

@@ -79,7 +79,7 @@ test('a change to one reminder leaves what is typed in another', async ({ page, 
   await expect(flashing.getByRole('alert')).toHaveText('Not now.')
   await flashing.getByRole('button', { name: 'Yes, delete' }).click()
   await expect(flashing).toHaveCount(0)
-  await expect(panel(page).locator('.qv-told')).toHaveText('Reminder deleted.')
+  await expect(panel(page).locator('.qv-toasts')).toHaveText('Reminder deleted.')
   await expect(invoices.getByLabel('Every')).toHaveValue('3')
 
   await invoices.getByRole('button', { name: 'Save schedule' }).click()

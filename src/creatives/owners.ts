@@ -20,7 +20,7 @@ export const useCompanies = (): readonly Company[] =>
     ['companies of designs'],
     async (signal) =>
       (await ask('/api/companies/list?per_page=100', { signal, read: readCompanies })).data,
-    { joins: true },
+    { fromCache: true },
   ).data ?? []
 
 export const useOwnProjects = (): readonly OwnProject[] =>
@@ -28,7 +28,7 @@ export const useOwnProjects = (): readonly OwnProject[] =>
     ['projects of designs'],
     async (signal) =>
       (await ask('/api/projects/list?mode=mine&per_page=100', { signal, read: readProjects })).data,
-    { joins: true },
+    { fromCache: true },
   ).data ?? []
 
 /** "Brightwater Roofing · Harbor Street" */

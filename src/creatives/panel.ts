@@ -3,9 +3,9 @@ import { definePanel } from '../kit/panels/index.ts'
 export const creatives = definePanel({
   id: 'creatives',
   load: () => import('./CreativesPanel.tsx'),
-  called: { assistant: 'creatives' },
+  names: { assistant: 'creatives' },
   wide: true,
-  opensOn: { selection: null },
+  defaultTarget: { selection: null },
   selected: ({ selection }) => ({ ...selection }),
   reads: ({ creativesScope, threadId, model, expanded }) => ({
     scope: creativesScope,

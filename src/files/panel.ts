@@ -3,9 +3,9 @@ import { definePanel } from '../kit/panels/index.ts'
 export const files = definePanel({
   id: 'files',
   load: () => import('./library/MyFiles.tsx'),
-  called: { assistant: 'files', dashboard: 'files', address: 'openMyFiles' },
+  names: { assistant: 'files', dashboard: 'files', address: 'openMyFiles' },
   wide: true,
-  opensOn: { origin: 'uploads' },
+  defaultTarget: { origin: 'uploads' },
   props: (host, { origin }) => ({
     origin,
     onCopyToChat: host.ask,

@@ -3,7 +3,7 @@ import {
   createClient,
   errorText,
   fieldErrors,
-  isNoRefusal,
+  isAccepted,
   RequestError,
   withQuery,
   type CallOptions,
@@ -101,7 +101,7 @@ test.each([
   [{ success: false, tool_result: null }, false],
   [{}, true],
 ])('whether the service refuses with %j', (body, expected) => {
-  expect(isNoRefusal(body)).toBe(expected)
+  expect(isAccepted(body)).toBe(expected)
 })
 
 test.each<[what: string, body: object, options: CallOptions, expected: string]>([

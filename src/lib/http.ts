@@ -1,4 +1,4 @@
-import { takeHint } from './pageHints.ts'
+import { claimPreload } from './preloads.ts'
 import { describes, readWhole, type Fields, type Reader } from './read.ts'
 import { csrfToken, renewCsrfToken } from './session.ts'
 
@@ -41,8 +41,8 @@ export interface Wording {
   logAs?: string
 }
 
-/** One sentence for every failure without a text of its own: `createClient(saying('…'))`. */
-export const saying = (sentence: string) => ({ fallback: sentence, unreachable: sentence })
+/** One sentence for every failure without a text of its own: `createClient(failureMessage('…'))`. */
+export const failureMessage = (sentence: string) => ({ fallback: sentence, unreachable: sentence })
 
 export interface ClientOptions extends Wording {
   /** Put before every path. */
@@ -130,9 +130,9 @@ export function createClient(client: ClientOptions): Client {
 
 /**
  * The same client with something around each of its calls:
- * `around(request, async (call) => …)`.
+ * `wrapClient(request, async (call) => …)`.
  */
-export const around = (
+export const wrapClient = (
   client: Client,
   wrap: <Answer>(call: () => Promise<Answer>, options: CallOptions) => Promise<Answer>,
 ): Client =>
@@ -142,7 +142,7 @@ export const around = (
 const followers = new Set<(path: string) => void>()
 
 /** Tells of each write that the service has accepted, from whichever feature, until the result is called. */
-export function followWrites(hear: (path: string) => void): () => void {
+export function onWrite(hear: (path: string) => void): () => void {
   followers.add(hear)
   return () => void followers.delete(hear)
 }
@@ -169,7 +169,7 @@ export function errorText(
  * An `accept` for writes that count only with a receipt: the service may refuse them with a good
  * status. A `status` that isn't final is no refusal.
  */
-export function isNoRefusal(body: Record<string, unknown>): boolean {
+export function isAccepted(body: Record<string, unknown>): boolean {
   const result = body['tool_result'] as { status?: unknown } | null | undefined
   const statuses = [body['status'], result?.status].filter(Boolean)
   return statuses.length > 0 ? !statuses.includes('failed') : body['success'] !== false
@@ -180,11 +180,11 @@ export const isGone = (failure: unknown) =>
   failure instanceof RequestError && failure.kind === 'http' && failure.status === 404
 
 /** Somebody else has changed the record meanwhile. */
-export const isOutdated = (failure: unknown) =>
+export const isConflict = (failure: unknown) =>
   failure instanceof RequestError && failure.status === 409
 
 /** The same failure in other words: whatever follows from it still does. */
-export function reworded(failure: unknown, message: string): Error {
+export function withMessage(failure: unknown, message: string): Error {
   if (!(failure instanceof RequestError)) return new Error(message, { cause: failure })
   const { kind, status, body } = failure
   return new RequestError(message, kind, status, body)
@@ -233,7 +233,7 @@ function send(call: Call, signal: AbortSignal): Promise<Response> {
   // The phone shell replaces `window.fetch`, so it is looked up at every call.
   return globalThis.fetch(address, {
     method: call.method ?? 'GET',
-    headers: !isWrite(call) && takeHint(address) ? {} : headers,
+    headers: !isWrite(call) && claimPreload(address) ? {} : headers,
     credentials: 'same-origin',
     signal,
     ...(call.keepalive && { keepalive: true }),
@@ -287,7 +287,7 @@ async function readJson(call: Call, response: Response): Promise<unknown> {
 
 function isRefused({ accept, read }: Call, answer: Record<string, unknown>): boolean {
   if (accept) return !accept(answer)
-  return answer['success'] === false && !describes(read, 'success') && !isNoRefusal(answer)
+  return answer['success'] === false && !describes(read, 'success') && !isAccepted(answer)
 }
 
 /** A good status says nothing, so sentences that are made from it don't fit. */

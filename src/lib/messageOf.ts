@@ -2,7 +2,7 @@
  * A failure in words for people. What broke off with a fault of ours has none: it is reported like
  * any uncaught error, and the user reads a plain sentence.
  */
-export function explained(failure: unknown): Error {
+export function toReadableError(failure: unknown): Error {
   if (!(failure instanceof Error)) return new Error(String(failure))
   if (!FAULTS.some((Fault) => failure instanceof Fault)) return failure
   globalThis.reportError?.(failure)
@@ -10,6 +10,6 @@ export function explained(failure: unknown): Error {
 }
 
 /** What a failure says about itself, whatever was thrown. */
-export const messageOf = (failure: unknown): string => explained(failure).message
+export const messageOf = (failure: unknown): string => toReadableError(failure).message
 
 const FAULTS = [TypeError, ReferenceError, RangeError]

@@ -26,10 +26,10 @@ export function periodOf(unit: 'week' | 'month', day = new Date()): Period {
  * tells of the years 2, 20 and 202.
  */
 export const monthPeriod = (text: string): Period | null =>
-  /^[1-9]\d{3}-(0[1-9]|1[0-2])$/.test(text) ? periodWith('month', `${text}-01`) : null
+  /^[1-9]\d{3}-(0[1-9]|1[0-2])$/.test(text) ? periodOfDay('month', `${text}-01`) : null
 
 /** The month or week of a day such as "2026-12-22". */
-export const periodWith = (unit: 'week' | 'month', day: string): Period =>
+export const periodOfDay = (unit: 'week' | 'month', day: string): Period =>
   periodOf(unit, startOf(day))
 
 export const isWithin = ({ start, end }: Pick<Period, 'start' | 'end'>, day: string): boolean =>
@@ -49,7 +49,7 @@ export function stepPeriod({ unit, start }: Period, by: number, now = new Date()
 
 /** The days of a month's page in a calendar, whole weeks from Sunday on, around any day of it. */
 export function monthDays(day: string): string[] {
-  const { start, end } = periodWith('month', day)
+  const { start, end } = periodOfDay('month', day)
   const before = noonOf(start).getUTCDay()
   const after = 6 - noonOf(end).getUTCDay()
   const length = before + Number(end.slice(8)) + after

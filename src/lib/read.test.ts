@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import {
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -11,7 +11,7 @@ import {
   settings,
   text,
   textId,
-  orElse,
+  withDefault,
 } from './read.ts'
 
 const readItem = record({
@@ -24,7 +24,7 @@ const readItem = record({
   scope: oneOf('team', 'personal'),
   tags: list(text),
   owner: maybe(record({ id, name: text })),
-  counts: byName(number),
+  counts: dictionary(number),
 })
 
 const NOTHING = {
@@ -91,7 +91,7 @@ test('no name turns what stands behind it', () => {
 })
 
 test('another "nothing" stands for what is absent or of another kind, and for nothing else', () => {
-  const read = record({ is_open: orElse(flag, true), days: orElse(number, 30) })
+  const read = record({ is_open: withDefault(flag, true), days: withDefault(number, 30) })
   expect([read({ is_open: null }), read({ is_open: 0, days: 0 })]).toEqual([
     { is_open: true, days: 30 },
     { is_open: false, days: 0 },

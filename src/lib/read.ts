@@ -68,7 +68,7 @@ export const anyId = exact(
 )
 
 /** What goes back to the service to the letter, such as a version. */
-export const asItCame = (value: unknown): NonNullable<unknown> | null => value ?? null
+export const asIs = (value: unknown): NonNullable<unknown> | null => value ?? null
 
 /** One of a few words; the first stands for all that aren't among them. */
 export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
@@ -84,8 +84,8 @@ export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefin
     () => null,
   )
 
-/** The same with another "nothing": `orElse(number, 3)`. */
-export const orElse = <Value>(
+/** The same with another "nothing": `withDefault(number, 3)`. */
+export const withDefault = <Value>(
   read: Reader<Value>,
   usual: Exclude<Value, undefined>,
 ): Reader<Exclude<Value, undefined>> =>
@@ -110,7 +110,7 @@ function itemsOf<Value>(read: Reader<Value>, values: readonly unknown[]) {
 }
 
 /** Values under names that the service chooses: `{ open: 3, done: 12 }`. */
-export const byName = <Value>(
+export const dictionary = <Value>(
   read: Reader<Value>,
 ): Reader<Record<string, Exclude<Value, undefined>>> =>
   exact(
@@ -255,7 +255,7 @@ export function idOf(value: unknown): number | null {
 }
 
 /** The value of a JSON text, and null for a text that is none. What isn't a text stands as it came. */
-export function unpacked(value: unknown): unknown {
+export function parseJsonText(value: unknown): unknown {
   if (typeof value !== 'string') return value
   try {
     return JSON.parse(value)
@@ -264,13 +264,13 @@ export function unpacked(value: unknown): unknown {
   }
 }
 
-/** For what also comes as its JSON text: `attendees: packed(list(text))`. */
-export const packed =
+/** For what also comes as its JSON text: `attendees: jsonText(list(text))`. */
+export const jsonText =
   <Value>(read: Reader<Value>): Reader<Value> =>
   (value) =>
-    read(unpacked(value))
+    read(parseJsonText(value))
 
 export function parseFields(json: string): Fields | null {
-  const value = unpacked(json)
+  const value = parseJsonText(json)
   return isFields(value) ? value : null
 }

@@ -75,7 +75,7 @@ test.each<[what: string, first: OnceOptions, second: OnceOptions, isSame: boolea
 
 test.each([
   ['a new write', {}, 3],
-  ['the same where it is paid for', { isEndless: true }, 1],
+  ['the same where it is paid for', { neverExpires: true }, 1],
 ])('what is written again an hour after a lost answer is %s', async (_what, options, last) => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

@@ -30,7 +30,7 @@ export interface RetryIdOptions {
    * After an hour somebody means the same payload anew. Not so what is paid for, or what can only be
    * meant once: that stays the same request until it is answered.
    */
-  isEndless?: boolean
+  neverExpires?: boolean
 }
 
 interface Lease {
@@ -41,7 +41,7 @@ interface Lease {
 }
 
 export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
-  const { store, key = '', keepAfter = isUnanswered, isEndless = false } = options
+  const { store, key = '', keepAfter = isUnanswered, neverExpires = false } = options
   const leases = new Map<string, Lease>(store?.readJson(key, isLeaseList) ?? [])
   const save = () => store?.writeJson(key, [...leases])
 
@@ -63,7 +63,7 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
       const text = JSON.stringify(payload) ?? ''
       const known = leases.get(slot)
       const now = Date.now()
-      const isMeantAnew = !isEndless && now - (known?.since ?? 0) > ONE_HOUR_MS
+      const isMeantAnew = !neverExpires && now - (known?.since ?? 0) > ONE_HOUR_MS
       if (known?.payload === text && !isMeantAnew) return known.id
       const id = uuid()
       leases.set(slot, { id, payload: text, since: now })
@@ -97,10 +97,10 @@ export interface Once {
 /**
  * For every write that makes or sends something: `const once = createOnce(request)`, then
  * `once.add('/create', { json })`. When an answer is lost, the next press sends the same request
- * again instead of making a second thing. `idIn` names the field of the body where the service looks
+ * again instead of making a second thing. `idField` names the field of the body where the service looks
  * for the request's id, if that isn't the head.
  */
-export function createOnce(request: Client, idIn?: string): Once {
+export function createOnce(request: Client, idField?: string): Once {
   const ids = createRetryIds()
   const write = (kind: keyof Once) =>
     ((address: string, { about, of, idAs = asItIs, ...options }: OnceOptions = {}) => {
@@ -111,10 +111,10 @@ export function createOnce(request: Client, idIn?: string): Once {
       return ids.send(slot, content, (uuid) => {
         // The service keeps a hundred characters of it.
         const id = idAs(uuid).slice(0, 100)
-        if (idIn && form) form.set(idIn, id)
-        const named = !idIn
+        if (idField && form) form.set(idField, id)
+        const named = !idField
           ? { headers: { ...headers, ...idInHead(id) } }
-          : !form && { json: { ...(json as object), [idIn]: id } }
+          : !form && { json: { ...(json as object), [idField]: id } }
         return request(address, { method, ...options, ...named })
       })
     }) as Client<OnceOptions>

@@ -116,7 +116,7 @@ export function changeSession(facts: Partial<Bootstrap>): void {
 }
 
 /** Calls `changed` when the facts have changed, until the returned function is called. */
-export function followSession(changed: () => void): () => void {
+export function onSessionChange(changed: () => void): () => void {
   followers.add(changed)
   return () => void followers.delete(changed)
 }

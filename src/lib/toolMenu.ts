@@ -1,4 +1,4 @@
-import { byName, flag, list, record, text, textId, type Read } from './read.ts'
+import { dictionary, flag, list, record, text, textId, type Read } from './read.ts'
 
 const readTool = record({
   key: textId,
@@ -18,7 +18,7 @@ const readGroup = record({
 /** Which tools somebody sees, and which there are to choose from. */
 export const readToolMenu = record({
   /** What is shown now. */
-  effective: byName(flag),
+  effective: dictionary(flag),
   groups: list(readGroup),
   /** The names of those that always show. */
   fixed_tools: list(text),

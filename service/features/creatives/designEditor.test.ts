@@ -30,7 +30,7 @@ function setUp() {
   const told = vi.fn()
   const store = createStore(() => undefined)
   const scope = `1:${++people}`
-  const reopen = () => createStudio({ tabs: [], scope, tell: told, store })
+  const reopen = () => createStudio({ tabs: [], scope, toast: told, store })
   const studio = reopen()
   const sent: { path: string; body: Record<string, unknown> }[] = []
   let next: ((answer: Response) => Response | Promise<Response>) | null = null

@@ -50,8 +50,8 @@ export function ChatColumn({ children }: { children: ReactNode }) {
 function sideLimits() {
   const { innerWidth } = window
   return {
-    usual: Math.min(640, Math.max(460, Math.round(innerWidth * 0.34))),
-    least: 360,
-    most: Math.min(900, innerWidth * 0.65),
+    initial: Math.min(640, Math.max(460, Math.round(innerWidth * 0.34))),
+    min: 360,
+    max: Math.min(900, innerWidth * 0.65),
   }
 }

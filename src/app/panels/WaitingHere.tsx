@@ -5,8 +5,8 @@ import { lazyPiece } from '../../kit/ui/index.ts'
 
 const Told = lazyPiece(
   async () => {
-    const { ToldHere } = await import('../../kit/ui/lists/ToldHere.tsx')
-    return { default: ToldHere }
+    const { Toasts } = await import('../../kit/ui/lists/Toasts.tsx')
+    return { default: Toasts }
   },
   () => null,
 )

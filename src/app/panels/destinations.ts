@@ -21,7 +21,7 @@ export function findPanelByName(
   by: keyof PanelNames,
   name: string,
 ): Opening | undefined {
-  const panel = panels.find(({ called }) => [called?.[by]].flat().includes(name))
+  const panel = panels.find(({ names }) => [names?.[by]].flat().includes(name))
   return panel && ({ panel: panel.id } as Opening)
 }
 

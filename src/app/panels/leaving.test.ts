@@ -33,7 +33,7 @@ function setUp() {
   const { app, panels, open, type } = createTestApp([
     emptyPanel('contacts'),
     emptyPanel('contact_view'),
-    emptyPanel('goals', { leaveQuestion: GOALS, opensOn: { focusGoalId: null } }),
+    emptyPanel('goals', { leaveQuestion: GOALS, defaultTarget: { focusGoalId: null } }),
     emptyPanel('plans'),
   ])
   const prefill = vi.fn()

@@ -105,7 +105,7 @@ test.each([
 
 test('a registration says what its panel is called, and nothing else does', () => {
   const { app } = createTestApp()
-  const namesBy = (by: keyof PanelNames) => PANELS.flatMap(({ called }) => called?.[by] ?? [])
+  const namesBy = (by: keyof PanelNames) => PANELS.flatMap(({ names }) => names?.[by] ?? [])
   for (const name of namesBy('address'))
     expect(openingsIn(app, new URLSearchParams({ [name]: '1' })), name).toHaveLength(1)
 

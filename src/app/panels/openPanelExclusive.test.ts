@@ -12,7 +12,7 @@ const setUp = () =>
   createTestApp([
     emptyPanel('daily_tasks'),
     emptyPanel('goals'),
-    emptyPanel('plans', { opensOn: { focusPlanId: null } }),
+    emptyPanel('plans', { defaultTarget: { focusPlanId: null } }),
   ])
 
 test('a panel opens when the others have left, its code on the way since the tap', () => {

@@ -17,8 +17,8 @@ export function createPanelHost(app: App): PanelHost {
   const { panels, dialogs, chat, layout, account } = app
   return {
     open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
-    wayTo: (name, id, extra) => findWayTo(app, name, id, extra),
-    wayToAddress: (address) => findWayToAddress(app, address),
+    linkTo: (name, id, extra) => findWayTo(app, name, id, extra),
+    linkToAddress: (address) => findWayToAddress(app, address),
     close(panel) {
       dismissPanel(app, panel)
       return !panels.getState()[panel]?.isOpen

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { FrameFacts } from '../../kit/panels/index.ts'
-import { followSession, personaName } from '../../lib/session.ts'
+import { onSessionChange, personaName } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { useApp } from '../state/useApp.ts'
 
@@ -21,7 +21,7 @@ const frameOf = ({ chat, account, layout }: App) => ({
   }),
   subscribe(changed: () => void) {
     const stops = [chat, account, layout].map((store) => store.subscribe(changed))
-    stops.push(followSession(changed))
+    stops.push(onSessionChange(changed))
     return () => stops.forEach((stop) => stop())
   },
 })

@@ -2,7 +2,7 @@ import { listen } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { fieldsOf, flag, type Fields } from '../../lib/read.ts'
-import { changeSession, followSession, session } from '../../lib/session.ts'
+import { changeSession, onSessionChange, session } from '../../lib/session.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Step } from './steps.ts'
@@ -69,7 +69,7 @@ export const loadAccountFacts: Step = ({ account }) => {
     listen('quorvin:location-services-changed', ({ enabled }) =>
       account.setState({ sharesLocation: Boolean(enabled) }),
     ),
-    followSession(() =>
+    onSessionChange(() =>
       account.setState({ financePanelEnabled: Boolean(session().financePanelEnabled) }),
     ),
   ]

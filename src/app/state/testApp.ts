@@ -19,8 +19,8 @@ const load = async () => ({ default: () => null })
 
 /** It is called as the real one and opens on the same. */
 export function emptyPanel(id: PanelId, more: object = {}) {
-  const { called = {}, opensOn = {} } = PANELS.find((panel) => panel.id === id) ?? {}
-  return definePanel({ id, load, called, opensOn, ...more } as PanelDefinition)
+  const { names = {}, defaultTarget = {} } = PANELS.find((panel) => panel.id === id) ?? {}
+  return definePanel({ id, load, names, defaultTarget, ...more } as PanelDefinition)
 }
 
 /** An app for logic tests, without a service. Unless told otherwise it has every panel, each empty. */

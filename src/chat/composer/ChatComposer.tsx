@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState, type FormEvent, type Ref } from 'react'
 import { uploadAcceptAttribute } from '../../files/index.ts'
 import { classes } from '../../kit/ui/classes.ts'
-import { useSettled } from '../../kit/data/index.ts'
+import { useDebounced } from '../../kit/data/index.ts'
 import { usePhoneWidth } from '../phoneWidth.ts'
 import { ModelChoice } from '../tools/models/ModelChoice.tsx'
 import { WorkbenchTrigger } from '../tools/workbench/WorkbenchTrigger.tsx'
@@ -104,7 +104,7 @@ function Actions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useChat((state) => state.isSending)
   const { isAdding, canSend } = useAdditions()
   const order = `${isSending || isAdding} ${canSend}`
-  const isResting = useSettled(order, REST_MS) !== order
+  const isResting = useDebounced(order, REST_MS) !== order
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only keeps the focus where it is
     <div

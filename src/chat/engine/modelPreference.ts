@@ -1,5 +1,5 @@
 import { alertUser } from '../../kit/ui/layers/ask.ts'
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { startPoll } from '../../lib/poll.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
@@ -39,7 +39,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
       method: 'POST',
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
       timeoutMs: 10_000,
-      ...saying(UNSAVED_MODEL),
+      ...failureMessage(UNSAVED_MODEL),
     })
     localStore.write(STORAGE_KEYS.model, model)
   }

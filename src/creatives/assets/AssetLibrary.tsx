@@ -1,5 +1,5 @@
 import { useEffect, useState, type ReactNode } from 'react'
-import { useAction, useGrowing, usePagedList, useProjects } from '../../kit/data/index.ts'
+import { useAction, useGrowingList, usePagedList, useProjects } from '../../kit/data/index.ts'
 import {
   ArtworkImage,
   Button,
@@ -223,7 +223,7 @@ interface StockArtworkProps extends ChoiceProps {
 }
 
 function StockArtwork({ search, choose, view, disabled, onChoose }: StockArtworkProps) {
-  const growing = useGrowing(searchStarterArtwork(search), search, 24)
+  const growing = useGrowingList(searchStarterArtwork(search), search, 24)
   if (growing.items.length === 0)
     return (
       <EmptyState

@@ -1,5 +1,5 @@
 import { uploadToFiles } from '../../files/index.ts'
-import { id, list, number, orElse, record, text, type Read } from '../../lib/read.ts'
+import { id, list, number, withDefault, record, text, type Read } from '../../lib/read.ts'
 import { creativesApi } from '../api.ts'
 import type { StarterArtwork } from '../document/starterArtwork.ts'
 import { fetchStarterArtwork } from './materializeSampleArtwork.ts'
@@ -18,7 +18,7 @@ export interface ArtworkQuery {
   owner: number | null
 }
 
-const readFiles = record({ files: list(readFile), pages: orElse(number, 1) })
+const readFiles = record({ files: list(readFile), pages: withDefault(number, 1) })
 
 export async function loadArtwork(query: ArtworkQuery, page: number, signal: AbortSignal) {
   const { source, search, owner } = query

@@ -1,5 +1,5 @@
 import { uploadToFiles } from '../../files/index.ts'
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import { mapPages, pagesOf } from '../document/pages.ts'
 import type { CreativeDocument, DesignElement, ImageElement } from '../document/records.ts'
 import {
@@ -61,7 +61,7 @@ export async function fetchStarterArtwork(
   src: string,
   { failed, unusable }: { failed: string; unusable: string },
 ): Promise<Blob> {
-  const picture = await createClient(saying(failed))(src, { read: 'blob' })
+  const picture = await createClient(failureMessage(failed))(src, { read: 'blob' })
   if (picture.type !== 'image/webp' || picture.size === 0 || picture.size > MOST_ARTWORK_BYTES)
     throw new Error(unusable)
   return picture

@@ -42,10 +42,10 @@ export type ImageStudioWork = ReturnType<typeof useImageStudio>
 
 /** The picture that is being made: its brief, its orders and what has come of them. */
 export function useImageStudio(isShown: boolean) {
-  const { scope, threadId, model: selected_model, report, tell } = useStudio()
+  const { scope, threadId, model: selected_model, report, toast } = useStudio()
   // Each picture costs.
   const [ids] = useState(() =>
-    createRetryIds({ store: localStore, key: `qv-image-studio:${scope}:ids`, isEndless: true }),
+    createRetryIds({ store: localStore, key: `qv-image-studio:${scope}:ids`, neverExpires: true }),
   )
   const [work, setWork] = useState(() => readWork(scope) ?? newWork())
   const [isOpen, setOpen] = useState(() => readWork(scope) !== null)
@@ -213,7 +213,7 @@ export function useImageStudio(isShown: boolean) {
         setProblem(messageOf(failure))
         // Without an answer the picture may be on its way all the same.
         if (!isRefusal(failure)) return
-        if (isGone.current) tell(messageOf(failure), 'error')
+        if (isGone.current) toast(messageOf(failure), 'error')
         ids.release('image')
         change({ job: null, dirty: true })
       })

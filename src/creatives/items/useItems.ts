@@ -21,7 +21,7 @@ export interface Workspace {
 /** Read once for the whole panel, however many ask. */
 export function useWorkspace(): Loaded<Workspace> {
   const workspace = useLoad(['creative workspace'], loadWorkspace, {
-    joins: true,
+    fromCache: true,
     reloadOn: ['creatives'],
   })
   const change = useEffectEvent(workspace.change)

@@ -27,7 +27,7 @@ export function ResizableInspector(props: ResizableInspectorProps) {
   const { scope, label = 'Design controls', className, title, children } = props
   const box = useElementWidth()
   const most = Math.max(NARROWEST, Math.min(WIDEST, Math.floor(box.width - WORK)))
-  const limits = { usual: DEFAULT_WIDTH, least: Math.min(LEAST, most), most }
+  const limits = { initial: DEFAULT_WIDTH, min: Math.min(LEAST, most), max: most }
   const { width, ...edge } = useStoredWidth(`qv_creative_inspector_width_${scope}`, limits)
   const [work, inspector] = children
   const isBelow = box.width < (title ? BESIDE_FOLDING : BESIDE)

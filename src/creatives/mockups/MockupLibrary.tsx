@@ -35,7 +35,7 @@ const KINDS: Readonly<Record<string, string>> = {
 
 /** The mockups that there are, and the ways to a new one. */
 export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps) {
-  const { ask, busy, openDesign, threadId, model, tell } = useStudio()
+  const { ask, busy, openDesign, threadId, model, toast } = useStudio()
   const run = useExclusiveRun('Prototypes')
   const [isChoosing, setChoosing] = useState(false)
   const [isPicking, setPicking] = useState(false)
@@ -67,7 +67,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
           thread_id: threadId,
         },
       )
-      if (message) tell(message)
+      if (message) toast(message)
       onOpen(design.id)
     })
   }

@@ -97,7 +97,7 @@ interface ContentProps extends OpenMockupProps {
 type View = 'current' | 'candidate'
 
 function Content({ id, isBlocked, design, onChanged }: ContentProps) {
-  const { ask, busy, threadId, model, tell, openDesign } = useStudio()
+  const { ask, busy, threadId, model, toast, openDesign } = useStudio()
   const core = useStudioCore()
   const run = useExclusiveRun('Prototypes')
   const { revision, document, revisions } = design
@@ -161,7 +161,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
       const answer = await requestPrototype(asked, order)
       // Whoever types there at once would seem to change what somebody else has saved.
       core.design.updateMockup(answer.design)
-      if (answer.message) tell(answer.message)
+      if (answer.message) toast(answer.message)
       setPicked(null)
       setViewed(null)
       setScope([])

@@ -1,7 +1,7 @@
 import { Palette } from 'lucide-react'
 import { use, useEffect, useState } from 'react'
 import { guardPage, TypedTextsContext, useOwnChanges } from '../../kit/context/index.ts'
-import { useTellIfLeft, useStore } from '../../kit/data/index.ts'
+import { useAlertIfLeft, useStore } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -11,8 +11,8 @@ import {
   PanelTabs,
   useBetweenPresses,
   useIsPhone,
-  useTell,
-  type Tell,
+  useToast,
+  type ShowToast,
 } from '../../kit/ui/index.ts'
 import { recoverDesign } from '../designs/openings/recovery.tsx'
 import { useWorkspace } from '../items/useItems.ts'
@@ -39,8 +39,8 @@ const DRAWN_ANEW: readonly TabKey[] = ['Home', 'Designs']
 /** All creative work, with a tab for each kind. */
 export default function StudioPanel(props: StudioPanelProps) {
   const { host, scope, threadId, model, isExpanded, isOpen, onClose } = props
-  const tell = useTellAnyway()
-  const [core] = useState(() => createStudio({ tabs: offeredTabs(), scope, tell }))
+  const toast = useToastAnyway()
+  const [core] = useState(() => createStudio({ tabs: offeredTabs(), scope, toast }))
   const [places] = useState(() => new Map<string, number>())
   const { tab, visited, work, isDraftAtRisk } = useStore(core)
   const isWarned = useBetweenPresses(isDraftAtRisk)
@@ -119,7 +119,7 @@ export default function StudioPanel(props: StudioPanelProps) {
           </>
         }
         subject={tab}
-        places={places}
+        scrollPositions={places}
       >
         {drawn.map((each) => (
           <StudioTab key={each.key} tab={each} isShown={each.key === tab} />
@@ -130,11 +130,11 @@ export default function StudioPanel(props: StudioPanelProps) {
 }
 
 /** Long work goes on after the panel was left. Why it has failed is told there, too. */
-function useTellAnyway(): Tell {
-  const tell = useTell(6500, 'Dismiss notification')
-  const tellIfLeft = useTellIfLeft()
+function useToastAnyway(): ShowToast {
+  const toast = useToast(6500, 'Dismiss notification')
+  const tellIfLeft = useAlertIfLeft()
   return (words, tone, shown) => {
     const isFailure = tone === 'error' && typeof words === 'string'
-    if (!isFailure || !tellIfLeft(words)) tell(words, tone, shown)
+    if (!isFailure || !tellIfLeft(words)) toast(words, tone, shown)
   }
 }

@@ -15,9 +15,9 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
   const { core, host, scope, threadId, model } = facts
   const busy = useStore(core, () => core.isBusy())
   const context = useMemo(() => {
-    const { design, tell, showTab, report, describe } = core
+    const { design, toast, showTab, report, describe } = core
     const studio: Studio = {
-      ...{ design, tell, showTab, report, describe },
+      ...{ design, toast, showTab, report, describe },
       ...{ scope, threadId, model, host },
       busy,
       ask: host.askBeside,

@@ -18,7 +18,7 @@ function open(drafts: Record<string, string> = {}) {
     { key: 'Brand kits', draft: draftAt('kits_', store), Content },
     { key: 'Templates', Content },
   ]
-  return { kept, studio: createStudio({ tabs, scope: '7:42', tell: () => {}, store }) }
+  return { kept, studio: createStudio({ tabs, scope: '7:42', toast: () => {}, store }) }
 }
 
 test('a stored draft counts as unsaved until its tab has spoken, and goes when all is given up', () => {

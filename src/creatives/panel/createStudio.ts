@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import type { Tell } from '../../kit/ui/index.ts'
+import type { ShowToast } from '../../kit/ui/index.ts'
 import { isFields, textOf, type Fields } from '../../lib/read.ts'
 import { sessionStore, type Store } from '../../lib/storage.ts'
 import { DESIGN_DRAFT, keepDraft, readDesignDraft } from '../designs/openings/drafts.ts'
@@ -46,14 +46,14 @@ interface StudioPorts {
   tabs: readonly Tab[]
   /** Whose work it is: the names of stored drafts end with it. */
   scope: string
-  tell: Tell
+  toast: ShowToast
   store?: Store
 }
 
 export type StudioCore = ReturnType<typeof createStudio>
 
 /** What all tabs share for as long as the panel is open. */
-export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }: StudioPorts) {
+export function createStudio({ tabs, scope, toast, store: drafts = sessionStore }: StudioPorts) {
   const first = tabs[0]?.key ?? 'Home'
   const textsKey = `qv_creative_texts_${scope}`
   const readTexts = () => drafts.readJson(textsKey, isFields) ?? {}
@@ -66,7 +66,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
     facts: {},
     isDraftAtRisk: false,
   }))
-  const design = createDesignSession(() => tell(LINKS_REMOVED))
+  const design = createDesignSession(() => toast(LINKS_REMOVED))
   const hasStoredDraft = (key: TabKey) =>
     tabs.some((tab) => tab.key === key && tab.draft?.exists(scope))
   const designDraft = DESIGN_DRAFT + scope
@@ -87,7 +87,7 @@ export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }
     scope,
     design,
     artwork: createArtworkOrder(),
-    tell,
+    toast,
 
     showTab<Key extends TabKey>(key: Key, on?: TargetOfTab<Key>) {
       const { visited } = store.getState()

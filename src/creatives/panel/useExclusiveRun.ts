@@ -23,7 +23,7 @@ export function useExclusiveRun(tab: TabKey): (run: () => unknown) => Promise<bo
           throw failure
         }
       })
-      if (reason) studio.tell(reason, 'error')
+      if (reason) studio.toast(reason, 'error')
       return hasWorked
     } finally {
       studio.report(tab, { busy: false })

@@ -10,7 +10,7 @@ import type { TabTargets } from './defineTab.ts'
 /** What each tab and section may use of the studio around it. */
 export interface Studio extends Pick<
   StudioCore,
-  'design' | 'tell' | 'showTab' | 'report' | 'describe'
+  'design' | 'toast' | 'showTab' | 'report' | 'describe'
 > {
   /** Whose work it is: names of drafts and kept request ids end with it. */
   scope: string

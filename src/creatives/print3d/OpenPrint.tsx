@@ -14,7 +14,7 @@ import { VersionsList } from './versions/VersionsList.tsx'
 
 /** The prototype that is open, stage by stage. */
 export function OpenPrint({ imports }: { imports: ImportWays }) {
-  const { busy, tell } = useStudio()
+  const { busy, toast } = useStudio()
   const { run, editor, showStage, open, start, close, restore, confirmDiscard } = usePrints()
   const { saved, dirty, isDraftStored } = usePrintState((state) => ({
     saved: state.saved,
@@ -31,13 +31,13 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
   const save = () =>
     void run(async () => {
       await editor.save()
-      tell('Prototype and design brief saved.')
+      toast('Prototype and design brief saved.')
     })
   const reload = () => {
     if (!saved || !confirmDiscard()) return
     void run(async () => {
       await open(saved.id)
-      tell('Loaded the latest saved version. Your local draft was discarded.')
+      toast('Loaded the latest saved version. Your local draft was discarded.')
     })
   }
   const stages = Object.entries(STAGES).filter(([key]) => key !== 'Versions' || saved)
@@ -125,7 +125,7 @@ export function OpenPrint({ imports }: { imports: ImportWays }) {
             void run(async () => {
               await open(saved.id)
               restore(data)
-              tell(
+              toast(
                 `Version ${revision} loaded as a draft. Save to create a new version; existing history is kept.`,
               )
             })

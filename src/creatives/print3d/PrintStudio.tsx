@@ -25,7 +25,7 @@ import './print3d.css'
 
 /** Objects for the printer: from an idea or a picture to a model. */
 export default function PrintStudio({ isShown }: TabProps) {
-  const { scope, tell } = useStudio()
+  const { scope, toast } = useStudio()
   const run = useExclusiveRun('3D & Print')
   const [prints] = useState(() => createPrints(scope))
   const printsNow = useNewest(`cad ${scope}`, prints)
@@ -33,8 +33,8 @@ export default function PrintStudio({ isShown }: TabProps) {
   const [choice, setChoice] = useState<ModelChoice | null>(null)
   const [refusal, setRefusal] = useState<string | null>(null)
   useEffect(() => {
-    if (prints.recover()) tell('Recovered your prototype draft. Save or discard it before export.')
-  }, [prints, tell])
+    if (prints.recover()) toast('Recovered your prototype draft. Save or discard it before export.')
+  }, [prints, toast])
   useItemNews(prints.editor, isShown)
 
   const confirmDiscard = () =>
@@ -61,7 +61,7 @@ export default function PrintStudio({ isShown }: TabProps) {
       // Only what was there at the question has been given up.
       if (draftNow() !== given.current && !confirmDiscard()) return
       printsNow().start(found.prototype, found.isModel ? 'Create STL' : 'Design')
-      tell(
+      toast(
         found.isModel
           ? 'Model imported as a draft. Confirm its coordinate units, then save.'
           : 'Imported as a new private draft. Company, project and attachment links were cleared.',

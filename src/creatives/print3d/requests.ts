@@ -1,13 +1,13 @@
 import { pause } from '../../lib/pause.ts'
 import {
-  asItCame,
+  asIs,
   fieldsOf,
   flag,
   id,
   list,
   maybe,
   number,
-  orElse,
+  withDefault,
   record,
   text,
   type Read,
@@ -70,7 +70,7 @@ const readModelFile = record({
   file_id: maybe(id),
   format: text,
   /** False for one that needn't be offered. */
-  preferred: orElse(flag, true),
+  preferred: withDefault(flag, true),
 })
 
 export type CadModelFile = Read<typeof readModelFile>
@@ -81,7 +81,7 @@ const readJob = record({
   status: text,
   message: text,
   revision: maybe(number),
-  events: list(asItCame),
+  events: list(asIs),
   result: maybe(
     record({ files: list(readModelFile), output_format: text, revision: maybe(number) }),
   ),
@@ -131,7 +131,7 @@ export async function loadVersions(prototype: number, page: number, signal: Abor
   }
 }
 
-const readWholeVersion = record({ data: asItCame, files: maybe(list(readModelFile)) })
+const readWholeVersion = record({ data: asIs, files: maybe(list(readModelFile)) })
 
 export async function loadVersion(prototype: number, revision: number, signal: AbortSignal) {
   const address = path`cad/${prototype}/versions/${revision}`
@@ -141,7 +141,7 @@ export async function loadVersion(prototype: number, revision: number, signal: A
 
 const readChoice = record({
   models: maybe(list(record({ entry: text, size: number }))),
-  document: asItCame,
+  document: asIs,
 })
 
 /** A model of My Files: a prototype made of it, or the models that an archive holds. */

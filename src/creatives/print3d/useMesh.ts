@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLoad, useSettled } from '../../kit/data/index.ts'
+import { useLoad, useDebounced } from '../../kit/data/index.ts'
 import type { Prototype } from './prototype.ts'
 import { loadMesh } from './requests.ts'
 import type { CadPreviewMesh } from './viewer/triangles.ts'
@@ -20,7 +20,7 @@ export function useMesh(prototype: Prototype, enabled: boolean): ModelMesh {
   const { mesh_file_id, units, shape, parameters, design_brief } = prototype
   const { scale_height_mm, model_mode } = design_brief
   const form = JSON.stringify([mesh_file_id, units, shape, parameters, scale_height_mm, model_mode])
-  const rested = useSettled(form, REST_MS)
+  const rested = useDebounced(form, REST_MS)
   const [waiting, setWaiting] = useState('')
   const load = useLoad(
     ['model preview', rested],
@@ -28,7 +28,7 @@ export function useMesh(prototype: Prototype, enabled: boolean): ModelMesh {
       setWaiting('')
       return loadMesh(prototype, setWaiting, signal)
     },
-    { when: enabled, keepOld: true, joins: true },
+    { when: enabled, keepOld: true, fromCache: true },
   )
   const retry = () => void load.reload()
   if (!enabled) return { mesh: undefined, loading: false, message: '', retry }

@@ -1,4 +1,4 @@
-import { byName, maybe, number, oneOf, record, type Read } from '../../lib/read.ts'
+import { dictionary, maybe, number, oneOf, record, type Read } from '../../lib/read.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 
 /** A file that guides a piece of work, and what it is meant for. */
@@ -12,9 +12,9 @@ export const LONGEST_NOTES = 1000
 /** What the service takes as references: `references` of the video options. */
 export const readReferencePolicy = record({
   /** The kind of each MIME type; others aren't taken. */
-  types: byName(oneOf<MediaKind>('image', 'video', 'audio')),
+  types: dictionary(oneOf<MediaKind>('image', 'video', 'audio')),
   /** In bytes, for each kind. */
-  limits: byName(number),
+  limits: dictionary(number),
   max_files: maybe(number),
 })
 

@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
 /** What is on its way or there, by the address of its file. What has failed may be tried again. */
@@ -26,7 +26,7 @@ function loadFace(family: string, face: Face): Promise<void> {
   return loading
 }
 
-const request = createClient(saying('Font could not be loaded. Please try again.'))
+const request = createClient(failureMessage('Font could not be loaded. Please try again.'))
 
 async function register(family: string, { url, style, weight }: Face): Promise<void> {
   const file = await request(url, { headers: { Accept: 'font/ttf' }, read: 'blob' })

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { followRecords, usePoll, useUnsaved } from '../../kit/data/index.ts'
+import { registerList, usePoll, useUnsaved } from '../../kit/data/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { VideoEditor } from './brief/VideoEditor.tsx'
@@ -62,7 +62,7 @@ function Background({ isShown }: TabProps) {
     isEdited: () => isShown && isEditing(studio),
   })
   useEffect(
-    () => (isShown ? followRecords(() => refreshBrief(studio)) : undefined),
+    () => (isShown ? registerList(() => refreshBrief(studio)) : undefined),
     [studio, isShown],
   )
   return isShown && saved && <RenderPoll key={`${saved} ${opened}`} />
@@ -78,13 +78,13 @@ function RenderPoll() {
 
 /** The studio lives as long as the panel, and asks it for what is true at the moment. */
 function useCreatedStudio(): VideoStudioCore {
-  const { threadId, model, host, ask, tell, report, scope } = useStudio()
+  const { threadId, model, host, ask, toast, report, scope } = useStudio()
   const environment: VideoEnvironment = {
     threadId,
     model,
     ask,
     deliver: host.deliver,
-    tell,
+    tell: toast,
     report: (facts) => report('Video', facts),
   }
   const [studio] = useState(() => createVideoStudio({ scope, environment: environment }))

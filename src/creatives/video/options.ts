@@ -3,7 +3,7 @@ import {
   list,
   maybe,
   number,
-  orElse,
+  withDefault,
   record,
   text,
   textId,
@@ -20,7 +20,7 @@ const readModel = record({
   /** It animates a picture from the approved narration. */
   audio_reference: flag,
   /** False for one that can't take a subject's picture. */
-  reference_images: orElse(flag, true),
+  reference_images: withDefault(flag, true),
 })
 
 export type VideoModelOption = Read<typeof readModel>
@@ -41,8 +41,8 @@ export const readVideoOptions = record({
   timeline_edit_version: isSupported,
   /** In seconds. Null where the service doesn't say: a save then allows 60, a video 900. */
   max_seconds: maybe(number),
-  max_shots: orElse(number, 12),
-  max_script_characters: orElse(number, 24_000),
+  max_shots: withDefault(number, 12),
+  max_script_characters: withDefault(number, 24_000),
   aspect_ratios: list(textId),
   voice_personas: list(textId),
   caption_fonts: list(textId),

@@ -6,7 +6,7 @@ import {
   maybe,
   number,
   oneOf,
-  orElse,
+  withDefault,
   record,
   text,
   textId,
@@ -55,7 +55,7 @@ const readProduction = record({
   output_size: oneOf('720p', 'web'),
   /** The approved recording of what is spoken. */
   speech_id: maybe(anyId),
-  voice_persona: orElse(textId, 'quorvin'),
+  voice_persona: withDefault(textId, 'quorvin'),
   lip_sync_tier: oneOf('basic', 'advanced'),
   series: text,
   source_role: oneOf('first_frame', 'subject'),
@@ -64,12 +64,12 @@ const readProduction = record({
   logo_file_id: maybe(id),
   music_file_id: maybe(id),
   music_prompt: text,
-  music_model: orElse(textId, 'auto'),
+  music_model: withDefault(textId, 'auto'),
   effect_prompt: text,
   effect_at: number,
   native_audio: flag,
   lip_sync: flag,
-  video_model: orElse(textId, 'auto'),
+  video_model: withDefault(textId, 'auto'),
   manual_fields: list(textId),
 })
 
@@ -77,13 +77,13 @@ export type VideoProduction = Read<typeof readProduction>
 
 /** A video brief, as it is saved: all of it but its footage. */
 export const normalizeVideoProject = record({
-  title: orElse(text, 'Untitled video'),
+  title: withDefault(text, 'Untitled video'),
   brief: text,
   script: text,
   audio: text,
   notes: text,
-  duration: orElse(number, 8),
-  aspect_ratio: orElse(textId, '16:9'),
+  duration: withDefault(number, 8),
+  aspect_ratio: withDefault(textId, '16:9'),
   source_file_id: maybe(id),
   company_id: maybe(id),
   project_id: maybe(id),

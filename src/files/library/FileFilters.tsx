@@ -1,4 +1,4 @@
-import { tieFields } from '../../kit/data/index.ts'
+import { bindFields } from '../../kit/data/index.ts'
 import type { ReactNode } from 'react'
 import {
   FileTypeSelect,
@@ -35,7 +35,7 @@ interface FileFiltersProps {
 export function FileFilters(props: FileFiltersProps) {
   const { list, placeholder, anyType = 'all', children } = props
   const { query, changeQuery } = list
-  const field = tieFields(query, changeQuery)
+  const field = bindFields(query, changeQuery)
   return (
     <Toolbar className="qv-files-filters" role="search">
       <SearchField

@@ -1,4 +1,4 @@
-import { tieFields } from '../../kit/data/index.ts'
+import { bindFields } from '../../kit/data/index.ts'
 import { Button, Select, ViewSwitch } from '../../kit/ui/index.ts'
 import { BulkBar, BulkToggle } from './BulkBar.tsx'
 import { FileFilters } from './FileFilters.tsx'
@@ -31,7 +31,7 @@ export function ImageLibrary(props: MyFilesProps) {
   })
   const { list } = library
   if (!props.isOpen) return null
-  const field = tieFields(list.query, list.changeQuery)
+  const field = bindFields(list.query, list.changeQuery)
   return (
     <section className="qv-files-images" aria-label="Images">
       <header className="qv-files-tools">

@@ -57,10 +57,10 @@ export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps
   )
 }
 
-const mockupLimits = () => ({ usual: readMockupPanelWidth(), least: 300, most: window.innerWidth })
+const mockupLimits = () => ({ initial: readMockupPanelWidth(), min: 300, max: window.innerWidth })
 
 const readingLimits = () => ({
-  usual: Number.parseInt(localStore.read('qv_workspace_panel_width') ?? '', 10) || 720,
-  least: 380,
-  most: 1400,
+  initial: Number.parseInt(localStore.read('qv_workspace_panel_width') ?? '', 10) || 720,
+  min: 380,
+  max: 1400,
 })

@@ -4,7 +4,7 @@ export const filePreview = definePanel({
   id: 'file_preview',
   load: () => import('./FilePreviewPanel.tsx'),
   wide: true,
-  opensOn: { file: null },
+  defaultTarget: { file: null },
   needs: 'file',
   props: (_host, { file }) => ({ file }),
   selected: ({ file }) => ({ file_id: file?.id ?? null }),

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import { useAction, type Project } from '../../kit/data/index.ts'
 import { alertUser } from '../../kit/ui/index.ts'
-import { isOutdated } from '../../lib/http.ts'
+import { isConflict } from '../../lib/http.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { FileList } from '../library/useFileList.ts'
 import type { MyFilesProps } from '../library/props.ts'
@@ -63,7 +63,7 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
       try {
         await shareToProject(id, file.id)
       } catch (failure) {
-        if (!isOutdated(failure)) throw failure
+        if (!isConflict(failure)) throw failure
         return alertUser(`This file is already shared to "${project_name}".`)
       }
       emitResourceChanged(['projects'], {

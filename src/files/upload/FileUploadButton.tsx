@@ -1,5 +1,5 @@
-import { useAction, useTellIfLeft } from '../../kit/data/index.ts'
-import { FileButton, useTell } from '../../kit/ui/index.ts'
+import { useAction, useAlertIfLeft } from '../../kit/data/index.ts'
+import { FileButton, useToast } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { plural } from '../../lib/text.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
@@ -27,8 +27,8 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
   const { label = 'Upload files', multiple = false, disabled = false, allowedExtensions } = props
   const { policy } = useUploadPolicy('file_library')
   const { run, busy } = useAction()
-  const tell = useTell(TOLD_MS, 'Dismiss upload message')
-  const tellIfLeft = useTellIfLeft()
+  const toast = useToast(TOLD_MS, 'Dismiss upload message')
+  const tellIfLeft = useAlertIfLeft()
 
   async function upload(files: readonly File[]) {
     let isSent = false
@@ -37,11 +37,11 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
       await checkForFiles(files, props)
       isSent = true
       await props.onUploaded(await uploadToFiles(files))
-      tell(files.length === 1 ? 'File uploaded.' : `${plural(files.length, 'file')} uploaded.`)
+      toast(files.length === 1 ? 'File uploaded.' : `${plural(files.length, 'file')} uploaded.`)
     } catch (failure) {
       const reason = messageOf(failure) || 'Upload could not be completed.'
       const words = isSent ? `${reason} Any files already accepted remain in My Files.` : reason
-      if (!tellIfLeft(words)) tell(words, 'error')
+      if (!tellIfLeft(words)) toast(words, 'error')
     } finally {
       props.onBusyChange?.(false)
       if (isSent) props.onSettled?.()

@@ -1,5 +1,5 @@
 import { createClient } from '../../lib/http.ts'
-import { byName, flag, list, maybe, number, type Read, record, text } from '../../lib/read.ts'
+import { dictionary, flag, list, maybe, number, type Read, record, text } from '../../lib/read.ts'
 import { normalizeExtensionList } from './extensions.ts'
 
 /** Where in the app files are chosen; the service has rules of its own for each place. */
@@ -18,7 +18,7 @@ export const readUploadPolicy = record({
     max_each_bytes: number,
     max_total_bytes: number,
     /** Larger allowances for files of some extensions. */
-    max_each_bytes_by_extension: byName(number),
+    max_each_bytes_by_extension: dictionary(number),
   }),
   formats: record({
     /** In lower case, without the dot. */

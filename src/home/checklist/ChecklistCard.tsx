@@ -52,7 +52,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
     if (next) setOpenGroup(next)
     setOpenStep(null)
     if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
-    if (step.action === 'link') host.wayToAddress(step.url)?.()
+    if (step.action === 'link') host.linkToAddress(step.url)?.()
   }
 
   return (
@@ -182,7 +182,7 @@ interface StepActionProps {
 function StepAction({ step, isBusy, onAct }: StepActionProps) {
   const { host } = useHome()
   const { places, note } = stepPathParts(step.desc)
-  const leadsOn = step.action === 'link' && host.wayToAddress(step.url) !== undefined
+  const leadsOn = step.action === 'link' && host.linkToAddress(step.url) !== undefined
   return (
     <div className="qv-checklist-action">
       <Hint className="qv-checklist-path">

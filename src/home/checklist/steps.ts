@@ -1,8 +1,8 @@
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import type { Checklist, GettingStartedGroup, GettingStartedStatus } from './createChecklist.ts'
 
 const request = createClient({
-  ...saying('That step could not be saved. Please try it again.'),
+  ...failureMessage('That step could not be saved. Please try it again.'),
   errors: [],
   accept: (body) => body['success'] === true,
 })
@@ -19,7 +19,7 @@ export async function completeChecklistStep(checklist: Checklist, stepId: string
 
 export async function dismissChecklist(checklist: Checklist): Promise<void> {
   await request('/api/getting-started/dismiss', {
-    ...saying('The guide could not be hidden. Please try again.'),
+    ...failureMessage('The guide could not be hidden. Please try again.'),
     method: 'POST',
     timeoutMs: 20_000,
   })

@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla'
 import { announce, listen } from '../../lib/events.ts'
-import { createClient, followWrites, RequestError } from '../../lib/http.ts'
+import { createClient, onWrite, RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { createCoordinator, type Coordinator } from './coordinator.ts'
 import type { DashboardState } from './createDashboard.ts'
@@ -69,7 +69,7 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
 
   const stops = [
     // What the user does in a panel beside the dashboard shows there.
-    followWrites((path) => {
+    onWrite((path) => {
       if (!SAYS_NOTHING.test(path)) coordinator.look()
     }),
     listen('quorvin:resource-changed', ({ targets }) =>

@@ -1,13 +1,13 @@
 import { leadFields } from '../../panels/lead-tracker/index.ts'
 import {
   anyId,
-  byName,
+  dictionary,
   flag,
   id,
   list,
   maybe,
   number,
-  orElse,
+  withDefault,
   type Read,
   record,
   text,
@@ -20,11 +20,11 @@ const readPreferences = record({
   /** Those of narrow ones; null for the same. */
   mobile_selected_modules: maybe(list(text)),
   available_modules: list(record({ key: textId, label: text, description: text })),
-  layout_columns: orElse(number, 3),
-  mobile_layout: orElse(text, 'compact'),
-  desktop_greeting: orElse(text, 'full'),
-  mobile_greeting: orElse(text, 'full'),
-  calendar_horizon_weeks: orElse(number, 1),
+  layout_columns: withDefault(number, 3),
+  mobile_layout: withDefault(text, 'compact'),
+  desktop_greeting: withDefault(text, 'full'),
+  mobile_greeting: withDefault(text, 'full'),
+  calendar_horizon_weeks: withDefault(number, 1),
   calendar_horizon_options: list(number),
   pinned_routine_ids: list(id),
   max_pinned_routines: number,
@@ -65,7 +65,7 @@ export const readResearchJob = record({
   eta: record({ minimum_minutes: number, maximum_minutes: number }),
   last_activity_at: text,
   cancel_requested: flag,
-  cancel_summary_requested: orElse(flag, true),
+  cancel_summary_requested: withDefault(flag, true),
   cancellation_phase: text,
 })
 
@@ -78,7 +78,7 @@ export const readCalendarSource = record({
 
 const readSnapshot = record({
   synced_at: text,
-  complete: orElse(flag, true),
+  complete: withDefault(flag, true),
   display_limited: flag,
   next_scheduled_at: text,
 })
@@ -195,7 +195,7 @@ const readUpdate = record({
 })
 
 /** Which tools this user may open. */
-const actions = byName(flag)
+const actions = dictionary(flag)
 
 /** The dashboard's record. Each section is versioned by the service and comes by itself. */
 const SECTIONS = {
@@ -247,7 +247,7 @@ const SECTIONS = {
     unread: number,
     new_today: number,
     open: number,
-    unread_by_channel: byName(number),
+    unread_by_channel: dictionary(number),
     recent_unread: list(
       record({
         id,
@@ -340,7 +340,7 @@ const SECTIONS = {
     actions,
   }),
   recent_updates: list(readUpdate),
-  integration_widgets: byName(record({ name: text, status: text })),
+  integration_widgets: dictionary(record({ name: text, status: text })),
   website_posts: record({
     posts: list(record({ id, title: text, site_name: text, scheduled_date: text, status: text })),
   }),

@@ -1,6 +1,6 @@
 import { ArrowLeft, ArrowRight, Rocket } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
-import { useSettled } from '../../kit/data/index.ts'
+import { useDebounced } from '../../kit/data/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -29,7 +29,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   })
   const { setup, step, steps, stepIndex, isLoading } = wizard
   const { Screen } = step
-  const isArriving = useSettled(step.id, ARRIVING_MS) !== step.id
+  const isArriving = useDebounced(step.id, ARRIVING_MS) !== step.id
 
   useLayoutEffect(() => {
     if (!slide.current) return

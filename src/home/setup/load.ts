@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { flag, isFields, list, maybe, number, record, text, textId } from '../../lib/read.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
@@ -24,7 +24,7 @@ const readAccount = record({
 /** What holds for the whole account. */
 export async function loadAccount(signal: AbortSignal) {
   const answer = await request('/api/account-settings', {
-    ...saying('Account setup is unavailable.'),
+    ...failureMessage('Account setup is unavailable.'),
     ...LOAD,
     signal,
   })
@@ -55,7 +55,7 @@ const readPreferences = record({
 
 export async function loadTemplates(signal: AbortSignal) {
   const { preferences } = await request('/api/dashboard/workspace', {
-    ...saying('Dashboard choices are unavailable.'),
+    ...failureMessage('Dashboard choices are unavailable.'),
     ...LOAD,
     signal,
     query: { _: Date.now() },
@@ -68,7 +68,7 @@ export async function loadTemplates(signal: AbortSignal) {
 
 export const loadTools = (signal: AbortSignal) =>
   request('/api/tool-menu', {
-    ...saying(
+    ...failureMessage(
       'Tool choices could not be loaded. You can keep your current menu and customize it later.',
     ),
     errors: [],
@@ -120,7 +120,7 @@ export function pickStartingModel(models: readonly StartingModel[], usual: strin
 
 export async function loadStartingModels(signal?: AbortSignal) {
   const answer = await request('/api/models/available', {
-    ...saying('Your model choices could not be loaded. Please try again.'),
+    ...failureMessage('Your model choices could not be loaded. Please try again.'),
     errors: [],
     ...LOAD,
     signal,

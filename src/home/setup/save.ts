@@ -1,6 +1,6 @@
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { announce } from '../../lib/events.ts'
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { record } from '../../lib/read.ts'
 import { readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
@@ -26,7 +26,7 @@ export async function saveAccountChoice(
     )
   if (!isOwner) return
   const { persona_profile: personaProfile } = await request('/api/account-settings', {
-    ...saying('Your setup choice could not be saved.'),
+    ...failureMessage('Your setup choice could not be saved.'),
     method: 'PUT',
     json,
     timeoutMs,
@@ -43,7 +43,7 @@ const readMenu = record({ menu: readToolMenu })
 
 export async function saveToolChoices(host: PanelHost, preferences: ToolChoices) {
   const { menu } = await request('/api/tool-menu', {
-    ...saying('Your tool choices could not be saved.'),
+    ...failureMessage('Your tool choices could not be saved.'),
     method: 'PUT',
     json: { preferences },
     timeoutMs,
@@ -58,7 +58,7 @@ export async function saveToolChoices(host: PanelHost, preferences: ToolChoices)
 export async function saveDashboardChoice(template: string): Promise<void> {
   if (!template) throw new Error('Choose a starting Dashboard to launch Quorvin.')
   await request('/api/dashboard/preferences', {
-    ...saying('Your Dashboard choice could not be saved.'),
+    ...failureMessage('Your Dashboard choice could not be saved.'),
     method: 'PUT',
     json: { quick_template: template },
     timeoutMs,
@@ -71,7 +71,7 @@ export async function saveStartingModel(host: PanelHost, model: string) {
   const fresh = await loadStartingModels()
   if (!fresh.models.some(({ id }) => id === model)) return { fresh, isSaved: false }
   await request('/api/user/preference', {
-    ...saying('Your starting model could not be saved. Please try again.'),
+    ...failureMessage('Your starting model could not be saved. Please try again.'),
     method: 'POST',
     json: { field: 'preferred_model', value: model },
     timeoutMs,

@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { useForm, useUnsaved } from '../data/index.ts'
 import { useStore } from '../data/useStore.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
-import { Button, EditForm, List, Row, TextField, ToldHere, Toolbar } from '../ui/index.ts'
+import { Button, EditForm, List, Row, TextField, Toasts, Toolbar } from '../ui/index.ts'
 import {
   createTypedTexts,
   PanelWorkspace,
@@ -159,7 +159,7 @@ function TripsPanel() {
     <PanelWorkspace panel="trips" isOpen>
       <TypedTextsContext value={texts}>
         <Trips />
-        <ToldHere />
+        <Toasts />
       </TypedTextsContext>
     </PanelWorkspace>
   )

@@ -1,5 +1,5 @@
 import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
-import { explained } from '../../lib/messageOf.ts'
+import { toReadableError } from '../../lib/messageOf.ts'
 
 /** `shown` is what is on screen when the load starts, for loads that build on it. */
 export type Load<Data> = (signal: AbortSignal, shown: Data | undefined) => Promise<Data>
@@ -27,7 +27,7 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
     try {
       return { subject, asked, data: await load(signal, shown()?.data) }
     } catch (failure) {
-      throw explained(failure)
+      throw toReadableError(failure)
     }
   }
 

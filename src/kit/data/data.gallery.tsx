@@ -24,14 +24,14 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../ui/index.ts'
 import {
   useAction,
   useClock,
   useDraft,
   useForm,
-  useGrowing,
+  useGrowingList,
   useLoad,
   usePagedList,
   usePoll,
@@ -63,13 +63,13 @@ function Jobs() {
   const [search, setSearch] = useState('')
   const list = usePagedList(['jobs', search], (page) => loadJobs(page, search), { keepOld: true })
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
 
   const finish = (id: number) =>
     action.run(`finish ${id}`, async () => {
       jobs = jobs.filter((job) => job.id !== id)
       await list.reload()
-      tell('Finished')
+      toast('Finished')
     })
 
   return (
@@ -99,7 +99,7 @@ function Jobs() {
           ))}
         </List>
         {list.hasMore && (
-          <Button busy={list.turning} onClick={list.showMore}>
+          <Button busy={list.loadingMore} onClick={list.showMore}>
             Show more
           </Button>
         )}
@@ -152,7 +152,7 @@ function ReceiptList() {
 const NAILS = Array.from({ length: 500 }, (_, index) => `Nail ${index + 1}`)
 
 function Nails() {
-  const growing = useGrowing(NAILS, 'nails')
+  const growing = useGrowingList(NAILS, 'nails')
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
     <div className="qv-gallery-scroll" role="region" aria-label="Nails" tabIndex={0}>
@@ -301,7 +301,7 @@ function Vans() {
   const [name, setName] = useState<keyof typeof vans>('Big van')
   const van = useLoad(['van', name], async () => vans[name])
   const wash = (isWashed: boolean) =>
-    van.changeWhile(
+    van.changeOptimistically(
       async () => {
         await new Promise<void>((done) => (endWashing = done))
         vans[name] = { isWashed }

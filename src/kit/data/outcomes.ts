@@ -1,6 +1,6 @@
 import { use } from 'react'
 import { WorkspaceContext } from '../context/PanelWorkspace.tsx'
-import { createTold } from './told.ts'
+import { createToasts } from './toasts.ts'
 
 /** What came of presses in one panel. After a success errors speak of what was before, and go. */
 export type Outcomes = ReturnType<typeof createOutcomes>
@@ -24,7 +24,7 @@ export function createOutcomes() {
       return () => clearThoseBefore(began)
     },
     leaveView: () => clearThoseBefore(Infinity),
-    told: createTold(),
+    toasts: createToasts(),
   }
 }
 

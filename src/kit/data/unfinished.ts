@@ -1,4 +1,4 @@
-import { openAround } from '../ui/sections/useRequest.ts'
+import { unfoldAround } from '../ui/sections/useOpenRequest.ts'
 
 /**
  * Half a date and "1-" read as empty, or as what stood there before, and would be saved so. The browser
@@ -7,7 +7,7 @@ import { openAround } from '../ui/sections/useRequest.ts'
 export function showUnfinished(fields: Iterable<HTMLInputElement>): boolean {
   const unfinished = [...fields].find(isUnfinished)
   if (!unfinished) return false
-  openAround(unfinished)
+  unfoldAround(unfinished)
   unfinished.reportValidity()
   return true
 }

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { useOutcomes } from './outcomes.ts'
-import { catchUp, loadListsAgain } from './shownLists.ts'
+import { reloadIfStale, reloadLists } from './shownLists.ts'
 
 export interface Action {
   /**
@@ -31,7 +31,7 @@ interface Failure {
  * What the user does in one place of a panel, with one line for its errors. When somebody else has
  * deleted or changed the record meanwhile, what is on screen loads again before the error shows.
  */
-export function useAction(whenGone: () => unknown = loadListsAgain): Action {
+export function useAction(onGone: () => unknown = reloadLists): Action {
   const running = useRef(new Set<string>())
   const [busy, setBusy] = useState<string[]>([])
   const [failed, setFailed] = useState<Failure | null>(null)
@@ -49,7 +49,7 @@ export function useAction(whenGone: () => unknown = loadListsAgain): Action {
       hasWorked()
       return true
     } catch (failure) {
-      await catchUp(failure, whenGone)
+      await reloadIfStale(failure, onGone)
       if (!isAborted(failure)) setFailed({ name, text: messageOf(failure) })
       return false
     } finally {

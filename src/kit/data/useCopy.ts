@@ -1,16 +1,16 @@
 import { useFlash } from './useFlash.ts'
 
 /**
- * Copies a text and says for a moment whether it worked: `const { said, copy } = useCopy()`, then
- * `<Button onClick={() => void copy(link)}>{said ?? 'Copy link'}</Button>`. A button without words
- * shows the icon `sign`.
+ * Copies a text and says for a moment whether it worked: `const { result, copy } = useCopy()`, then
+ * `<Button onClick={() => void copy(link)}>{result ?? 'Copy link'}</Button>`. A button without words
+ * shows the icon `resultIcon`.
  */
 export function useCopy(saidMs = 2000) {
-  const [said, flash] = useFlash(saidMs)
-  const sign: 'check' | 'warning' = said === 'Copied' ? 'check' : 'warning'
+  const [result, flash] = useFlash(saidMs)
+  const icon: 'check' | 'warning' = result === 'Copied' ? 'check' : 'warning'
   return {
-    said,
-    sign: said === null ? null : sign,
+    result,
+    resultIcon: result === null ? null : icon,
     async copy(text: string): Promise<boolean> {
       try {
         await navigator.clipboard.writeText(text)

@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useRef, type FormEvent } from 'react'
 import { isFocusFree } from '../ui/layers/keepFocus.ts'
-import { openAround } from '../ui/sections/useRequest.ts'
+import { unfoldAround } from '../ui/sections/useOpenRequest.ts'
 import { showUnfinished } from './unfinished.ts'
 
 const MARKED = '[aria-invalid="true"], [data-qv-field-error]'
@@ -27,7 +27,7 @@ export function useFirstError(onNone: () => void) {
       : marked.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)
     // Whoever has gone on elsewhere meanwhile is left alone.
     if (!isFocusFree() && document.activeElement !== from.current) return
-    openAround(marked)
+    unfoldAround(marked)
     if (control instanceof HTMLElement) control.focus()
   }, [asked])
   return {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 
 /**
  * What a button says for a moment after it was pressed: `const [done, flash] = useFlash()`, then
- * `flash('Copied')`. News in a line of their own come from `useTell`.
+ * `flash('Copied')`. News in a line of their own come from `useToast`.
  */
 export function useFlash(showMs = 4000): [text: string | null, flash: (text: string) => void] {
   const [shown, setShown] = useState<{ text: string } | null>(null)

@@ -5,7 +5,7 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import type { KeptForm } from '../context/keptForms.ts'
 import { changedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
-import { loadListsAgain } from './shownLists.ts'
+import { reloadLists } from './shownLists.ts'
 import { useAction } from './useAction.ts'
 import { useFirstError } from './useFirstError.ts'
 import { useStore } from './useStore.ts'
@@ -100,11 +100,11 @@ export function useForm<Values extends object>(
   })
   const action = useAction(() => {
     isRecordGone.current = unsaved.isInView()
-    return isRecordGone.current ? undefined : loadListsAgain()
+    return isRecordGone.current ? undefined : reloadLists()
   })
   function followGone() {
     // By then the list stands in the form's place.
-    if (isRecordGone.current) queueMicrotask(() => void loadListsAgain())
+    if (isRecordGone.current) queueMicrotask(() => void reloadLists())
     isRecordGone.current = false
   }
   useLayoutEffect(() => {

@@ -4,7 +4,7 @@ import { OpenContext } from '../context/PanelWorkspace.tsx'
 import { useReloadOn, type ReloadTarget } from '../context/useReloadOn.ts'
 import { createAnswers, loadAnew, type Load, type Update } from './answers.ts'
 import { createQueries } from './queries.ts'
-import { followRecords } from './shownLists.ts'
+import { registerList } from './shownLists.ts'
 
 export interface Loaded<Data> {
   /** The last good answer, which stays through later failures. */
@@ -28,7 +28,7 @@ export interface Loaded<Data> {
   /** Changes what is shown, for example by the record that a write answered. */
   change: (update: Update<Data>) => void
   /** Shows a change while it is being saved. When that fails, it shows what the service has. */
-  changeWhile: (save: () => Promise<unknown>, update: Update<Data>) => Promise<void>
+  changeOptimistically: (save: () => Promise<unknown>, update: Update<Data>) => Promise<void>
 }
 
 export interface LoadOptions {
@@ -37,7 +37,7 @@ export interface LoadOptions {
   /** Keeps showing the old data while those of another key load; `outdated` tells. */
   keepOld?: boolean
   /** Takes what another part of the page shows already as it is, in place of loading it again. */
-  joins?: boolean
+  fromCache?: boolean
   /**
    * The resources whose changes load it again: `{ reloadOn: ['plans'] }`. What is shown stays until the
    * answer is there, and nothing loads while something is typed.
@@ -60,7 +60,7 @@ const queries = createQueries()
 export function useLoad<Data>(
   key: QueryKey,
   load: Load<Data>,
-  { when = true, keepOld = false, joins = false, reloadOn }: LoadOptions = {},
+  { when = true, keepOld = false, fromCache = false, reloadOn }: LoadOptions = {},
 ): Loaded<Data> {
   const answers = createAnswers(queries, key, load)
   const isOn = use(OpenContext) && when
@@ -80,7 +80,7 @@ export function useLoad<Data>(
       select: ({ subject, data: known }) => ({ subject, data: known }),
       enabled: isOn,
       ...(keepOld && { placeholderData: keepPreviousData }),
-      ...(joins && { refetchOnMount: false }),
+      ...(fromCache && { refetchOnMount: false }),
     },
     queries,
   )
@@ -93,7 +93,7 @@ export function useLoad<Data>(
     return hasWorked
   }
   const follow = useEffectEvent(reload)
-  useEffect(() => (isOn ? followRecords(() => follow()) : undefined), [isOn])
+  useEffect(() => (isOn ? registerList(() => follow()) : undefined), [isOn])
   return {
     data:
       data &&
@@ -109,7 +109,7 @@ export function useLoad<Data>(
     current: answers.current,
     refresh: answers.refresh,
     change: answers.change,
-    async changeWhile(save, update) {
+    async changeOptimistically(save, update) {
       const early = { subject: answers.subject, update }
       setAhead((changes) => [...changes, early])
       // One after the other, so that the service ends with the last.

@@ -19,7 +19,7 @@ export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {
   page: number
   hasMore: boolean
   /** Another page is on its way. */
-  turning: boolean
+  loadingMore: boolean
   /** Adds the next page below. */
   showMore: () => void
   /** Shows this page in place of the others. */
@@ -51,12 +51,12 @@ export function usePagedList<Answer extends Page>(
   const action = useAction()
   const page = list.data?.to ?? 1
   // A page of another search may still be on its way: this list turns all the same.
-  const turning = `turn ${JSON.stringify(key)}`
+  const actionName = `page ${JSON.stringify(key)}`
 
   const turn = (
     work: (signal: AbortSignal, shown: Pages<Answer>) => Promise<Update<Pages<Answer>>>,
   ) =>
-    void action.run(turning, async () => {
+    void action.run(actionName, async () => {
       // Of this search, even while those of the one before are still on screen.
       const shown = await list.current()
       list.change(await work(new AbortController().signal, shown))
@@ -64,7 +64,7 @@ export function usePagedList<Answer extends Page>(
 
   return {
     ...list,
-    error: action.errorOf(turning) ?? list.error,
+    error: action.errorOf(actionName) ?? list.error,
     clearError() {
       action.clearError()
       list.clearError()
@@ -76,7 +76,7 @@ export function usePagedList<Answer extends Page>(
     items: list.data?.items ?? [],
     page,
     hasMore: list.data?.last.hasMore ?? false,
-    turning: action.isBusy(turning),
+    loadingMore: action.isBusy(actionName),
     showMore: () =>
       turn(async (signal, { to, last }) => {
         const next = await loadPage(to + 1, signal, last)

@@ -28,7 +28,7 @@ export function useRecord<Data>(
       return record
     },
     change: (update) => found.change(within(update)),
-    changeWhile: (save, update) => found.changeWhile(save, within(update)),
+    changeOptimistically: (save, update) => found.changeOptimistically(save, within(update)),
   }
 }
 

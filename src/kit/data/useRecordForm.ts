@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react'
-import { isOutdated } from '../../lib/http.ts'
+import { isConflict } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useForm, type FormOptions } from './useForm.ts'
 
@@ -22,39 +22,41 @@ export function useRecordForm<Data, Values extends object>(
   const [standing, set] = useState(() => {
     const isTyped = kept && Object.keys(kept.store.getState()).length > 0
     const before = isTyped ? (kept.base.getState() as Standing<Data> | undefined) : undefined
-    return before ?? { begun: latest, over: latest, isOver: false }
+    return before ?? { base: latest, seen: latest, followsLatest: false }
   })
-  const { begun, over, isOver } = standing
+  const { base, seen, followsLatest } = standing
   useLayoutEffect(() => kept?.base.setState(standing, true), [kept, standing])
-  const end = () => set((known) => ({ ...known, isOver: true }))
+  const end = () => set((known) => ({ ...known, followsLatest: true }))
   const form = useForm(
-    valuesOf(begun),
+    valuesOf(base),
     async (typed, changed) => {
       try {
-        const record = await save(typed, begun, changed)
+        const record = await save(typed, base, changed)
         if (record === undefined) {
           end()
           return typed
         }
-        set({ begun: record, over: latest, isOver: false })
+        set({ base: record, seen: latest, followsLatest: false })
         return valuesOf(record)
       } catch (failure) {
         // Also what somebody has put back as it was before the last save is news by now.
-        if (isOutdated(failure)) set((known) => ({ ...known, over: known.begun, isOver: true }))
+        if (isConflict(failure))
+          set((known) => ({ ...known, seen: known.base, followsLatest: true }))
         throw failure
       }
     },
     options,
   )
-  const isFree = isOver ? !form.saving : !form.dirty
-  if (isFree && !sameJsonContent(latest, over)) set({ begun: latest, over: latest, isOver: false })
-  return { form, begun }
+  const isFree = followsLatest ? !form.saving : !form.dirty
+  if (isFree && !sameJsonContent(latest, seen))
+    set({ base: latest, seen: latest, followsLatest: false })
+  return { form, base }
 }
 
 interface Standing<Data> {
-  begun: Data
+  base: Data
   /** The latest that it knows of: only another one is news. */
-  over: Data
+  seen: Data
   /** The next save is about the latest. */
-  isOver: boolean
+  followsLatest: boolean
 }

@@ -6,7 +6,7 @@ export interface Selection<Id> {
   limit: number
   isFull: boolean
   /** Another list is on its way, or what was chosen is being worked on: nothing can be ticked. */
-  rests: boolean
+  disabled: boolean
   has: (id: Id) => boolean
   toggle: (id: Id) => void
   /** Adds them as far as the limit allows; when all are in, takes them out. */
@@ -21,7 +21,7 @@ interface SelectionOptions<Id> {
   /** What is in view: nobody acts on entries that a filter has taken away. */
   shown?: readonly Id[] | undefined
   /** `list.outdated || action.busy` */
-  rests?: boolean | undefined
+  disabled?: boolean | undefined
 }
 
 /**
@@ -29,14 +29,14 @@ interface SelectionOptions<Id> {
  * `useSelection({ shown: list.data?.map(({ id }) => id), rests: list.outdated || action.busy })`.
  */
 export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<Id> {
-  const { limit = Infinity, shown, rests = false } = options
+  const { limit = Infinity, shown, disabled = false } = options
   const [chosen, setChosen] = useState<readonly Id[]>([])
   const ids = useMemo(() => {
     const inView = shown && new Set(shown)
     return inView ? chosen.filter((id) => inView.has(id)) : chosen
   }, [chosen, shown])
   // What has left the view isn't chosen when it comes back.
-  if (!rests && ids.length < chosen.length) setChosen(ids)
+  if (!disabled && ids.length < chosen.length) setChosen(ids)
   // The same functions through all drawings: a tick needn't draw the other rows.
   const toggleAll = useCallback(
     (all: readonly Id[]) =>
@@ -52,7 +52,7 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
     ids,
     limit,
     isFull: ids.length >= limit,
-    rests,
+    disabled,
     has: (id) => ids.includes(id),
     toggle,
     toggleAll,

@@ -1,7 +1,7 @@
-import { followSession, session, type Bootstrap } from '../../lib/session.ts'
+import { onSessionChange, session, type Bootstrap } from '../../lib/session.ts'
 import { useStore } from './useStore.ts'
 
-const SESSION = { getState: session, subscribe: followSession }
+const SESSION = { getState: session, subscribe: onSessionChange }
 
 /** Facts of the session: `useSession(personaName)`. */
 export const useSession = <Facts>(read: (session: Bootstrap) => Facts): Facts =>

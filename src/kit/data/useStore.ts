@@ -1,5 +1,5 @@
 import { useRef, useSyncExternalStore } from 'react'
-import { sameParts } from '../../lib/sameParts.ts'
+import { shallowEqual } from '../../lib/shallowEqual.ts'
 
 interface Readable<State> {
   getState(): State
@@ -17,7 +17,7 @@ export function useStore<State, Part = State>(
   const last = useRef<Part>(undefined)
   const read = () => {
     const part = pick(getState())
-    if (sameParts(last.current, part)) return last.current as Part
+    if (shallowEqual(last.current, part)) return last.current as Part
     last.current = part
     return part
   }

@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react'
-import { ToldHere } from '../ui/index.ts'
+import { Toasts } from '../ui/index.ts'
 import { ENTRIES } from './entries.ts'
 
 /** All of them, or the one with this id. */
@@ -23,7 +23,7 @@ export function Pieces({ only }: { only: string | null }) {
           ))}
         </section>
       ))}
-      <ToldHere />
+      <Toasts />
     </main>
   )
 }

@@ -16,12 +16,12 @@ export interface PanelHost {
    * What opens the place that a record of the dashboard names. Where there is none, it is undefined:
    * for an unknown name or a missing detail.
    */
-  wayTo(name: string, id?: number, extra?: string): (() => void) | undefined
+  linkTo(name: string, id?: number, extra?: string): (() => void) | undefined
   /**
    * What leads to an address that the service or its texts name: within the app without a reload,
    * else to another page. Undefined for an unsafe address, and for an unknown place in the app.
    */
-  wayToAddress(address: string): (() => void) | undefined
+  linkToAddress(address: string): (() => void) | undefined
   /** False when the user keeps it, because of what is typed there. */
   close(panel: PanelId): boolean
   /** Opens a dialog over the app: `host.show({ name: 'share_thread', threadId, title })`. */
@@ -136,11 +136,11 @@ export interface PanelProps {
   onBack?: (() => void) | undefined
 }
 
-/** What others call a panel, one name or several; it then opens on what `opensOn` says. */
+/** What others call a panel, one name or several; it then opens on what `defaultTarget` says. */
 export interface PanelNames {
   /** The assistant: "expenses". */
   assistant?: string | readonly string[]
-  /** The dashboard and messages, for `host.wayTo`: "budget". */
+  /** The dashboard and messages, for `host.linkTo`: "budget". */
   dashboard?: string | readonly string[]
   /** The page's address: "openBudget", for `?openBudget=1`. */
   address?: string | readonly string[]
@@ -158,15 +158,15 @@ export interface PanelDefinition<
    * Its names. One that says more, such as the record that it opens on, is a function in
    * `app/panels/clientNames.ts`, `serverNames.ts` or `startAddresses.ts`.
    */
-  called?: PanelNames
+  names?: PanelNames
   /** It takes most of the page, until the user drags its edge. */
   wide?: true
   /** What it is opened on when the opener says nothing. */
-  opensOn?: TargetOf<Id>
+  defaultTarget?: TargetOf<Id>
   /** What it can't do without: the panel is there only for openings that name this. */
   needs?: keyof TargetOf<Id> & string
   /** What of it outlives the panel's closing, such as the tab that the user has chosen. */
-  keeps?: readonly (keyof TargetOf<Id> & string)[]
+  keptTargets?: readonly (keyof TargetOf<Id> & string)[]
   /** The live values that the panel needs. Pick as few as possible. */
   reads?: (frame: FrameFacts) => Live
   /** The panel's props beyond those that every panel gets. */
@@ -197,11 +197,11 @@ export function definePanel<
 export interface RegisteredPanel {
   id: PanelId
   load: () => Promise<{ default: ComponentType<PanelProps> }>
-  called?: PanelNames
+  names?: PanelNames
   wide?: true
-  opensOn?: object
+  defaultTarget?: object
   needs?: string
-  keeps?: readonly string[]
+  keptTargets?: readonly string[]
   reads?: (frame: FrameFacts) => object
   props?: (host: OwnHost, on: object, live: object) => object
   selected?: (on: object) => Record<string, unknown>

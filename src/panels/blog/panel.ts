@@ -5,7 +5,7 @@ const leaveQuestion = 'Discard unsaved Blog changes?'
 export const blogManager = definePanel({
   id: 'blogs',
   load: () => import('./manager/BlogManagerPanel.tsx'),
-  opensOn: { backTo: null },
+  defaultTarget: { backTo: null },
   leaveQuestion,
   props: (host) => ({ host }),
 })
@@ -13,7 +13,7 @@ export const blogManager = definePanel({
 export const connectSite = definePanel({
   id: 'blog_add_site',
   load: () => import('./sites/ConnectWordPressSitePanel.tsx'),
-  opensOn: { backTo: null },
+  defaultTarget: { backTo: null },
   leaveQuestion,
   props: (host) => ({ host }),
 })
@@ -21,7 +21,7 @@ export const connectSite = definePanel({
 export const siteSettings = definePanel({
   id: 'blog_edit_site',
   load: () => import('./sites/BlogSiteSettingsPanel.tsx'),
-  opensOn: { siteId: null, backTo: null },
+  defaultTarget: { siteId: null, backTo: null },
   selected: ({ siteId }) => ({ site_id: siteId }),
   leaveQuestion,
   props: (host, { siteId }) => ({ host, siteId }),
@@ -30,7 +30,7 @@ export const siteSettings = definePanel({
 export const scheduledPosts = definePanel({
   id: 'blog_posts',
   load: () => import('./posts/ScheduledPostsPanel.tsx'),
-  opensOn: { site: null, backTo: null },
+  defaultTarget: { site: null, backTo: null },
   selected: ({ site }) => ({ site_id: site?.id }),
   props: (host, { site }) => ({ host, site }),
 })
@@ -38,7 +38,7 @@ export const scheduledPosts = definePanel({
 export const newPost = definePanel({
   id: 'blog_add_post',
   load: () => import('./posts/CreateBlogPostPanel.tsx'),
-  opensOn: { siteId: null, siteName: null, backTo: null },
+  defaultTarget: { siteId: null, siteName: null, backTo: null },
   selected: ({ siteId }) => ({ site_id: siteId }),
   leaveQuestion,
   props: (host, { siteId, siteName }) => ({ host, siteId, siteName }),
@@ -47,7 +47,7 @@ export const newPost = definePanel({
 export const postPreview = definePanel({
   id: 'blog_preview',
   load: () => import('./posts/BlogPostPreviewPanel.tsx'),
-  opensOn: { postId: null, backTo: null },
+  defaultTarget: { postId: null, backTo: null },
   selected: ({ postId }) => ({ post_id: postId }),
   wide: true,
   props: (host, { postId }) => ({ host, postId }),

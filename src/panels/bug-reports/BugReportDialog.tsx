@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { createNotesCheck, saveOver, useRecord, useRecordForm } from '../../kit/data/index.ts'
+import { createNotesCheck, patchLatest, useRecord, useRecordForm } from '../../kit/data/index.ts'
 import {
   ArtworkImage,
   Badge,
@@ -46,7 +46,7 @@ export function BugReportDialog(props: BugReportDialogProps) {
     bug,
     draftOf,
     async ({ statusValue, notes: typed }, begun, changed) => {
-      const saved = await saveOver(
+      const saved = await patchLatest(
         async () => {
           const latest = await loadBug(id)
           if (changed.notes !== undefined) check(latest.admin_notes, typed, begun.admin_notes)

@@ -1,7 +1,7 @@
 import { Bug } from 'lucide-react'
 import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { tieFields, useAction, usePagedList } from '../../kit/data/index.ts'
+import { bindFields, useAction, usePagedList } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Badge,
@@ -18,7 +18,7 @@ import {
   Stats,
   Toolbar,
   ToolHint,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../lib/text.ts'
 import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
@@ -52,7 +52,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const { canInspect, onInspect, ...frame } = props
   const [filters, setFilters] = useState(ALL)
   const [open, setOpen] = useState<BugReport | null>(null)
-  const tell = useTell(4000)
+  const toast = useToast(4000)
   const action = useAction()
   const bugs = usePagedList(
     ['bug reports', filters],
@@ -71,7 +71,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     filters: { ...filters, page: bugs.page },
     loading: bugs.loading,
   })
-  const field = tieFields(filters, (part) => setFilters((known) => ({ ...known, ...part })))
+  const field = bindFields(filters, (part) => setFilters((known) => ({ ...known, ...part })))
   const isFiltered = filters.status !== 'all' || filters.severity !== 'all'
   const updated = formatMoment(generated_at, { year: false, bare: 'local' })
   const waiting = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'
@@ -138,7 +138,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
             pages={pagination.total_pages}
             summary={`Page ${pagination.page} of ${pagination.total_pages} (${formatCount(pagination.total)} total)`}
             words={['← Prev', 'Next →']}
-            disabled={bugs.turning || bugs.outdated}
+            disabled={bugs.loadingMore || bugs.outdated}
             onChange={bugs.goTo}
           />
         )}
@@ -152,7 +152,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           onReviewed={reload}
           onClose={() => setOpen(null)}
           onSaved={(status) => {
-            tell(`Bug #${open.id} updated to "${titleCaseKey(status)}"`)
+            toast(`Bug #${open.id} updated to "${titleCaseKey(status)}"`)
             reload()
           }}
         />

@@ -3,7 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const bugReports = definePanel({
   id: 'bug_reports',
   load: () => import('./BugReportsPanel.tsx'),
-  called: { assistant: 'bug_reports', address: 'openBugReports' },
+  names: { assistant: 'bug_reports', address: 'openBugReports' },
   leaveQuestion: 'Discard unsaved Bug Report changes?',
   reads: ({ canInspect }) => ({ canInspect }),
   props: (host, _on, { canInspect }) => ({

@@ -1,7 +1,7 @@
 import { createClient, type Query } from '../../lib/http.ts'
 import {
   anyId,
-  asItCame,
+  asIs,
   fieldsOf,
   flag,
   id,
@@ -11,7 +11,7 @@ import {
   record,
   text,
   textId,
-  orElse,
+  withDefault,
   type Read,
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
@@ -44,11 +44,11 @@ const readSettings = record({
   booking_enabled: flag,
   booking_calendar_id: maybe(id),
   sync_source_key: maybe(textId),
-  duration_minutes: orElse(number, 30),
+  duration_minutes: withDefault(number, 30),
   buffer_minutes: number,
   min_notice_minutes: number,
-  weekdays_json: asItCame,
-  times_json: asItCame,
+  weekdays_json: asIs,
+  times_json: asIs,
 })
 export type StoredSettings = Read<typeof readSettings>
 

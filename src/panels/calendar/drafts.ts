@@ -1,4 +1,4 @@
-import { list, number, packed, text } from '../../lib/read.ts'
+import { list, number, jsonText, text } from '../../lib/read.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../lib/zones.ts'
 import {
@@ -175,6 +175,6 @@ export const settingsDraft = (settings: StoredSettings): SettingsDraft => ({
   buffer_minutes: settings.buffer_minutes,
   min_notice_minutes: settings.min_notice_minutes,
   booking_enabled: settings.booking_enabled,
-  weekdays: packed(list(number))(settings.weekdays_json),
-  times: packed(list(text))(settings.times_json),
+  weekdays: jsonText(list(number))(settings.weekdays_json),
+  times: jsonText(list(text))(settings.times_json),
 })

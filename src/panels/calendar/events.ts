@@ -11,7 +11,7 @@ import {
   text,
   textId,
   textOf,
-  orElse,
+  withDefault,
   type Read,
 } from '../../lib/read.ts'
 import { parseServiceTime } from '../../lib/time.ts'
@@ -26,7 +26,7 @@ const readStored = record({
   occurrence: maybe(textId),
   summary: (title: unknown) => text(title) || 'Untitled event',
   isAllDay: flag,
-  busy: orElse(flag, true),
+  busy: withDefault(flag, true),
   timezone: text,
   calendar_id: maybe(anyId),
   calendar_name: text,

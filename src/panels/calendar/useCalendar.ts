@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
-import { useAction, usePoll, useSteady } from '../../kit/data/index.ts'
-import { useTell } from '../../kit/ui/index.ts'
+import { useAction, usePoll, useStableCallback } from '../../kit/data/index.ts'
+import { useToast } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { addDaysToIsoDate, zonedDateKey } from '../../lib/zones.ts'
 import { loadCalendar, type CalendarCoverage, type CalendarEventDraft } from './calendar.ts'
@@ -40,14 +40,14 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<EventFilter>('all')
   const [dismissed, setDismissed] = useState('')
-  const tell = useTell(5000, 'Dismiss calendar message')
+  const toast = useToast(5000, 'Dismiss calendar message')
   const action = useAction()
   const screens = useScreens()
   const { screen, go } = screens
   /** What is typed in the screen that stands in the calendar's place. */
   const typed = useTypedPart()
   /** Late answers turn no page for who has gone on. */
-  const isStillAt = useSteady((place: Screen) => place === screen)
+  const isStillAt = useStableCallback((place: Screen) => place === screen)
 
   const days = useMemo(() => calendarViewDays(anchor, view), [anchor, view])
   const from = days[0]!
@@ -154,7 +154,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     followsUpdate,
     dismissed,
     setDismissed,
-    tell,
+    toast,
     reload,
     /** Has all connected calendars read anew. */
     refresh: () =>
@@ -162,7 +162,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
         setDismissed('')
         setReloads({ of: days, count: 0 })
         if (!(await load.reloadFresh())) return
-        if ((await load.current()).complete) tell('Calendar refreshed.')
+        if ((await load.current()).complete) toast('Calendar refreshed.')
       }),
 
     screen,
@@ -176,14 +176,14 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
       if (!workspace || !canAdd) return
       const draft = newEventDraft(workspace, projectId, day, hour)
       go(draft ? { name: 'edit', event: null, draft } : { name: 'new-calendar' })
-      if (!draft) tell('Create a calendar you can edit first.', 'info')
+      if (!draft) toast('Create a calendar you can edit first.', 'info')
     },
     /** A change shows: on other days only if none of its own are here. */
     async showChange(text: string, first?: string, last = first) {
       const isElsewhere = first && last && (last < from || first >= to)
       if (isElsewhere && isStillAt(screen)) setAnchor(first)
       else await reload()
-      tell(text)
+      toast(text)
     },
     leave: () => go(CALENDAR),
     typed,

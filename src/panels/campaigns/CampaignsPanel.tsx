@@ -6,7 +6,7 @@ import {
   usePanelAdapter,
   useView,
 } from '../../kit/context/index.ts'
-import { createRefreshes, useAction, useLoad, useUnsaved } from '../../kit/data/index.ts'
+import { createRefreshGroup, useAction, useLoad, useUnsaved } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -15,7 +15,7 @@ import {
   IconButton,
   PanelFrame,
   PanelTabs,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { DEFAULT_COMPOSER_SETTINGS } from './assets/Assets.tsx'
 import {
@@ -61,12 +61,12 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
   const [folded] = useState(() => new Set<string>())
   const [client, setClient] = useState<number | null>(null)
   const action = useAction()
-  const tell = useTell(6000, 'Dismiss success')
-  const reports = useReports(tell)
+  const toast = useToast(6000, 'Dismiss success')
+  const reports = useReports(toast)
   const copying = useAction()
   const [composerSettings, setComposerSettings] = useState(DEFAULT_COMPOSER_SETTINGS)
   const [pictures] = useState(createPictures)
-  const [refreshes] = useState(createRefreshes)
+  const [refreshes] = useState(createRefreshGroup)
   useEffect(() => pictures.stop, [pictures])
   const kept = useKeptForms()
 
@@ -254,7 +254,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
           <ArchivedCampaigns
             archived={archived}
             onRestored={async ({ name }) => {
-              tell(`Restored ${name || 'Campaign'}.`)
+              toast(`Restored ${name || 'Campaign'}.`)
               await Promise.all([list.reload(), rollup.reload()])
             }}
           />
@@ -265,7 +265,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             companies={companies.data ?? []}
             onSaved={(saved, isNew) => {
               put(saved)
-              tell(`${isNew ? 'Created' : 'Updated'} ${saved.name}.`)
+              toast(`${isNew ? 'Created' : 'Updated'} ${saved.name}.`)
               void rollup.reload()
             }}
             onDone={(saved) => {
@@ -288,7 +288,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
                   ? known.platforms.map((each) => (each.id === channel.id ? channel : each))
                   : [...known.platforms, channel],
               }))
-              tell(words)
+              toast(words)
             }}
             onDone={() => leave({ at: 'detail', id: view.campaign.id })}
             onCancel={() => leave({ at: 'detail', id: view.campaign.id })}
@@ -315,7 +315,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             openCampaign={{
               campaign,
               change: (update) => change(campaign.id, update),
-              tell,
+              toast: toast,
               onAsk: ask,
               kept,
               refreshes,
@@ -336,7 +336,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
               run: () =>
                 void action.run('archive', async () => {
                   await archiveCampaign(campaign.id)
-                  tell(`Archived ${campaign.name}.`)
+                  toast(`Archived ${campaign.name}.`)
                   leave({ at: 'list' })
                   list.change((all) => ({
                     ...all,

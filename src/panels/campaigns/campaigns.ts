@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
 import {
   day,
@@ -118,20 +118,20 @@ export const request = createClient({
   xhr: true,
 })
 
-const companies = createClient(saying('The company list could not be loaded.'))
+const companies = createClient(failureMessage('The company list could not be loaded.'))
 
 export const LIST_KEPT = 'Campaigns could not be loaded. Your existing list has been kept.'
 
 export const loadCampaigns = (
   signal: AbortSignal,
-  wording = saying(LIST_KEPT),
+  wording = failureMessage(LIST_KEPT),
 ): Promise<Campaigns> => request('', { signal, read: readAll, ...wording })
 
 export const loadArchived = (signal: AbortSignal): Promise<Campaign[]> =>
   request('/archived', {
     signal,
     read: readAll,
-    ...saying('Archived campaigns could not be loaded.'),
+    ...failureMessage('Archived campaigns could not be loaded.'),
   }).then(({ campaigns }) => campaigns)
 
 export const loadRollup = (company_id: number | null, signal: AbortSignal): Promise<Rollup> =>
@@ -139,7 +139,7 @@ export const loadRollup = (company_id: number | null, signal: AbortSignal): Prom
     query: { days: 7, company_id },
     signal,
     read: readRollup,
-    ...saying('Campaign rollup could not be loaded.'),
+    ...failureMessage('Campaign rollup could not be loaded.'),
   })
 
 export const loadCompanies = (signal: AbortSignal) =>

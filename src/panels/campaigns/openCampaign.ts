@@ -1,7 +1,7 @@
 import {
-  useRefreshed as useRefreshes,
+  useRefreshGroup,
   type Action,
-  type Refreshes,
+  type RefreshGroup,
   type Unsaved,
 } from '../../kit/data/index.ts'
 import type { KeptForms } from '../../kit/context/index.ts'
@@ -14,13 +14,13 @@ export interface OpenCampaign {
   /** Shows in all lists what a write has changed of it. */
   change: (update: (campaign: Campaign) => Campaign) => void
   /** Says what went well. */
-  tell: (text: string) => void
+  toast: (text: string) => void
   /** Puts a question into the composer. */
   onAsk: (question: string) => void
   /** What is typed into the forms that keep it. */
   kept: KeptForms
   /** What the panel's "Refresh" loads again, beside its lists. */
-  refreshes: Refreshes
+  refreshes: RefreshGroup
   /** The image that is being made for it. */
   picture: Picture
   savePicture: Unsaved['save']
@@ -29,7 +29,7 @@ export interface OpenCampaign {
 }
 
 /** Loads again with the panel, for as long as it is shown. */
-export const useRefreshed = (
+export const useCampaignRefresh = (
   { refreshes }: OpenCampaign,
   load: { reload: () => Promise<unknown> },
-) => useRefreshes(refreshes, load)
+) => useRefreshGroup(refreshes, load)

@@ -5,7 +5,7 @@ const id = 'campaigns'
 export const campaigns = definePanel({
   id,
   load: () => import('./CampaignsPanel.tsx'),
-  called: { assistant: id, dashboard: id, address: 'openCampaigns' },
+  names: { assistant: id, dashboard: id, address: 'openCampaigns' },
   leaveQuestion: 'Discard unsaved Campaign changes?',
   props: (host) => ({
     onAskQuorvin: host.ask,

@@ -5,7 +5,7 @@ import { Alerts } from './brief/Alerts.tsx'
 import { Brief } from './brief/Brief.tsx'
 import { loadAlerts } from './brief/brief.ts'
 import type { Channel } from './campaigns.ts'
-import { useRefreshed, type OpenCampaign } from './openCampaign.ts'
+import { useCampaignRefresh, type OpenCampaign } from './openCampaign.ts'
 import type { Section } from './guides/guides.ts'
 import { ViewGuide } from './guides/ViewGuide.tsx'
 import { TrackingLinks } from './links/TrackingLinks.tsx'
@@ -42,7 +42,7 @@ export function CampaignSection(props: CampaignSectionProps) {
     (signal) => loadAlerts(campaign.id, signal),
     { reloadOn: ['campaigns'] },
   )
-  useRefreshed(openCampaign, alerts)
+  useCampaignRefresh(openCampaign, alerts)
   const sections: Record<Section, () => ReactNode> = {
     brief: () => (
       <Brief
@@ -76,7 +76,7 @@ export function CampaignSection(props: CampaignSectionProps) {
       <Alerts
         campaign={campaign.id}
         alerts={alerts}
-        tell={openCampaign.tell}
+        toast={openCampaign.toast}
         onDismissed={props.onFiguresChanged}
         isAside={section !== 'brief'}
       />

@@ -1,5 +1,5 @@
-import { saveOver } from '../../kit/data/index.ts'
-import { isNoRefusal, RequestError } from '../../lib/http.ts'
+import { patchLatest } from '../../kit/data/index.ts'
+import { isAccepted, RequestError } from '../../lib/http.ts'
 import {
   fieldsOf,
   flag,
@@ -49,7 +49,7 @@ const write =
   <Answer>(address: string, { receipt, unproven, ...options }: Write<Answer>) =>
     once[kind](address, {
       idAs: (id) => `campaign-panel-${id}`,
-      accept: isNoRefusal,
+      accept: isAccepted,
       unreadable: unproven,
       ...options,
       read: receipt,
@@ -73,7 +73,7 @@ export const createCampaign = (draft: CampaignDraft): Promise<Campaign> =>
   }).then(({ campaign }) => campaign)
 
 export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Promise<Campaign> =>
-  saveOver(
+  patchLatest(
     () => readWhole(id),
     filled(changed),
     (json) => set(path`/${id}`, { ...SAVED, method: 'PUT', json, about: changed }),
@@ -106,7 +106,7 @@ export const updateChannel = (
   id: number,
   changed: Partial<ChannelDraft>,
 ): Promise<Channel> =>
-  saveOver(
+  patchLatest(
     async () => {
       const { platforms } = await readWhole(campaign)
       const channel = recordsOf(platforms).find((each) => Number(each['id']) === id)

@@ -14,7 +14,7 @@ import {
   Skeleton,
   ToolHint,
   ToolWelcome,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import {
   connectionLine,
@@ -47,7 +47,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const [known, setKnown] = useState<CommerceDashboard>()
   if (load.data && load.data !== known) setKnown(load.data)
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
 
   const offered = known?.runtime_enabled ? offeredVendors(known) : []
   const vendor = offered.find((it) => it.vendor === selected) ?? offered[0]
@@ -75,7 +75,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     if (!confirmAction(`Disconnect ${name} from Quorvin Commerce?`)) return
     void action.run('disconnect', async () => {
       const { message } = await disconnectCommerceStore(selected, name)
-      tell(message || `${name} disconnected.`)
+      toast(message || `${name} disconnected.`)
       await load.reload()
     })
   }
@@ -147,8 +147,8 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
           isOpen={isOpen}
           onToggle={(open) => setToggled({ subject, isOpen: open })}
           onConnected={async ({ message, warning }) => {
-            if (warning) tell(warning, 'warning', 'kept')
-            else tell(message)
+            if (warning) toast(warning, 'warning', 'kept')
+            else toast(message)
             setToggled({ subject, isOpen: Boolean(warning) })
             await load.reload()
           }}

@@ -5,7 +5,7 @@ const id = 'commerce'
 export const commerce = definePanel({
   id,
   load: () => import('./CommerceDeskPanel.tsx'),
-  called: {
+  names: {
     assistant: 'commerce_desk',
     dashboard: 'commerceDesk',
     address: ['openCommerce', 'openCommerceDesk'],

@@ -1,5 +1,5 @@
 import type { CompanyRef } from '../../kit/panels/index.ts'
-import { createClient, isOutdated } from '../../lib/http.ts'
+import { createClient, isConflict } from '../../lib/http.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
 import {
   fieldsOf,
@@ -14,7 +14,7 @@ import {
   text,
   type Fields,
   type Read,
-  unpacked,
+  parseJsonText,
 } from '../../lib/read.ts'
 import { BUSINESS_WEEKDAYS, type DayHours, type Weekday } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -202,7 +202,7 @@ export async function saveUnlessSaved<Saved>(
   try {
     return await save()
   } catch (failure) {
-    const latest = isOutdated(failure) ? await load().catch(() => null) : null
+    const latest = isConflict(failure) ? await load().catch(() => null) : null
     if (latest && isOwn(latest)) return latest
     throw failure
   }
@@ -256,7 +256,7 @@ export const newCompany = (isPrimary: boolean): CompanyDetail => ({
 export const readSettings = (json: string): Fields => parseFields(json) ?? {}
 
 export const readCodes = (json: string): string[] =>
-  listOf(unpacked(json)).filter((code) => typeof code === 'string')
+  listOf(parseJsonText(json)).filter((code) => typeof code === 'string')
 
 /** "csv_import" is "csv import". */
 export const wordsOf = (key: string) => key.replaceAll('_', ' ')

@@ -3,9 +3,9 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const companyEdit = definePanel({
   id: 'company_edit',
   load: () => import('./editor/CompanyEditPanel.tsx'),
-  called: { dashboard: 'companyEdit' },
+  names: { dashboard: 'companyEdit' },
   wide: true,
-  opensOn: {
+  defaultTarget: {
     companyId: 'my',
     initialTab: 'profile',
     initialDocumentId: null,
@@ -34,7 +34,7 @@ export const companyEdit = definePanel({
 export const companies = definePanel({
   id: 'companies',
   load: () => import('./manager/CompanyManagerPanel.tsx'),
-  called: { assistant: 'companies', dashboard: 'clientCompanies', address: 'openCompanyManager' },
+  names: { assistant: 'companies', dashboard: 'clientCompanies', address: 'openCompanyManager' },
   wide: true,
   props: (host) => ({
     onView: (companyId) => host.step('company_view', { companyId, backTo: 'list' }),
@@ -45,9 +45,9 @@ export const companies = definePanel({
 export const companyView = definePanel({
   id: 'company_view',
   load: () => import('./view/CompanyViewPanel.tsx'),
-  called: { dashboard: 'companyView' },
+  names: { dashboard: 'companyView' },
   wide: true,
-  opensOn: { companyId: 'my', backTo: null },
+  defaultTarget: { companyId: 'my', backTo: null },
   reads: ({ role }) => ({ role }),
   props: (host, on, { role }) => ({
     companyId: on.companyId ?? 'my',

@@ -1,8 +1,8 @@
 import type { Page } from '../../kit/data/index.ts'
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import { joinNames } from '../../lib/names.ts'
 import {
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -166,7 +166,7 @@ export async function loadContacts(
 
 const readList = record({
   data: list(readListedContact),
-  meta: record({ has_more: flag, total: number, stats: byName(number) }),
+  meta: record({ has_more: flag, total: number, stats: dictionary(number) }),
 })
 
 export async function loadStaff(search: string, signal: AbortSignal): Promise<StaffMember[]> {
@@ -190,7 +190,7 @@ export const deleteContact = (id: number) =>
   request(path`/${id}/archive-json`, {
     method: 'POST',
     goneIsDone: true,
-    ...saying('The contact could not be deleted.'),
+    ...failureMessage('The contact could not be deleted.'),
   })
 
 type Named = Pick<ListedContact, 'first_name' | 'last_name'>

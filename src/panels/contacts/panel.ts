@@ -6,7 +6,7 @@ const reads = ({ role }: FrameFacts) => ({ personalOnly: role === 'client' })
 export const contacts = definePanel({
   id: 'contacts',
   load: () => import('./list/ContactsPanel.tsx'),
-  called: { assistant: 'contacts', dashboard: 'contacts' },
+  names: { assistant: 'contacts', dashboard: 'contacts' },
   reads,
   props: (host, _on, { personalOnly }) => ({
     personalOnly,
@@ -19,7 +19,7 @@ export const contacts = definePanel({
 export const contactView = definePanel({
   id: 'contact_view',
   load: () => import('./view/ContactViewPanel.tsx'),
-  opensOn: { contactId: null, backTo: null },
+  defaultTarget: { contactId: null, backTo: null },
   selected: ({ contactId }) => ({ contact_id: contactId }),
   reads,
   props: (host, { contactId }, { personalOnly }) => ({
@@ -40,7 +40,7 @@ export const contactView = definePanel({
 export const contactEdit = definePanel({
   id: 'contact_edit',
   load: () => import('./edit/ContactEditPanel.tsx'),
-  opensOn: { contactId: null, backTo: null },
+  defaultTarget: { contactId: null, backTo: null },
   selected: ({ contactId }) => ({ contact_id: contactId === 'new' ? null : contactId }),
   leaveQuestion: 'Discard unsaved Contact changes?',
   reads,

@@ -3,5 +3,5 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const dailyTasks = definePanel({
   id: 'daily_tasks',
   load: () => import('./DailyTasksPanel.tsx'),
-  called: { assistant: 'daily_tasks', dashboard: 'dailyTasks', address: 'openDailyTasks' },
+  names: { assistant: 'daily_tasks', dashboard: 'dailyTasks', address: 'openDailyTasks' },
 })

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useLoad, useUnsaved, useStore } from '../../kit/data/index.ts'
-import { useTell, useTellMoved } from '../../kit/ui/index.ts'
+import { useToast, useAnnounceMove } from '../../kit/ui/index.ts'
 import { formatDate } from '../../lib/time.ts'
 import {
   addDailyTask,
@@ -45,8 +45,8 @@ const DISCARD = 'Discard unsaved Daily Tasks changes?'
 export function useDailyTasks() {
   const list = useLoad(['daily-tasks'], loadDailyTasks, { reloadOn: ['daily_tasks'] })
   const action = useAction()
-  const say = useTell('heard')
-  const tellMoved = useTellMoved()
+  const say = useToast('heard')
+  const tellMoved = useAnnounceMove()
   const [typed] = useState(createTyped)
   const hasNewTask = useStore(typed, ({ newTask }) => newTask.title !== '')
   const [editedId, setEditedId] = useState<TaskId | null>(null)
@@ -169,7 +169,7 @@ export function useDailyTasks() {
     async move(task: DailyTask, group: DailyTask[], index: number) {
       const order = orderWith(group, task, index)
       const isMoved = await action.run(`order ${order.join()}`, () =>
-        list.changeWhile(
+        list.changeOptimistically(
           () => saveTaskOrder(order),
           (shown) => ({ ...shown, tasks: inOrder(shown.tasks, order) }),
         ),

@@ -1,7 +1,7 @@
 import { Archive, ArchiveRestore } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
-import { useAction, useClock, useLoad, usePoll, useSteady } from '../../kit/data/index.ts'
+import { useAction, useClock, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
 import {
@@ -22,7 +22,7 @@ import {
   Select,
   Toolbar,
   ToolHint,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { formatElapsed, formatMoment } from '../../lib/time.ts'
 import { CheckMail } from './check/CheckMail.tsx'
@@ -67,7 +67,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   )
   const report = useRef<ReportHandle>(null)
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   /** What is typed in the report; that of the check outlives it. */
   const replies = useTypedPart()
   const confirmLeave = (go: () => void) => replies.confirmLeave(go)
@@ -92,9 +92,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     ...(page && !runUuid && { observation: observeRuns(page, isArchived) }),
   })
 
-  const refresh = useSteady(() => Promise.all([list.reload(), report.current?.reload()]))
+  const refresh = useStableCallback(() => Promise.all([list.reload(), report.current?.reload()]))
   /** Late answers lead nobody away from another report. */
-  const isStillAt = useSteady((place: string | null) => place === runUuid)
+  const isStillAt = useStableCallback((place: string | null) => place === runUuid)
   const showList = () => host.retarget({ runUuid: null })
   const openAccounts = () => host.open('profile', { initialSection: 'email_accounts' })
   const changeFilter = (next: ReviewFilter) => {
@@ -115,7 +115,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     const go = () =>
       void action.run(`${what} ${uuid}`, async () => {
         const answer = await changeRun(uuid, what, threadId)
-        tell(DONE_WORDS[what])
+        toast(DONE_WORDS[what])
         if (what === 'retry') announceStart(threadId)
         if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
         if (!isShown || what === 'cancel' || !isStillAt(runUuid)) return refresh()
@@ -128,7 +128,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const stopAll = () =>
     void action.run('all', async () => {
       await cancelAllRuns(threadId)
-      tell(DONE_WORDS.cancel)
+      toast(DONE_WORDS.cancel)
       await refresh()
     })
   const actions: ActionsProps = { busy: action.busy, act }
@@ -172,7 +172,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           onConnect={openAccounts}
           onStarted={({ uuid, created }) => {
             announceStart(threadId)
-            tell(created ? 'Review queued.' : 'This check is already in progress.')
+            toast(created ? 'Review queued.' : 'This check is already in progress.')
             void showNew(uuid)
           }}
         />
@@ -189,7 +189,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               actions={selected && <RunActions {...actions} run={selected} retrying={isRetried} />}
               onGone={() => {
                 action.clearError()
-                tell('This review has been deleted.', 'warning')
+                toast('This review has been deleted.', 'warning')
                 showList()
               }}
             >

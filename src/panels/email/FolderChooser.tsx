@@ -1,5 +1,5 @@
 import { memo, useState, type CSSProperties, type ReactNode } from 'react'
-import { useSteady } from '../../kit/data/index.ts'
+import { useStableCallback } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { Hint, IconButton, SearchField, Toolbar } from '../../kit/ui/index.ts'
 import type { MailFolder } from './mailbox/mailbox.ts'
@@ -33,7 +33,7 @@ export function FolderChooser(props: FolderChooserProps) {
   const ticked = new Set(chosen)
   const words = search.toLocaleLowerCase()
   const found = folders?.filter((folder) => folder.label.toLocaleLowerCase().includes(words))
-  const toggle = useSteady((value: string) =>
+  const toggle = useStableCallback((value: string) =>
     onChange(
       chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value],
     ),

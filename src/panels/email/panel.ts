@@ -8,7 +8,7 @@ export const emailInbox = definePanel<
 >({
   id: 'email_inbox',
   load: () => import('./EmailInboxPanel.tsx'),
-  opensOn: { runUuid: null },
+  defaultTarget: { runUuid: null },
   reads: ({ threadId }) => ({ threadId }),
   props: (host, { runUuid }, { threadId }) => ({ host, runUuid, threadId }),
   leaveQuestion: 'Discard unsaved Email Inbox changes?',

@@ -7,7 +7,7 @@ import {
   useView,
 } from '../../kit/context/index.ts'
 import {
-  readAnew,
+  reloadItem,
   useAction,
   useLoad,
   useSelection,
@@ -25,11 +25,11 @@ import {
   Toolbar,
   ToolHint,
   useIsPhone,
-  useTell,
+  useToast,
   type TabOption,
 } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
-import { isWithin, periodName, periodOf, periodWith, type Period } from '../../lib/period.ts'
+import { isWithin, periodName, periodOf, periodOfDay, type Period } from '../../lib/period.ts'
 import { AddEntry, EditEntry } from './entries/EntryForms.tsx'
 import { Expenses } from './entries/Expenses.tsx'
 import {
@@ -94,8 +94,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   /** Leads to the ways out each time it grows. */
   const [shareRequest, setShareRequest] = useState(0)
   const action = useAction()
-  const tell = useTell()
-  const say = useTell('heard')
+  const toast = useToast()
+  const say = useToast('heard')
   const phone = useIsPhone()
   const follow = { reloadOn: ['budget'] } as const
 
@@ -112,7 +112,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   })
   const selection = useSelection({
     shown: entries.data?.map(({ id }) => id),
-    rests: entries.outdated || action.busy,
+    disabled: entries.outdated || action.busy,
   })
   const reload = async () => {
     await Promise.all([summary.reload(), entries.reload()])
@@ -177,12 +177,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       then?.()
     })
   const changePeriod = (next: Period) => showDashboard(() => setPeriod(next))
-  const showDay = (day: string) => changePeriod(periodWith('month', day))
+  const showDay = (day: string) => changePeriod(periodOfDay('month', day))
   const tellSaved = ({ transaction_date: day }: EntryDraft) => {
     const lastShown = entries.data?.[FIRST_SHOWN - 1]
-    if (!isWithin(period, day)) tell(<SavedElsewhere day={day} onShow={() => showDay(day)} />)
+    if (!isWithin(period, day)) toast(<SavedElsewhere day={day} onShow={() => showDay(day)} />)
     else if (lastShown && lastShown.transaction_date > day)
-      tell(<SavedElsewhere day={day} onShow={() => show({ at: 'entries' })} />)
+      toast(<SavedElsewhere day={day} onShow={() => show({ at: 'entries' })} />)
     else say('Entry saved.')
   }
   const isDashboard = view.at === 'dashboard'
@@ -281,7 +281,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             selection.clear()
             setTab('sent')
             toDashboard()
-            tell(message)
+            toast(message)
           }}
           onOpenEmailSettings={onOpenEmailSettings}
         />
@@ -330,7 +330,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         {view.at === 'edit' && (
           <EditEntry
             entry={view.entry}
-            readEntry={(id) => readAnew(entries, (all) => all.find((entry) => entry.id === id))}
+            readEntry={(id) => reloadItem(entries, (all) => all.find((entry) => entry.id === id))}
             categories={totals?.categories ?? []}
             onClose={toDashboard}
             onChanged={async (changed) => {

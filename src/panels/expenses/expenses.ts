@@ -3,7 +3,7 @@ import { formatMoney, type Amount } from '../../lib/money.ts'
 import type { Period } from '../../lib/period.ts'
 import {
   anyId,
-  byName,
+  dictionary,
   fieldsOf,
   flag,
   id,
@@ -52,7 +52,7 @@ export const readSummary = record({
   total_income: number,
   net: number,
   /** In the order in which they are shown. */
-  by_category: byName(record({ total: number })),
+  by_category: dictionary(record({ total: number })),
   categories: list(readCategory),
   weekly_trend: list(record({ week: text, total: number })),
   has_records: maybe(flag),

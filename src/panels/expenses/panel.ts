@@ -3,7 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const expenses = definePanel({
   id: 'budget',
   load: () => import('./ExpenseTrackerPanel.tsx'),
-  called: { assistant: 'expenses', dashboard: 'budget', address: 'openBudget' },
+  names: { assistant: 'expenses', dashboard: 'budget', address: 'openBudget' },
   props: (host) => ({
     onOpenEmailSettings: () => host.open('profile', { initialSection: 'email_accounts' }),
   }),

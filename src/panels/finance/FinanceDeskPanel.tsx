@@ -16,7 +16,7 @@ import {
   SupportCallout,
   ToolHint,
   ToolWelcome,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { Connections, Overview } from './Connections.tsx'
 import {
@@ -60,7 +60,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const desk = useLoad(['finance attention'], loadAttention, follow)
   const settings = useLoad(['finance providers'], loadSettingsStatus, follow)
   const action = useAction()
-  const tell = useTell(Infinity)
+  const toast = useToast(Infinity)
   const [dismissed, setDismissed] = useState(dismissedNotes)
   const [opened, setOpened] = useState<boolean>()
   const { data } = desk
@@ -86,7 +86,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       desk.change(() => news)
       desk.clearError()
       await settings.reload()
-      tell('Provider facts were reread through Finance Runtime.')
+      toast('Provider facts were reread through Finance Runtime.')
     })
   const resolve = (uuid: string) =>
     void action.run(uuid, async () => {
@@ -97,7 +97,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     })
   const approve = (approval: FinanceApproval) =>
     void action.run(approval.pending_uuid, async () => {
-      tell(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
+      toast(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
       // Nobody approves it twice, even if the desk can't be read anew.
       const isOpen = ({ pending_uuid }: FinanceApproval) => pending_uuid !== approval.pending_uuid
       desk.change((known) => ({ ...known, approvals: known.approvals.filter(isOpen) }))

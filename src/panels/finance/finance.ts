@@ -2,7 +2,7 @@ import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { formatMinorUnits } from '../../lib/money.ts'
 import {
-  byName,
+  dictionary,
   fieldsOf,
   flag,
   id,
@@ -161,7 +161,7 @@ export function dismissNote(dismissed: readonly string[], id: string): string[] 
   return next
 }
 
-const readConnections = byName(
+const readConnections = dictionary(
   record({ connection_status: text, status: text, connected: flag, coming_soon: flag }),
 )
 

@@ -3,7 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const finance = definePanel({
   id: 'finance',
   load: () => import('./FinanceDeskPanel.tsx'),
-  called: { assistant: 'finance_desk', dashboard: 'financeDesk' },
+  names: { assistant: 'finance_desk', dashboard: 'financeDesk' },
   props: (host) => ({
     onAskQuorvin: (text: string) => host.send(text),
     onOpenIntegrations: () => host.open('integrations', { initialCategory: 'finance' }),

@@ -5,9 +5,9 @@ import {
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
-import { useLoad, useSteady } from '../../kit/data/index.ts'
+import { useLoad, useStableCallback } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
-import { Notice, PanelFrame, PanelTabs, useTell } from '../../kit/ui/index.ts'
+import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
 import { GoalDetail } from './detail/GoalDetail.tsx'
 import type { GoalDraft } from './editor/draft.ts'
 import { GoalEditor } from './editor/GoalEditor.tsx'
@@ -47,9 +47,9 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   // What ends late closes nothing that was opened since.
   const setScreen = (next: Screen) =>
     setBegun((known) => (next || known?.on === goalId ? { on: goalId, screen: next } : known))
-  const isNewOpen = useSteady(() => screen?.at === 'new')
+  const isNewOpen = useStableCallback(() => screen?.at === 'new')
   const [places] = useState(() => new Map<string, number>())
-  const tell = useTell(5000)
+  const toast = useToast(5000)
   const confirmLeave = useConfirmLeave(DISCARD)
   const typed = use(TypedTextsContext)
 
@@ -90,7 +90,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       family="planning"
       label="Goals"
       icon="goal"
-      places={places}
+      scrollPositions={places}
       subject={isList ? 'list' : `${view} ${shown?.id}`}
       title={view === 'edit' || isList ? 'Goals' : (shown?.title ?? 'Goals')}
       closeLabel="Close Goals"
@@ -132,7 +132,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       ) : screen?.at === 'new' ? (
         <NewGoal
           goals={goals}
-          tell={tell}
+          toast={toast}
           onMade={(id) => isNewOpen() && openGoal(id)}
           onClose={showList}
         />
@@ -142,7 +142,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           goal={goal}
           goals={goals}
           host={host}
-          tell={tell}
+          toast={toast}
           screen={screen}
           onScreen={setScreen}
         />
@@ -167,17 +167,17 @@ function viewOf(screen: Screen, goal: Goal | undefined) {
 
 interface NewGoalProps {
   goals: Goals
-  tell: (text: string) => void
+  toast: (text: string) => void
   onMade: (id: number) => void
   onClose: () => void
 }
 
-function NewGoal({ goals, tell, onMade, onClose }: NewGoalProps) {
+function NewGoal({ goals, toast, onMade, onClose }: NewGoalProps) {
   const made = useRef<Goal | null>(null)
   const save = async (fields: GoalDraft) => {
     const { goal, message } = await goals.create(fields, made.current)
     made.current = goal
-    tell(message)
+    toast(message)
   }
   return (
     <GoalEditor
@@ -193,13 +193,13 @@ interface OneGoalProps {
   goal: Goal
   goals: Goals
   host: OwnHost<'goals'>
-  tell: (text: string) => void
+  toast: (text: string) => void
   screen: Screen
   onScreen: (screen: Screen) => void
 }
 
-function OneGoal({ goal, goals, host, tell, screen, onScreen }: OneGoalProps) {
-  const open = useOpenGoal(goal, goals, host, tell)
+function OneGoal({ goal, goals, host, toast, screen, onScreen }: OneGoalProps) {
+  const open = useOpenGoal(goal, goals, host, toast)
   if (screen?.at === 'edit')
     return (
       <GoalEditor

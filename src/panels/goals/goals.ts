@@ -1,5 +1,5 @@
 import { createClient } from '../../lib/http.ts'
-import { flag, list, number, record, text, textId, orElse, type Read } from '../../lib/read.ts'
+import { flag, list, number, record, text, textId, withDefault, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { readGoal, readHistory, type Goal, type GoalHistory } from './records.ts'
 
@@ -15,8 +15,8 @@ const readGoals = record({
   goals: list(readGoal),
   more: flag,
   total: number,
-  enabled: orElse(flag, true),
-  storage_ready: orElse(flag, true),
+  enabled: withDefault(flag, true),
+  storage_ready: withDefault(flag, true),
 })
 
 export interface GoalsPage {

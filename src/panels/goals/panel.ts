@@ -3,8 +3,8 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const goals = definePanel({
   id: 'goals',
   load: () => import('./GoalsPanel.tsx'),
-  called: { assistant: 'goals', dashboard: 'goals' },
-  opensOn: { focusGoalId: null },
+  names: { assistant: 'goals', dashboard: 'goals' },
+  defaultTarget: { focusGoalId: null },
   props: (host, { focusGoalId }) => ({ host, goalId: focusGoalId }),
   leaveQuestion: 'Discard unsaved Goal changes?',
 })

@@ -7,9 +7,9 @@ import {
   oneOf,
   record,
   text,
-  orElse,
+  withDefault,
   type Read,
-  unpacked,
+  parseJsonText,
 } from '../../lib/read.ts'
 import { parseServiceTime } from '../../lib/time.ts'
 
@@ -111,7 +111,7 @@ const PROGRESS = {
   record_count: number,
   /** Null where the first series alone tells. */
   reading_count: maybe(number),
-  available: orElse(flag, true),
+  available: withDefault(flag, true),
 }
 const readProgress = record(PROGRESS)
 export type GoalProgress = Read<typeof readProgress>
@@ -145,9 +145,9 @@ const readStoredGoal = record({
   support_mode: oneOf('asked', 'briefings', 'scheduled'),
   support_help_json: readHelp,
   next_check_at: text,
-  check_every_days: orElse(number, 7),
-  quiet_start: orElse(number, 22),
-  quiet_end: orElse(number, 8),
+  check_every_days: withDefault(number, 7),
+  quiet_start: withDefault(number, 22),
+  quiet_end: withDefault(number, 8),
   check_bell: flag,
   check_email: flag,
 })
@@ -179,7 +179,7 @@ export type GoalSupport = Goal['support']
 export type GoalStatus = Goal['status']
 
 function readHelp(stored: unknown): string[] {
-  const kinds = unpacked(stored)
+  const kinds = parseJsonText(stored)
   // What can't be read is as if nobody had chosen.
   return Array.isArray(kinds) ? list(text)(kinds) : ['check_in']
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useAction, useForm, useSteady, type Checks } from '../../kit/data/index.ts'
+import { useAction, useForm, useStableCallback, type Checks } from '../../kit/data/index.ts'
 import type { OwnHost } from '../../kit/panels/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { RequestError } from '../../lib/http.ts'
@@ -14,7 +14,7 @@ export function useOpenGoal(
   goal: Goal,
   goals: Goals,
   host: OwnHost<'goals'>,
-  tell: (text: string) => void,
+  toast: (text: string) => void,
 ) {
   const action = useAction()
   const typed = useRef(new Map<string, () => void>())
@@ -32,7 +32,7 @@ export function useOpenGoal(
   const act = (name: string, fields?: object, saves?: string) =>
     write(async () => {
       const message = await goals.act(name, fields)
-      tell(message)
+      toast(message)
       return message
     }, saves)
 
@@ -53,10 +53,10 @@ export function useOpenGoal(
     /** Shows it while it is being saved. */
     runOptimistic: (name: string, fields: object, change: (goal: Goal) => Goal) =>
       void action.run(`${name} ${JSON.stringify(fields)}`, () =>
-        goals.record.changeWhile(() => act(name, fields), change),
+        goals.record.changeOptimistically(() => act(name, fields), change),
       ),
     isTyped: held.length > 0,
-    registerUnsaved: useSteady((name: string, discard: (() => void) | null) => {
+    registerUnsaved: useStableCallback((name: string, discard: (() => void) | null) => {
       if (discard) typed.current.set(name, discard)
       else typed.current.delete(name)
       setHeld([...typed.current.keys()])
@@ -88,7 +88,7 @@ export function useGoalForm<Values extends object>(
     options,
   )
   const { dirty } = form
-  const discard = useSteady(form.discard)
+  const discard = useStableCallback(form.discard)
   useEffect(() => {
     if (!dirty) return undefined
     registerUnsaved(name, discard)

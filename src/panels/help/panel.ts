@@ -3,8 +3,8 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const tutorials = definePanel({
   id: 'tutorials',
   load: () => import('./tutorials/VideoTutorialsPanel.tsx'),
-  called: { assistant: 'video_tutorials' },
-  opensOn: { focusRequest: null },
+  names: { assistant: 'video_tutorials' },
+  defaultTarget: { focusRequest: null },
   props: (host, { focusRequest }) => ({
     focusRequest,
     onFocusRequestHandled: () => host.retarget({ focusRequest: null }),
@@ -14,19 +14,19 @@ export const tutorials = definePanel({
 export const faq = definePanel({
   id: 'faq',
   load: () => import('./faq/FaqPanel.tsx'),
-  called: { assistant: 'faq', address: 'openFaq' },
+  names: { assistant: 'faq', address: 'openFaq' },
   props: (host) => ({ onOpenGuide: () => host.open('help') }),
 })
 
 export const helpGuide = definePanel({
   id: 'help',
   load: () => import('./guide/HelpGuidePanel.tsx'),
-  called: { assistant: 'help', address: 'openHelp' },
+  names: { assistant: 'help', address: 'openHelp' },
   wide: true,
 })
 
 export const privacy = definePanel({
   id: 'privacy',
   load: () => import('./privacy/PrivacyPolicyPanel.tsx'),
-  called: { assistant: 'privacy', address: 'openPrivacy' },
+  names: { assistant: 'privacy', address: 'openPrivacy' },
 })

@@ -21,7 +21,7 @@ const family = <Provider extends WorkspaceProvider>(
     return definePanel<WorkspacePanelId, ServiceProps<Provider>>({
       id,
       load,
-      called: { assistant: id, dashboard: `${provider}Workspace` },
+      names: { assistant: id, dashboard: `${provider}Workspace` },
       wide: true,
       leaveQuestion: 'Discard unsaved workspace changes?',
       props: (host) => ({

@@ -32,7 +32,7 @@ export interface Asked {
 export default function IntegrationsPanel(props: IntegrationsPanelProps) {
   const { host, isOpen, initialCategory, initialStatus } = props
   const integrations = useIntegrations(isOpen)
-  const { catalogue, all, connected, tell } = integrations
+  const { catalogue, all, connected, toast } = integrations
   const [view, setView] = useState<View>('connected')
   /** The category to bring into view; `request` grows with each time. */
   const [wanted, setWanted] = useState<WantedCategory>({ category: null, request: 0 })
@@ -51,7 +51,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
   // What it is opened on has been met once it is taken over.
   const takeStatus = useEffectEvent(() => {
     if (!initialStatus) return
-    tell(initialStatus.text, initialStatus.kind, Infinity)
+    toast(initialStatus.text, initialStatus.kind, Infinity)
     host.retarget({ initialStatus: null })
   })
   useEffect(() => takeStatus(), [initialStatus])

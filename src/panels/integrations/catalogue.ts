@@ -1,6 +1,6 @@
 import { createClient } from '../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   flag,
   list,
   maybe,
@@ -99,9 +99,9 @@ export type IntegrationRecord = Read<typeof readIntegration>
 
 export const readCatalogue = record({
   /** What each user connects for themselves. */
-  user_integrations: byName(readIntegration),
+  user_integrations: dictionary(readIntegration),
   /** What the company shares. */
-  company_integrations: byName(readIntegration),
+  company_integrations: dictionary(readIntegration),
   role: text,
   account_id: text,
   finance_permissions: record({ can_view: flag, can_manage_connections: flag }),

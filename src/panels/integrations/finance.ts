@@ -1,4 +1,4 @@
-import { saveOver } from '../../kit/data/saveOver.ts'
+import { patchLatest } from '../../kit/data/patchLatest.ts'
 import type { StatusNotice } from '../../kit/panels/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { list, record, text, type Fields, type Read } from '../../lib/read.ts'
@@ -71,7 +71,7 @@ export const changeExpenseSettings = (
   key,
   facts: asRecord(change),
   save: (read) =>
-    saveOver(
+    patchLatest(
       async () => expenseSettingsOf(await read()),
       change,
       (json) =>
@@ -91,7 +91,7 @@ export const changeWriteSettings = (
   key,
   facts: change,
   save: (read) =>
-    saveOver(
+    patchLatest(
       async () => writeSettingsOf(await read()),
       change,
       (json) =>

@@ -4,9 +4,9 @@ import type { IntegrationsPanelProps } from './IntegrationsPanel.tsx'
 export const integrations = definePanel<'integrations', IntegrationsPanelProps>({
   id: 'integrations',
   load: () => import('./IntegrationsPanel.tsx'),
-  called: { assistant: 'integrations', dashboard: 'integrations' },
+  names: { assistant: 'integrations', dashboard: 'integrations' },
   wide: true,
-  opensOn: { initialCategory: null, initialStatus: null },
+  defaultTarget: { initialCategory: null, initialStatus: null },
   props: (host, on) => ({ ...on, host }),
   leaveQuestion: 'Discard what you typed in Integrations?',
 })

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { guardPage } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
-import { alertUser, useTell } from '../../kit/ui/index.ts'
+import { alertUser, useToast } from '../../kit/ui/index.ts'
 import { text } from '../../lib/read.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { isUnanswered } from '../../lib/retryIds.ts'
@@ -47,7 +47,7 @@ export function useIntegrations(isOpen: boolean) {
   }))
   const { data } = catalogue
   const all = useMemo(() => (data ? listIntegrations(data) : []), [data])
-  const tell = useTell(6000, 'Dismiss integration message')
+  const toast = useToast(6000, 'Dismiss integration message')
   const { run, isBusy } = useAction()
   const [tests, setTests] = useState<Record<string, TestResult>>({})
   const forgetTest = (key: string) => setTests(({ [key]: _, ...others }) => others)
@@ -70,7 +70,7 @@ export function useIntegrations(isOpen: boolean) {
       try {
         await work()
       } catch (failure) {
-        tell(messageOf(failure), 'error')
+        toast(messageOf(failure), 'error')
         // It may have been done.
         if (isUnanswered(failure)) void catalogue.reload()
         throw failure
@@ -82,7 +82,7 @@ export function useIntegrations(isOpen: boolean) {
     all,
     connected: all.filter(isInUse),
     rights: rightsIn(data ?? NOTHING),
-    tell,
+    toast,
     testOf: ({ key }: Integration): TestResult | undefined => tests[key],
     isTesting: ({ key }: Integration) => isBusy(`test ${key}`),
     isDisconnecting: ({ key }: Integration) => isBusy(`disconnect ${key}`),
@@ -105,7 +105,7 @@ export function useIntegrations(isOpen: boolean) {
       void report(`disconnect ${integration.key}`, async () => {
         const message = await disconnect(integration, data?.account_id)
         if (message === null) return
-        tell(message)
+        toast(message)
         forgetTest(integration.key)
         await catalogue.reload()
       })
@@ -127,7 +127,7 @@ export function useIntegrations(isOpen: boolean) {
     checkPayPal() {
       void report('check paypal', async () => {
         const { kind, text } = await checkPayPalPermissions()
-        tell(text, kind)
+        toast(text, kind)
       })
     },
 
@@ -140,7 +140,7 @@ export function useIntegrations(isOpen: boolean) {
       // Several requests save it, and would end with the page.
       const release = guardPage(() => true)
       try {
-        await catalogue.changeWhile(
+        await catalogue.changeOptimistically(
           async () => {
             message = text((await save(() => loadRecord(key)))['message'])
           },
@@ -150,12 +150,12 @@ export function useIntegrations(isOpen: boolean) {
         const name = all.find((integration) => integration.key === key)?.name ?? key
         const reason = `A setting of ${name} was not saved. ${messageOf(failure)}`
         if (!isShown.current) alertUser(reason)
-        else if (!isSettingShown()) tell(reason, 'error')
+        else if (!isSettingShown()) toast(reason, 'error')
         throw failure
       } finally {
         release()
       }
-      tell(message || done)
+      toast(message || done)
       void catalogue.reload()
     },
 
@@ -163,7 +163,7 @@ export function useIntegrations(isOpen: boolean) {
     async connect(integration: Integration, values: Record<string, string>) {
       try {
         const answer = await connectByForm(integration, values)
-        tell(answer.message || 'Connected')
+        toast(answer.message || 'Connected')
         forgetTest(integration.key)
         return answer
       } finally {
@@ -174,7 +174,7 @@ export function useIntegrations(isOpen: boolean) {
 
     async request({ key }: Integration, wishes: object) {
       const { message } = await requestIntegration(key, wishes)
-      tell(message || 'Integration request submitted')
+      toast(message || 'Integration request submitted')
       void catalogue.reload()
     },
   }

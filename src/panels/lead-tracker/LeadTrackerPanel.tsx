@@ -8,7 +8,7 @@ import {
   PanelTabs,
   Skeleton,
   useIsPhone,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { LeadEditor } from './editor/LeadEditor.tsx'
 import { LeadList } from './list/LeadList.tsx'
@@ -46,7 +46,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const open = opening?.id ?? null
   /** Something is being done with the open lead. */
   const [isActing, setActing] = useState(false)
-  const tell = useTell(5000, 'Dismiss notification')
+  const toast = useToast(5000, 'Dismiss notification')
   const confirmLeave = useConfirmLeave()
   const phone = useIsPhone()
   const list = useLoad(['leads', filters], (signal) => loadLeads(filters, signal), {
@@ -75,7 +75,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   /** An answer that comes late closes no other lead. */
   const close = () => setOpening((now) => (now === opening ? null : now))
   const tellChange = (message: string) => {
-    tell(message)
+    toast(message)
     void list.reload()
   }
   return (
@@ -135,7 +135,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
           onFilter={(part) => setFilters((now) => ({ ...now, page: 1, ...part }))}
           onOpen={openLead}
           onAsk={onAsk}
-          tell={tell}
+          toast={toast}
         />
       ) : (
         <>
@@ -147,11 +147,11 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
               preferences={known.preferences}
               connections={known.connections}
               list={list}
-              tell={tell}
+              toast={toast}
             />
           )}
           {known?.preferences && tab === 'settings' && (
-            <FollowUpSettings preferences={known.preferences} list={list} tell={tell} />
+            <FollowUpSettings preferences={known.preferences} list={list} toast={toast} />
           )}
         </>
       )}

@@ -3,9 +3,9 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const leadTracker = definePanel({
   id: 'lead_tracker',
   load: () => import('./LeadTrackerPanel.tsx'),
-  called: { assistant: 'lead_tracker', dashboard: 'leadTracker' },
+  names: { assistant: 'lead_tracker', dashboard: 'leadTracker' },
   wide: true,
-  opensOn: { launch: null },
+  defaultTarget: { launch: null },
   leaveQuestion: 'Discard unsaved Lead Tracker changes?',
   props: (host, { launch }) => ({
     launch,

@@ -1,7 +1,7 @@
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import { createClient } from '../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   fieldsOf,
   flag,
   id,
@@ -57,7 +57,7 @@ const readLeads = record({
   team: flag,
   summary: record({ open: maybe(number), needs_attention: maybe(number) }),
   /** How many match in each stage, over all pages. */
-  stage_counts: maybe(byName(number)),
+  stage_counts: maybe(dictionary(number)),
   preferences: maybe(readPreferences),
   connections: list(readConnection),
   salespeople: list(record({ id, name: text })),

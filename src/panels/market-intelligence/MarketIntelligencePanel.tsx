@@ -9,7 +9,7 @@ import {
   Select,
   ToolHint,
   useIsPhone,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { AreaSearch } from './areas/AreaSearch.tsx'
 import { createMarket, type Market } from './createMarket.ts'
@@ -228,9 +228,9 @@ function News() {
   const market = useMarketPanel()
   // In a list: the same words may be said again.
   const [news] = useMarket((state) => [state.notice])
-  const tell = useTell(Infinity, 'Dismiss notice')
+  const toast = useToast(Infinity, 'Dismiss notice')
   const say = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>
-    tell(
+    toast(
       <div className="qv-market-run">
         <span>{text}</span>
         {reportId && (

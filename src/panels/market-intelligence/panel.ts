@@ -3,13 +3,13 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const marketIntelligence = definePanel({
   id: 'market_intelligence',
   load: () => import('./MarketIntelligencePanel.tsx'),
-  called: {
+  names: {
     assistant: 'market_intelligence',
     dashboard: 'marketIntel',
     address: 'openMarketIntel',
   },
   wide: true,
-  opensOn: { initialLaunch: null },
+  defaultTarget: { initialLaunch: null },
   leaveQuestion: 'Discard unsaved visit details?',
   props: (host, { initialLaunch }) => ({
     initialLaunch,

@@ -1,6 +1,6 @@
 import {
   anyId,
-  byName,
+  dictionary,
   flag,
   id,
   isFields,
@@ -13,8 +13,8 @@ import {
   type Read,
   type Reader,
   listOf,
-  packed,
-  unpacked,
+  jsonText,
+  parseJsonText,
 } from '../../lib/read.ts'
 import { plural } from '../../lib/text.ts'
 
@@ -22,7 +22,7 @@ import { plural } from '../../lib/text.ts'
  * What the service tells of businesses and places. It gathers this from many providers, so any part
  * may be missing, and lists may come as JSON text: those are read by `listIn` where they are shown.
  */
-export const asItCame: Reader<unknown> = (value) => value
+export const asIs: Reader<unknown> = (value) => value
 
 /** One business, found by a search or kept in a list. It is sent back when it is saved. */
 export const readBusiness = settings({
@@ -42,9 +42,9 @@ export const readBusiness = settings({
   email: text,
   phone_source: text,
   email_source: text,
-  all_phones: asItCame,
-  all_emails: asItCame,
-  team_members: asItCame,
+  all_phones: asIs,
+  all_emails: asIs,
+  team_members: asIs,
   primary_contact_name: text,
   primary_contact_title: text,
   website: text,
@@ -62,7 +62,7 @@ export const readBusiness = settings({
   yelp_rating: number,
   yelp_reviews: number,
   business_status: text,
-  business_hours: asItCame,
+  business_hours: asIs,
   business_description: text,
   services_offered: text,
   notes: text,
@@ -91,7 +91,7 @@ const readStoredReview = settings({
     city: text,
     state: text,
     email: text,
-    phone_numbers: asItCame,
+    phone_numbers: asIs,
     linkedin_url: text,
     apollo_id: text,
   }),
@@ -112,7 +112,7 @@ const readReview = (sent: unknown): ProviderReview | undefined =>
 export const readPerson = settings({
   name: text,
   title: text,
-  name_aliases: asItCame,
+  name_aliases: asIs,
   apollo_id: text,
   linkedin: text,
   linkedin_url: text,
@@ -121,13 +121,13 @@ export const readPerson = settings({
   telephone: text,
   direct_phone: text,
   mobile_phone: text,
-  lookup_emails: asItCame,
-  lookup_phones: asItCame,
-  phone_numbers: asItCame,
-  phones: asItCame,
+  lookup_emails: asIs,
+  lookup_phones: asIs,
+  phone_numbers: asIs,
+  phones: asIs,
   source: text,
   source_url: text,
-  source_urls: asItCame,
+  source_urls: asIs,
   match_confidence: text,
   apollo_review: readReview,
   /** A lookup of this person is still under way. */
@@ -180,12 +180,12 @@ export const readDeepDive = record({
   google_rating: maybe(number),
   google_ads_active: flag,
   indexed_pages: maybe(number),
-  top_keywords: packed(list(record({ keyword: text, position: maybe(number) }))),
-  ad_keywords: packed(list(record({ keyword: text }))),
-  site_technologies: packed(list(text)),
-  content_analysis: packed(settings({ article_sample_count: number, blog_post_count: number })),
-  media_mentions: packed(list(record({ url: text, title: text, source: text }))),
-  social_activity: packed(byName(settings({ followers: number, rating: number }))),
+  top_keywords: jsonText(list(record({ keyword: text, position: maybe(number) }))),
+  ad_keywords: jsonText(list(record({ keyword: text }))),
+  site_technologies: jsonText(list(text)),
+  content_analysis: jsonText(settings({ article_sample_count: number, blog_post_count: number })),
+  media_mentions: jsonText(list(record({ url: text, title: text, source: text }))),
+  social_activity: jsonText(dictionary(settings({ followers: number, rating: number }))),
   raw_report: text,
   serpapi_credits_used: number,
 })
@@ -218,7 +218,7 @@ export const readCompany = record({ id, name: text, industry: text })
 export type Company = Read<typeof readCompany>
 
 /** The list in a value that may also be its JSON text; empty for anything else. */
-export const listIn = (value: unknown): unknown[] => listOf(unpacked(value))
+export const listIn = (value: unknown): unknown[] => listOf(parseJsonText(value))
 
 /** What a service that says nothing of a figure means by it. */
 export const numberIn = (value: unknown): number => Number(value) || 0

@@ -1,4 +1,4 @@
-import { createClient, saying, withQuery, type Query } from '../../lib/http.ts'
+import { createClient, failureMessage, withQuery, type Query } from '../../lib/http.ts'
 import { uuid } from '../../lib/ids.ts'
 import {
   fieldsOf,
@@ -35,12 +35,12 @@ export const market = createClient({
 })
 
 /** For what is loaded by itself: one sentence, whatever went wrong. */
-export const onlySaying = (sentence: string) => ({ ...saying(sentence), errors: [] })
+export const onlySaying = (sentence: string) => ({ ...failureMessage(sentence), errors: [] })
 
 export const SAVED_FAILED = onlySaying('Could not load your saved research. Please try again.')
 
 /** So that a press after a lost answer isn't paid for twice. */
-const ids = createRetryIds({ isEndless: true })
+const ids = createRetryIds({ neverExpires: true })
 
 interface WriteOptions<Answer> {
   method?: 'POST' | 'PATCH' | 'DELETE'

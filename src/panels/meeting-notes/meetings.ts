@@ -8,7 +8,7 @@ import {
   number,
   record,
   text,
-  packed,
+  jsonText,
   type Read,
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
@@ -26,7 +26,7 @@ export const readMeeting = record({
   id: anyId,
   title: text,
   client_name: text,
-  attendees: packed(list(text)),
+  attendees: jsonText(list(text)),
   notes: text,
   meeting_date: text,
   status: text,
@@ -38,7 +38,7 @@ export const readMeeting = record({
   audio_original_name: text,
   audio_size_bytes: number,
   summary: text,
-  action_items: packed(list(readItem)),
+  action_items: jsonText(list(readItem)),
   follow_up_email: text,
   error_message: text,
 })

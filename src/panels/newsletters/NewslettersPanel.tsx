@@ -7,7 +7,7 @@ import {
   useTypedPart,
   useView,
 } from '../../kit/context/index.ts'
-import { createRefreshes, useLoad } from '../../kit/data/index.ts'
+import { createRefreshGroup, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -23,7 +23,7 @@ import {
   ToolHint,
   ToolWelcome,
   useIsPhone,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import {
   NEWSLETTER_PROGRAMS,
@@ -92,11 +92,11 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const [access, setAccess] = useState<TeamAccess | null>(null)
   const list = useLoad(['newsletter desk'], loadDesk, { reloadOn: ['newsletters'] })
   const program = useProgram(NEWSLETTER_PROGRAMS, openId)
-  const [refreshes] = useState(createRefreshes)
+  const [refreshes] = useState(createRefreshGroup)
   const [places] = useState(() => new Map<string, number>())
   const typed = useTypedPart()
   const reviewing = useReviewing(draftId)
-  const tell = useTell()
+  const toast = useToast()
   const mayLeavePanel = useConfirmLeave()
   useEditorialPlanChanges('mailchimp', () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
@@ -128,7 +128,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     show,
     reviewing,
     onDraft(next, message) {
-      tell(message)
+      toast(message)
       onDraft(next)
       setView('drafts')
       // It stands at the top there.
@@ -147,7 +147,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       family="publishing"
       className="qv-newsletters"
       subject={`${view} ${openId}`}
-      places={places}
+      scrollPositions={places}
       closeLabel="Close"
       onRefresh={() =>
         void (openId === null ? Promise.all([list.reload(), refreshes.run()]) : program.reload())

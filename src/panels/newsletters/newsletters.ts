@@ -1,5 +1,5 @@
 import {
-  byName,
+  dictionary,
   flag,
   list,
   maybe,
@@ -80,7 +80,7 @@ export const readDesk = record({
     templates: list(readTemplate),
     reports: list(readReport),
     /** What couldn't be read from the mailing service, and why. */
-    errors: byName(text),
+    errors: dictionary(text),
   }),
 })
 

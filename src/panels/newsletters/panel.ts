@@ -5,10 +5,10 @@ const id = 'newsletters'
 export const newsletters = definePanel({
   id,
   load: () => import('./NewslettersPanel.tsx'),
-  called: { assistant: id, dashboard: id, address: ['openNewsletters', 'openMailchimp'] },
+  names: { assistant: id, dashboard: id, address: ['openNewsletters', 'openMailchimp'] },
   wide: true,
-  opensOn: { audienceId: 'all', draftId: null },
-  keeps: ['audienceId', 'draftId'],
+  defaultTarget: { audienceId: 'all', draftId: null },
+  keptTargets: ['audienceId', 'draftId'],
   leaveQuestion: 'Discard unsaved Newsletter changes?',
   props: (host, on) => ({
     ...on,

@@ -1,4 +1,4 @@
-import { createClient, isNoRefusal, type CallOptions } from '../../lib/http.ts'
+import { createClient, isAccepted, type CallOptions } from '../../lib/http.ts'
 import { textOf, type Fields } from '../../lib/read.ts'
 import { createRetryIds } from '../../lib/retryIds.ts'
 import { sessionStore, type Store } from '../../lib/storage.ts'
@@ -40,12 +40,12 @@ export async function sendOnce<Receipt extends object>(
   options: CallOptions = {},
 ): Promise<Receipt> {
   const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
-  const ids = createRetryIds({ store: RECOVERY, key, isEndless: isPaid })
+  const ids = createRetryIds({ store: RECOVERY, key, neverExpires: isPaid })
   return ids.send(action, about, async (id) => {
     const answer = await newsletterRequest(address, {
       method: 'POST',
       json: { ...json, client_request_id: id },
-      accept: isNoRefusal,
+      accept: isAccepted,
       unreadable: unproven,
       ...options,
     })

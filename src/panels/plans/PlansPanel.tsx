@@ -6,9 +6,9 @@ import {
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
-import { useLoad, useRecord, useSteady } from '../../kit/data/index.ts'
+import { useLoad, useRecord, useStableCallback } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
-import { Notice, PanelFrame, PanelTabs, useTell } from '../../kit/ui/index.ts'
+import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
 import { plural } from '../../lib/text.ts'
 import { CreatePlan } from './create/CreatePlan.tsx'
@@ -33,7 +33,7 @@ export default function PlansPanel(props: PlansPanelProps) {
   const [search, setSearch] = useState('')
   const [isCreating, setCreating] = useState(false)
   const [places] = useState(() => new Map<string, number>())
-  const tell = useTell(5000)
+  const toast = useToast(5000)
   const typed = use(TypedTextsContext)
   const confirmLeave = useConfirmLeave()
   const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
@@ -67,7 +67,7 @@ export default function PlansPanel(props: PlansPanelProps) {
     [],
   )
 
-  const openPlan = useSteady((id: number | null) => host.retarget({ focusPlanId: id }))
+  const openPlan = useStableCallback((id: number | null) => host.retarget({ focusPlanId: id }))
   const showList = () => {
     // It counts what the plan consists of.
     if (plan) void list.reload()
@@ -98,7 +98,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         onBack={showList}
         onChanged={list.reload}
         onDeleted={() => {
-          tell(`“${plan.name}” is deleted.`)
+          toast(`“${plan.name}” is deleted.`)
           showList()
         }}
       />
@@ -111,7 +111,7 @@ export default function PlansPanel(props: PlansPanelProps) {
       family="planning"
       label="Plans"
       icon="clipboard"
-      places={places}
+      scrollPositions={places}
       subject={view}
       closeLabel="Close Plans"
       {...(isCreating
@@ -166,7 +166,7 @@ export default function PlansPanel(props: PlansPanelProps) {
           onSearch={setSearch}
           onOpen={openPlan}
           onCreate={showForm}
-          tell={tell}
+          toast={toast}
         />
       )}
     </PanelFrame>

@@ -3,8 +3,8 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const plans = definePanel({
   id: 'plans',
   load: () => import('./PlansPanel.tsx'),
-  called: { assistant: 'plans', address: 'openPlans' },
-  opensOn: { focusPlanId: null },
+  names: { assistant: 'plans', address: 'openPlans' },
+  defaultTarget: { focusPlanId: null },
   reads: ({ threadId }) => ({ threadId }),
   props: (host, { focusPlanId }, { threadId }) => ({ host, planId: focusPlanId, threadId }),
   leaveQuestion: 'Discard unsaved Plan changes?',

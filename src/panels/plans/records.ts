@@ -1,6 +1,6 @@
 import {
   anyId,
-  byName,
+  dictionary,
   fieldsOf,
   flag,
   id,
@@ -11,7 +11,7 @@ import {
   record,
   text,
   textId,
-  orElse,
+  withDefault,
   type Read,
   type Reader,
 } from '../../lib/read.ts'
@@ -28,7 +28,7 @@ const FACTS = {
   name: text,
   plan_type: text,
   status: text,
-  structure_mode: orElse(textId, 'legacy'),
+  structure_mode: withDefault(textId, 'legacy'),
   /** "yard, safety" */
   tags: text,
   /** "2026-12-22", or empty. */
@@ -55,7 +55,7 @@ const readStoredPlan = record({
   full_text: text,
   source_text: text,
   product_state: text,
-  product_editable: orElse(flag, true),
+  product_editable: withDefault(flag, true),
   product_message: text,
 })
 
@@ -131,7 +131,7 @@ const readStoredItem = record({
   awaiting_enrichment: flag,
   enrichment_state: text,
   last_enrichment_error: text,
-  component_enrichment_states: byName(readEnrichment),
+  component_enrichment_states: dictionary(readEnrichment),
 })
 
 /** One entry of a plan: of a flat list, or how a node of the tree is kept there too. */
@@ -177,7 +177,7 @@ const readStoredNode = record({
     checkable: flag,
     components: flag,
     shopping_transferable: flag,
-    attachable: orElse(flag, true),
+    attachable: withDefault(flag, true),
     default_child_type: text,
   }),
   components: list(readComponent),
@@ -260,9 +260,9 @@ const readFile = record({
   id,
   title: text,
   name: text,
-  mime: orElse(textId, 'application/octet-stream'),
+  mime: withDefault(textId, 'application/octet-stream'),
   size: number,
-  status: orElse(textId, 'stored'),
+  status: withDefault(textId, 'stored'),
   available: flag,
   preview_url: text,
 })
@@ -284,10 +284,10 @@ const readResource = record({
 export type PlanResource = Read<typeof readResource>
 
 const readStoredResources = record({
-  available: orElse(flag, true),
+  available: withDefault(flag, true),
   plan_resources: list(readResource),
   /** By the id of a node, or by "item:" and the id of an entry. */
-  node_resources: byName(list(readResource)),
+  node_resources: dictionary(list(readResource)),
 })
 
 /** Without an answer about them the service can't keep any. */

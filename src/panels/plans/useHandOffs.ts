@@ -9,7 +9,7 @@ import type { PlanAnswer } from './writes/planWrites.ts'
 /** What a plan hands to other tools: supplies to Shopping, addresses to be read. */
 export function useHandOffs(
   { plan, send, linked, entries }: OpenPlan,
-  tell: (text: string) => void,
+  toast: (text: string) => void,
 ) {
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
@@ -19,7 +19,7 @@ export function useHandOffs(
         failed: 'Failed to send this plan entry to Shopping.',
       })
       announce('qv:supplies-refresh')
-      tell(shoppingNotice(title, answer))
+      toast(shoppingNotice(title, answer))
       await linked.reload()
     },
     /** All that an entry needs, or one of its components. */
@@ -37,7 +37,7 @@ export function useHandOffs(
           : 'Failed to send to shopping list',
       })
       const usual = component ? 'Added this component to shopping.' : 'Added to shopping list.'
-      tell(message || usual)
+      toast(message || usual)
       await linked.reload()
     },
     /** Reads the address of a component, or of the first that has yet to be read. */
@@ -59,7 +59,7 @@ export function useHandOffs(
       answer.catch(() => void entries.reload())
       const { ok, supplies_inserted, error } = await answer
       if (!ok) throw new Error(error || 'Could not fetch ingredients from this URL.')
-      tell(
+      toast(
         supplies_inserted > 0
           ? `Pulled ${plural(supplies_inserted, 'ingredient')} from the recipe.`
           : 'Recipe fetched, but no ingredients were extracted.',

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLoad, useSteady, useWindowFocus, type Loaded } from '../../kit/data/index.ts'
+import { useLoad, useStableCallback, useWindowFocus, type Loaded } from '../../kit/data/index.ts'
 import { loadLinkedActions, loadPlanEntries, loadPlanResources, planRegime } from './plans.ts'
 import type { Plan } from './records.ts'
 import { createPlanWrites } from './writes/planWrites.ts'
@@ -16,9 +16,9 @@ export function usePlan(record: Loaded<Plan> & { data: Plan }) {
     follow,
   )
   const linked = useLoad(['plan actions', id], (signal) => loadLinkedActions(id, signal), follow)
-  const planNow = useSteady(() => record.current())
-  const entriesNow = useSteady(() => entries.current())
-  const reload = useSteady(async () => {
+  const planNow = useStableCallback(() => record.current())
+  const entriesNow = useStableCallback(() => entries.current())
+  const reload = useStableCallback(async () => {
     const answers = await Promise.all([record.reload(), entries.reload()])
     return answers.every(Boolean)
   })

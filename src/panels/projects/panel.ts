@@ -3,9 +3,9 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const projects = definePanel({
   id: 'projects',
   load: () => import('./list/ProjectsPanel.tsx'),
-  called: { assistant: 'projects', dashboard: 'projects', address: 'openProjectManager' },
+  names: { assistant: 'projects', dashboard: 'projects', address: 'openProjectManager' },
   wide: true,
-  opensOn: { mode: 'all' },
+  defaultTarget: { mode: 'all' },
   reads: ({ role }) => ({ role }),
   props: (host, { mode }, { role }) => ({
     mode,
@@ -20,7 +20,7 @@ export const projects = definePanel({
 export const projectView = definePanel({
   id: 'project_view',
   load: () => import('./view/ProjectViewPanel.tsx'),
-  opensOn: { projectId: null, backTo: null },
+  defaultTarget: { projectId: null, backTo: null },
   selected: ({ projectId }) => ({ project_id: projectId }),
   props: (host, { projectId }) => ({
     projectId,
@@ -36,7 +36,7 @@ export const projectView = definePanel({
 export const projectEdit = definePanel({
   id: 'project_edit',
   load: () => import('./edit/ProjectEditPanel.tsx'),
-  opensOn: { projectId: null, backTo: null },
+  defaultTarget: { projectId: null, backTo: null },
   selected: ({ projectId }) => ({ project_id: projectId === 'new' ? null : projectId }),
   leaveQuestion: 'Discard unsaved Project changes?',
   props: (host, { projectId }) => ({

@@ -1,8 +1,8 @@
 import type { Page } from '../../kit/data/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   day,
   flag,
   id,
@@ -127,7 +127,7 @@ export async function loadProjects(
 
 const readList = record({
   data: list(readListedProject),
-  meta: record({ has_more: flag, total: number, stats: byName(number) }),
+  meta: record({ has_more: flag, total: number, stats: dictionary(number) }),
 })
 
 export const loadProject = (project: number, signal?: AbortSignal): Promise<ProjectDetail> =>
@@ -138,7 +138,7 @@ export const loadProject = (project: number, signal?: AbortSignal): Promise<Proj
   })
 
 export const archiveProject = (id: number) =>
-  request(path`/${id}/archive`, { method: 'POST', ...saying('Archive failed') })
+  request(path`/${id}/archive`, { method: 'POST', ...failureMessage('Archive failed') })
 
 export const hasLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) =>
   Boolean(jira_link || git_repo || google_doc)

@@ -1,4 +1,4 @@
-import { useGrowing } from '../../kit/data/index.ts'
+import { useGrowingList } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   EmptyState,
@@ -29,7 +29,7 @@ export default function RemindersPanel(props: PanelProps) {
 function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState }) {
   const { list, action, filter, reminders, shown, pending } = panel
   const phone = useIsPhone()
-  const growing = useGrowing(shown, filter)
+  const growing = useGrowingList(shown, filter)
   const isKnown = list.data !== undefined
   const delivered = reminders.length - pending
   return (

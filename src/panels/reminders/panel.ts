@@ -3,6 +3,6 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const reminders = definePanel({
   id: 'reminders',
   load: () => import('./RemindersPanel.tsx'),
-  called: { assistant: 'reminders', dashboard: 'reminders', address: 'openReminders' },
+  names: { assistant: 'reminders', dashboard: 'reminders', address: 'openReminders' },
   leaveQuestion: 'Discard unsaved Reminder changes?',
 })

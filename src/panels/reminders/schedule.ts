@@ -1,20 +1,20 @@
-import { list, maybe, number, oneOf, record, text, orElse, type Read } from '../../lib/read.ts'
+import { list, maybe, number, oneOf, record, text, withDefault, type Read } from '../../lib/read.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 
 /** When a reminder comes, once or again and again. The service works out the times. */
 export const readReminderSchedule = record({
   frequency: oneOf('once', 'hours', 'days', 'weeks', 'months', 'years'),
-  interval: orElse(number, 1),
+  interval: withDefault(number, 1),
   /** What a clock in `timezone` shows: "2026-12-23T08:30". */
   start: text,
   timezone: (zone: unknown) => text(zone) || ownZone(),
   /** 0 is Sunday. */
   weekdays: list(number),
   month_mode: oneOf('day', 'last', 'nth'),
-  month_day: orElse(number, 1),
+  month_day: withDefault(number, 1),
   /** The first to fifth, or -1 for the last. */
-  ordinal: orElse(number, 1),
-  weekday: orElse(number, 1),
+  ordinal: withDefault(number, 1),
+  weekday: withDefault(number, 1),
   end: maybe(text),
   max_count: maybe(number),
   active_start: maybe(text),

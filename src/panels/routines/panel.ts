@@ -6,10 +6,10 @@ const openFilesOf = (host: Pick<OwnHost, 'open'>) => () => host.open('files', { 
 export const routines = definePanel({
   id: 'routines',
   load: () => import('./list/RoutinesPanel.tsx'),
-  called: { assistant: 'routines', dashboard: 'routinesList', address: 'openRoutines' },
+  names: { assistant: 'routines', dashboard: 'routinesList', address: 'openRoutines' },
   wide: true,
-  opensOn: { activeTab: 'results' },
-  keeps: ['activeTab'],
+  defaultTarget: { activeTab: 'results' },
+  keptTargets: ['activeTab'],
   reads: ({ personaName }) => ({ personaName }),
   props: (host, { activeTab }, { personaName }) => ({
     tab: activeTab,
@@ -25,9 +25,9 @@ export const routines = definePanel({
 export const routineFindings = definePanel({
   id: 'routine_findings',
   load: () => import('./results/RoutineResultsPanel.tsx'),
-  called: { dashboard: 'routineFindings', address: 'openFindings' },
+  names: { dashboard: 'routineFindings', address: 'openFindings' },
   wide: true,
-  opensOn: { backTo: 'list' },
+  defaultTarget: { backTo: 'list' },
   props: (host) => ({ onFiles: openFilesOf(host) }),
 })
 
@@ -35,7 +35,7 @@ export const routineRuns = definePanel({
   id: 'routine_runs',
   load: () => import('./runs/RoutineRunsPanel.tsx'),
   wide: true,
-  opensOn: { subagentId: null, backTo: 'list' },
+  defaultTarget: { subagentId: null, backTo: 'list' },
   needs: 'subagentId',
   selected: ({ subagentId }) => ({ routine_id: subagentId }),
   props: (host, { subagentId }) => ({
@@ -49,9 +49,9 @@ export const routineRuns = definePanel({
 export const routineEdit = definePanel({
   id: 'routine_edit',
   load: () => import('./editor/RoutineEditorPanel.tsx'),
-  called: { dashboard: 'routineEdit', address: 'createRoutine' },
+  names: { dashboard: 'routineEdit', address: 'createRoutine' },
   wide: true,
-  opensOn: { subagentId: null, initialMode: null, backTo: 'list' },
+  defaultTarget: { subagentId: null, initialMode: null, backTo: 'list' },
   selected: ({ subagentId }) => ({ routine_id: subagentId }),
   leaveQuestion: 'Discard unsaved Routine changes?',
   reads: ({ personaName }) => ({ personaName }),

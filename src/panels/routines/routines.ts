@@ -1,8 +1,8 @@
-import { createClient, reworded } from '../../lib/http.ts'
+import { createClient, withMessage } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import {
-  asItCame,
-  byName,
+  asIs,
+  dictionary,
   fieldsOf,
   flag,
   id,
@@ -72,7 +72,7 @@ const readReply = record({
       output_destination: text,
       has_subroutines: flag,
       /** See `readObject`. */
-      output_config: asItCame,
+      output_config: asIs,
     }),
   ),
   stats: record({
@@ -83,10 +83,10 @@ const readReply = record({
     preparing: number,
     setup_failed: number,
   }),
-  in_flight_by_routine: byName(record({ id, status: text, is_dry_run: flag })),
-  run_stats: byName(record({ runs: number, last_run: text })),
-  step_names_by_parent: byName(list(record({ id, name: text }))),
-  step_statuses_by_parent: byName(byName(text)),
+  in_flight_by_routine: dictionary(record({ id, status: text, is_dry_run: flag })),
+  run_stats: dictionary(record({ runs: number, last_run: text })),
+  step_names_by_parent: dictionary(list(record({ id, name: text }))),
+  step_statuses_by_parent: dictionary(dictionary(text)),
   preparations: list(readPreparation),
 })
 
@@ -279,7 +279,7 @@ export async function withPrefixedError<Answer>(
   try {
     return await work
   } catch (failure) {
-    throw reworded(failure, `${words}: ${messageOf(failure)}`)
+    throw withMessage(failure, `${words}: ${messageOf(failure)}`)
   }
 }
 

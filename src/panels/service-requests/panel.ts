@@ -3,13 +3,18 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const serviceRequests = definePanel({
   id: 'service_requests',
   load: () => import('./ServiceRequestsPanel.tsx'),
-  called: {
+  names: {
     assistant: 'service_requests',
     dashboard: 'serviceRequests',
     address: 'openServiceRequests',
   },
   wide: true,
-  opensOn: { initialRequestId: null, initialTab: null, initialCallId: null, settingsFocus: null },
+  defaultTarget: {
+    initialRequestId: null,
+    initialTab: null,
+    initialCallId: null,
+    settingsFocus: null,
+  },
   props: (host, on) => ({ host, on }),
   leaveQuestion: 'Discard unsaved Service Request changes?',
 })

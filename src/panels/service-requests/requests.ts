@@ -3,7 +3,7 @@ import type { RequestView } from '../../kit/panels/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -90,7 +90,7 @@ const readOverview = record({
   total: maybe(number),
   unread: maybe(number),
   spam: maybe(number),
-  types: byName(record({ unread: maybe(number), total: maybe(number) })),
+  types: dictionary(record({ unread: maybe(number), total: maybe(number) })),
 })
 
 export type RequestOverview = Read<typeof readOverview>

@@ -1,7 +1,7 @@
 import { createClient } from '../../lib/http.ts'
 import {
   anyId,
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -129,7 +129,7 @@ const destination = {
   provider: text,
   target_name: text,
   /** Which providers there are, and whether they are connected. */
-  available: byName(flag),
+  available: dictionary(flag),
   auth_user_id: maybe(id),
 }
 
@@ -146,7 +146,7 @@ const readPolicy = record({
   default: text,
   name: text,
   /** Which teammate a sales rep is. */
-  map: byName(id),
+  map: dictionary(id),
 })
 
 export type RepPolicy = Read<typeof readPolicy>

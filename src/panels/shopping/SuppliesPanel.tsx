@@ -6,7 +6,7 @@ import {
   usePanelAdapter,
   useView,
 } from '../../kit/context/index.ts'
-import { readAnew, useAction, useLoad } from '../../kit/data/index.ts'
+import { reloadItem, useAction, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   confirmAction,
@@ -78,7 +78,7 @@ export default function SuppliesPanel(props: PanelProps) {
   const advance = ({ id, status: seen }: SupplyItem) =>
     void action.run(`advance ${id}`, async () => {
       // A colleague may have been faster: what is received doesn't go back to "ordered".
-      const now = await readAnew(items, (all) => all.find((item) => item.id === id))
+      const now = await reloadItem(items, (all) => all.find((item) => item.id === id))
       if (now.status === seen) await updateSupplyItem(id, { status: statusOf(seen).next })
       await reload()
     })

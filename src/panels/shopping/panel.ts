@@ -3,6 +3,6 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const supplies = definePanel({
   id: 'supplies',
   load: () => import('./SuppliesPanel.tsx'),
-  called: { assistant: 'purchasing', dashboard: 'supplies', address: 'openSupplies' },
+  names: { assistant: 'purchasing', dashboard: 'supplies', address: 'openSupplies' },
   leaveQuestion: 'Discard unsaved Purchasing changes?',
 })

@@ -3,7 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const timeTracking = definePanel({
   id: 'time_tracking',
   load: () => import('./TimeTrackingPanel.tsx'),
-  called: { assistant: 'time_tracking', dashboard: 'timeTracking', address: 'openTimeTracking' },
+  names: { assistant: 'time_tracking', dashboard: 'timeTracking', address: 'openTimeTracking' },
   reads: ({ role }) => ({ role }),
   props: (_host, _on, { role }) => ({ role }),
   leaveQuestion: 'Discard unsaved Time Tracking changes?',

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter, useView } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProjects, useProviderSignIn } from '../../kit/data/index.ts'
-import { alertUser, useTell } from '../../kit/ui/index.ts'
-import { isWithin, periodOf, periodWith } from '../../lib/period.ts'
+import { alertUser, useToast } from '../../kit/ui/index.ts'
+import { isWithin, periodOf, periodOfDay } from '../../lib/period.ts'
 import { plural } from '../../lib/text.ts'
 import {
   choicesOf,
@@ -42,7 +42,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const edited = form.view
   const budget = useView<Id | null>(null)
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
 
   const asked = { ...filters, ...rangeOf(filters, week) }
   const follow = { reloadOn: ['time_tracking'] } as const
@@ -110,10 +110,10 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     setWeek,
     shows: (day: string) => isWithin({ start: asked.from, end: asked.to }, day),
     showDay(day: string) {
-      setWeek(periodWith('week', day))
+      setWeek(periodOfDay('week', day))
       setFilters({ ...filters, from: '', to: '' })
     },
-    tell,
+    toast,
     showArchived,
     setShowArchived,
     action,

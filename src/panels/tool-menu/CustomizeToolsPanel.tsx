@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useForm, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { Button, Notice, PanelFrame, Skeleton, useTell } from '../../kit/ui/index.ts'
+import { Button, Notice, PanelFrame, Skeleton, useToast } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import type { ToolChoices, ToolMenu } from '../../lib/toolMenu.ts'
 import { canSaveMenu, loadMenu, saveMenu, TOOLS, WORKSPACE } from './menus.ts'
@@ -21,7 +21,7 @@ interface CustomizeToolsPanelProps extends PanelProps {
 export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const { tools, workspace, onToolsSaved, onWorkspaceSaved, ...frame } = props
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const sides = [
     useMenu({
       name: 'Workspace choices',
@@ -49,12 +49,12 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
         else failed.push(`${side.name}: ${reason}`)
       }
       if (failed.length > 0)
-        tell(
+        toast(
           `${saved.length > 0 ? `${saved.join(' and ')} saved. ` : ''}${failed.join(' ')}`,
           'error',
         )
-      else if (saved.length === 0) tell('No changes to save.')
-      else tell(isReset ? 'Default choices restored.' : 'Tool menu updated.')
+      else if (saved.length === 0) toast('No changes to save.')
+      else toast(isReset ? 'Default choices restored.' : 'Tool menu updated.')
     })
 
   return (

@@ -3,7 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const toolMenu = definePanel({
   id: 'tool_menu',
   load: () => import('./CustomizeToolsPanel.tsx'),
-  called: { assistant: 'customize_tools' },
+  names: { assistant: 'customize_tools' },
   leaveQuestion: 'Discard unsaved Tool Menu changes?',
   reads: ({ toolMenu: tools, workspaceMenu: workspace }) => ({ tools, workspace }),
   props: (host, _on, { tools, workspace }) => ({

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useGrowing, useLoad } from '../../kit/data/index.ts'
+import { useGrowingList, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Badge,
@@ -135,7 +135,7 @@ function lastActive(time: string): string {
 }
 
 function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
-  const growing = useGrowing(users, 'users')
+  const growing = useGrowingList(users, 'users')
   if (users.length === 0) return <p>No users in this account yet.</p>
   return (
     <Section

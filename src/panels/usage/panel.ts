@@ -3,5 +3,5 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const usage = definePanel({
   id: 'usage',
   load: () => import('./UsageAnalyticsPanel.tsx'),
-  called: { assistant: 'usage_analytics', address: 'openUsageAnalytics' },
+  names: { assistant: 'usage_analytics', address: 'openUsageAnalytics' },
 })

@@ -3,7 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const users = definePanel({
   id: 'users',
   load: () => import('./list/UserManagerPanel.tsx'),
-  called: { assistant: 'user_manager', address: 'openUserManager' },
+  names: { assistant: 'user_manager', address: 'openUserManager' },
   wide: true,
   props: (host) => ({
     onOpenCreate: () => host.step('user_edit', { userId: null, backTo: 'manager' }),
@@ -15,7 +15,7 @@ export const users = definePanel({
 export const userEdit = definePanel({
   id: 'user_edit',
   load: () => import('./editor/UserEditPanel.tsx'),
-  opensOn: { userId: null, userName: null, backTo: 'manager' },
+  defaultTarget: { userId: null, userName: null, backTo: 'manager' },
   wide: true,
   leaveQuestion: 'Discard unsaved User changes?',
   props: (host, { userId, userName }) => ({

@@ -1,8 +1,8 @@
-import { saveOver } from '../../kit/data/index.ts'
+import { patchLatest } from '../../kit/data/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import {
-  byName,
+  dictionary,
   fieldsOf,
   flag,
   idOf,
@@ -26,7 +26,7 @@ const readEditor = record({
   jira_projects: list(record({ key: text, name: text })),
   timezones: list(text),
   tool_menu: maybe(readToolMenu),
-  user: byName((value) => value),
+  user: dictionary((value) => value),
   permissions: record({
     viewer_can_assign_finance: flag,
     viewer_is_account_owner: flag,
@@ -260,7 +260,7 @@ export async function saveUser(
 ): Promise<void> {
   const { tools, ...fields } = changed
   let data = await loadEditor(userId)
-  await saveOver(
+  await patchLatest(
     async () => formOf(data, false),
     fields,
     (form) =>

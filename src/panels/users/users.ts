@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import { flag, id, list, number, record, text, type Read } from '../../lib/read.ts'
 
 const readUser = record({
@@ -48,7 +48,7 @@ const write = (action: string, json: object, sentence: string) =>
     method: 'POST',
     json,
     accept: (body) => body['success'] === true,
-    ...saying(sentence),
+    ...failureMessage(sentence),
   })
 
 export const approveUser = (user_id: number) => write('approve', { user_id }, 'Approve failed')

@@ -1,6 +1,16 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, saying } from '../../lib/http.ts'
-import { flag, id, list, maybe, number, orElse, record, text, type Read } from '../../lib/read.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
+import {
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  withDefault,
+  record,
+  text,
+  type Read,
+} from '../../lib/read.ts'
 import { formatMoment, parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -52,7 +62,7 @@ const readStats = record({
   relayed: number,
 })
 
-const canWork = orElse(flag, true)
+const canWork = withDefault(flag, true)
 
 const readList = record({
   data: list(readConversation),
@@ -101,13 +111,13 @@ export const loadTranscript = (conversationId: number, signal?: AbortSignal) =>
   request(path`/api/widget/conversations/${conversationId}/full`, {
     signal,
     read: readTranscript,
-    ...saying('Failed to load conversation'),
+    ...failureMessage('Failed to load conversation'),
   })
 
 export const dismissChat = (conversationId: number) =>
   request(path`/admin/widget/conversations/${conversationId}`, {
     method: 'DELETE',
-    ...saying('Dismiss failed'),
+    ...failureMessage('Dismiss failed'),
   })
 
 /** `check` gets the notes as they are by now. */
@@ -121,7 +131,7 @@ export async function saveNotes(
   await request(path`/api/widget/conversations/${conversationId}/notes`, {
     method: 'POST',
     json: { notes },
-    ...saying('Save failed'),
+    ...failureMessage('Save failed'),
   })
 }
 

@@ -5,7 +5,7 @@ const leaveQuestion = 'Discard unsaved Website Chat changes?'
 export const websiteChats = definePanel({
   id: 'website_conversations',
   load: () => import('./list/WebsiteChatsPanel.tsx'),
-  called: { assistant: 'website_chats', dashboard: 'websiteChats', address: 'openWebsiteChats' },
+  names: { assistant: 'website_chats', dashboard: 'websiteChats', address: 'openWebsiteChats' },
   leaveQuestion,
   props: (host) => ({
     onViewConversation: (conversationId: number) =>
@@ -16,7 +16,7 @@ export const websiteChats = definePanel({
 export const websiteChat = definePanel({
   id: 'website_conversation',
   load: () => import('./transcript/WebsiteChatTranscriptPanel.tsx'),
-  opensOn: { conversationId: null, backTo: null },
+  defaultTarget: { conversationId: null, backTo: null },
   selected: ({ conversationId }) => ({ conversation_id: conversationId }),
   leaveQuestion,
   props: (_host, { conversationId }) => ({ conversationId }),

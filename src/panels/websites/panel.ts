@@ -3,12 +3,12 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const websiteManager = definePanel({
   id: 'website_manager',
   load: () => import('./WebsiteManagerPanel.tsx'),
-  called: {
+  names: {
     assistant: 'website_manager',
     dashboard: 'websiteManager',
     address: 'openWebsiteManager',
   },
-  opensOn: { initialScreen: 'chooser', initialSite: null },
+  defaultTarget: { initialScreen: 'chooser', initialSite: null },
   props: (host, on) => ({ host, screen: on.initialScreen, site: on.initialSite }),
   leaveQuestion: 'Discard unsaved Website changes?',
 })

@@ -11,7 +11,7 @@ import {
   Refusal,
   Section,
   useIsPhone,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { CompanyRequestSettings } from '../service-requests/index.ts'
 import { BriefingCard } from './cards/BriefingCard.tsx'
@@ -44,7 +44,7 @@ interface WorkflowsPanelProps extends PanelProps {
 export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanelProps) {
   const phone = useIsPhone()
   const load = useLoad(['workflows'], loadOverview)
-  const tell = useTell(4000)
+  const toast = useToast(4000)
   const action = useAction()
   const [editing, setEditing] = useState<string | null>(null)
   usePanelAdapter({
@@ -70,12 +70,12 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
     if (!confirmAction(question)) return
     void action.run('inbox', async () => {
       const { checked, matched, executed } = await checkInbox()
-      tell(`Checked: ${checked} | Matched: ${matched} | Executed: ${executed}`)
+      toast(`Checked: ${checked} | Matched: ${matched} | Executed: ${executed}`)
       await load.reload()
     })
   }
   const send = async (kind: 'morning' | 'afternoon') => {
-    tell(await sendBriefing(kind))
+    toast(await sendBriefing(kind))
     await load.reload()
   }
 
@@ -117,7 +117,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                 family="auto"
                 icon="settings"
                 title="Company workflow settings"
-                request={focus?.revision}
+                openRequest={focus?.revision}
                 mountOnOpen
               >
                 <HelpTrigger family="assistant-help" title="Shared company settings">
@@ -209,7 +209,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
           slug={editing}
           onClose={() => setEditing(null)}
           onSaved={() => {
-            tell('Subscribers updated')
+            toast('Subscribers updated')
             void load.reload()
           }}
         />

@@ -3,8 +3,8 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const workflows = definePanel({
   id: 'workflows',
   load: () => import('./WorkflowsPanel.tsx'),
-  called: { assistant: 'workflows', dashboard: 'workflows', address: 'openWorkflows' },
-  opensOn: { initialSettingsFocus: null },
+  names: { assistant: 'workflows', dashboard: 'workflows', address: 'openWorkflows' },
+  defaultTarget: { initialSettingsFocus: null },
   wide: true,
   leaveQuestion: 'Discard unsaved Workflow changes?',
   props: (host, { initialSettingsFocus }) => ({ host, focus: initialSettingsFocus }),
@@ -13,7 +13,7 @@ export const workflows = definePanel({
 export const workflowLogs = definePanel({
   id: 'workflow_logs',
   load: () => import('./logs/WorkflowLogsPanel.tsx'),
-  opensOn: { workflowId: null, workflowName: null, backTo: 'list' },
+  defaultTarget: { workflowId: null, workflowName: null, backTo: 'list' },
   selected: ({ workflowId }) => ({ workflow_id: workflowId }),
   props: (_host, { workflowId, workflowName }) => ({ workflowId, workflowName }),
 })

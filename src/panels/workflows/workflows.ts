@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import {
   flag,
   id,
@@ -140,7 +140,7 @@ export async function switchWorkflow(workflowId: number, isOn: boolean): Promise
     method: 'POST',
     json: { is_active: isOn },
     accept,
-    ...saying('Toggle failed'),
+    ...failureMessage('Toggle failed'),
   })
   return is_active === undefined ? isOn : flag(is_active)
 }
@@ -153,7 +153,7 @@ export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<strin
   const { message } = await once.add(`/admin/workflows/${address}`, {
     accept,
     read: readSaid,
-    ...saying('Send failed'),
+    ...failureMessage('Send failed'),
   })
   return message || 'Briefing sent'
 }
@@ -167,7 +167,7 @@ export async function checkInbox() {
     method: 'POST',
     accept: (body) => accept(body) && body['results'],
     read: readRun,
-    ...saying('Run failed'),
+    ...failureMessage('Run failed'),
   })
   return results
 }
@@ -205,5 +205,5 @@ export const saveSubscribers = (slug: string, chosen: { user_ids: number[]; role
     method: 'POST',
     json: chosen,
     accept,
-    ...saying('Save failed'),
+    ...failureMessage('Save failed'),
   })

@@ -8,7 +8,7 @@ import {
   Row,
   Section,
   SelectField,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { choicesOf, loadAccess, saveAccess, type AccessType, type TeamAccess } from './access.ts'
 import './access.css'
@@ -80,11 +80,11 @@ interface AccessFormProps {
 }
 
 function AccessForm({ access: latest, load, save }: AccessFormProps) {
-  const tell = useTell()
-  const { form, begun: access } = useRecordForm(latest, choicesOf, async (choices, known) => {
+  const toast = useToast()
+  const { form, base: access } = useRecordForm(latest, choicesOf, async (choices, known) => {
     const saved = await save(known, choices)
     load.change(() => saved)
-    tell('Team access saved.')
+    toast('Team access saved.')
     return saved
   })
   return (

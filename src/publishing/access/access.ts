@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import { flag, id, list, oneOf, record, text, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 
@@ -51,7 +51,7 @@ const addressOf = (type: AccessType, resourceId: number) => `/${type}/${resource
 
 export const loadAccess = (type: AccessType, resourceId: number, signal: AbortSignal) =>
   request(addressOf(type, resourceId), {
-    ...saying('Team access could not be loaded.'),
+    ...failureMessage('Team access could not be loaded.'),
     errors: [],
     read: readTeamAccess,
     signal,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useSettled } from '../../kit/data/index.ts'
+import { useAction, useDebounced } from '../../kit/data/index.ts'
 import { Button, ImageProgress, Refusal, Section, SelectField } from '../../kit/ui/index.ts'
 import { ImageReview } from './ImageReview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
@@ -96,7 +96,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const candidate = how ? work.made : work.supplied
   const isAccepted = mode === 'upload' || work.made === work.accepted
   const copy = useUploadCopy(isAccepted ? candidate : null, format)
-  const isSlow = useSettled(copy.isPreparing, 400) && copy.isPreparing
+  const isSlow = useDebounced(copy.isPreparing, 400) && copy.isPreparing
   const isDisabled = disabled || action.busy || isPicking
 
   useReport({ ready: mode === 'none' || copy.file !== null, file: copy.file }, props.onChange)

@@ -1,4 +1,4 @@
-import { useSteady } from '../../kit/data/index.ts'
+import { useStableCallback } from '../../kit/data/index.ts'
 import { HelpTrigger, Notice, Section, TextAreaField } from '../../kit/ui/index.ts'
 import { BrandField } from './BrandField.tsx'
 import type { ImagePurpose } from './buildImageStyleInstructions.ts'
@@ -34,10 +34,12 @@ interface ImageOptionsEditorProps {
 export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
   const { value, guidance, disabled = false, purpose = 'post', words = ARTICLE_WORDS } = props
   const { maxInstructions = 1800, maxReferences = 3, referencesEnabled = true } = props
-  const change = useSteady((part: Partial<ImageOptions>) => props.onChange({ ...value, ...part }))
-  const describe = useSteady((image_style: string) => change({ image_style }))
-  const refresh = useSteady(() => props.onRefresh())
-  const tellBusy = useSteady((busy: boolean) => props.onBusyChange?.(busy))
+  const change = useStableCallback((part: Partial<ImageOptions>) =>
+    props.onChange({ ...value, ...part }),
+  )
+  const describe = useStableCallback((image_style: string) => change({ image_style }))
+  const refresh = useStableCallback(() => props.onRefresh())
+  const tellBusy = useStableCallback((busy: boolean) => props.onBusyChange?.(busy))
   const error = props.error || guidance?.error
   return (
     <div className="qv-image-options">

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
 import { FilesImagePicker } from '../../files/index.ts'
-import { useSteady } from '../../kit/data/index.ts'
+import { useStableCallback } from '../../kit/data/index.ts'
 import {
   AuthImage,
   HelpTrigger,
@@ -40,7 +40,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
   const references = { image_reference_ids: ids, image_reference_rules: rules }
   const [isKnown, setKnown] = useState(false)
   const isCollection = most > USED_AT_ONCE
-  const changeOne = useSteady((fileId: number, rule: ReferenceRule | null) =>
+  const changeOne = useStableCallback((fileId: number, rule: ReferenceRule | null) =>
     change(rule ? changeRule(references, fileId, rule) : removeReference(references, fileId)),
   )
   return (

@@ -1,4 +1,4 @@
-import { createClient, errorText, isNoRefusal, RequestError } from '../../lib/http.ts'
+import { createClient, errorText, isAccepted, RequestError } from '../../lib/http.ts'
 import { fieldsOf, idOf } from '../../lib/read.ts'
 import { createRetryIds, idInHead, isUnanswered } from '../../lib/retryIds.ts'
 import { cutText } from '../../lib/text.ts'
@@ -36,7 +36,7 @@ const request = createClient({ errors: ['error', 'response', 'message'], fallbac
  * that it has failed for good.
  */
 const ids = createRetryIds({
-  isEndless: true,
+  neverExpires: true,
   keepAfter: (failure) =>
     isUnanswered(failure) &&
     !(failure instanceof RequestError && fieldsOf(failure.body)['status'] === 'failed'),
@@ -69,7 +69,7 @@ export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File>
       method: 'POST',
       form,
       headers: idInHead(id),
-      accept: isNoRefusal,
+      accept: isAccepted,
       timeoutMs: LONGEST_MS,
     })
     const fileId = savedFile(answer)

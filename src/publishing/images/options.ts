@@ -1,5 +1,5 @@
 import {
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -7,7 +7,7 @@ import {
   oneOf,
   record,
   text,
-  orElse,
+  withDefault,
   type Read,
 } from '../../lib/read.ts'
 
@@ -24,13 +24,13 @@ export type ReferenceRule = Read<typeof readRule>
 
 /** How pictures for articles, pages, events and newsletters are to look, as the service keeps it. */
 export const readImageOptions = record({
-  image_use_brand: orElse(flag, true),
+  image_use_brand: withDefault(flag, true),
   /** None while the service looks for a matching brand kit itself. */
   image_brand_id: maybe(id),
   image_style: text,
   image_reference_ids: list(id),
   /** By the id of the file. */
-  image_reference_rules: byName(readRule),
+  image_reference_rules: dictionary(readRule),
   image_format: oneOf('jpeg', 'png', 'original'),
 })
 

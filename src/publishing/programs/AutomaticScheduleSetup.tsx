@@ -11,7 +11,7 @@ import {
   Section,
   SelectField,
   TextAreaField,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { BUSINESS_WEEKDAYS, formatDay, timeZones } from '../../lib/time.ts'
 import { EditorialProgress } from '../EditorialProgress.tsx'
@@ -172,12 +172,12 @@ interface Proposed {
 function useSetup(target: PlanTarget, onStarted: () => unknown) {
   const [first] = useState(() => newSchedule(target.channel))
   const [proposed, setProposed] = useState<Proposed | null>(null)
-  const tell = useTell(Infinity)
+  const toast = useToast(Infinity)
   const form = useForm(first, async (schedule) => {
     if (!proposed) return schedule
     await startPlan(proposed.plan.token, proposed.chosen)
     setProposed(null)
-    tell(
+    toast(
       'Schedule started. Background preparation begins on the next processing cycle, normally within 15 minutes.',
     )
     void onStarted()

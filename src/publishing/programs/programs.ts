@@ -1,4 +1,4 @@
-import { createClient, isNoRefusal, RequestError, reworded } from '../../lib/http.ts'
+import { createClient, isAccepted, RequestError, withMessage } from '../../lib/http.ts'
 import {
   fieldsOf,
   flag,
@@ -111,13 +111,13 @@ export async function changeProgram(
     const answer = await once.set(`${programsPath(channel)}/${programId}/status`, {
       json: { status, thread_id },
       idAs: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
-      accept: isNoRefusal,
+      accept: isAccepted,
       fallback: `Could not update that ${NAMES[channel]}.`,
     })
     return { message: responseOf(answer), isPartial: resultOf(answer)['status'] === 'partial' }
   } catch (failure) {
     const isRefused = failure instanceof RequestError && failure.kind === 'refused'
-    throw isRefused ? reworded(failure, responseOf(failure.body) || NOT_DONE) : failure
+    throw isRefused ? withMessage(failure, responseOf(failure.body) || NOT_DONE) : failure
   }
 }
 

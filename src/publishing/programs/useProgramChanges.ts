@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction } from '../../kit/data/index.ts'
-import { confirmAction, useTell } from '../../kit/ui/index.ts'
+import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import {
   changeProgram,
   removeProgram,
@@ -23,7 +23,7 @@ export function useProgramChanges(
   { onChanged, onRemoved }: ProgramChanges,
 ) {
   const action = useAction()
-  const tell = useTell(Infinity)
+  const toast = useToast(Infinity)
   usePanelAdapter({ selected: { program_id: program.id }, dirty: action.busy })
   const isShown = useRef(false)
   useEffect(() => {
@@ -39,8 +39,8 @@ export function useProgramChanges(
       if (status === 'completed' && !confirmAction(words.ending(program))) return
       await action.run(status, async () => {
         const { message, isPartial } = await changeProgram(words.channel, program, status)
-        if (isPartial) tell(message, 'warning', 'kept')
-        else tell(message)
+        if (isPartial) toast(message, 'warning', 'kept')
+        else toast(message)
         await onChanged()
       })
     },

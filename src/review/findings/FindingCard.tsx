@@ -1,7 +1,7 @@
 import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import type { KeptForms } from '../../kit/context/index.ts'
-import { useAction, useEver } from '../../kit/data/index.ts'
-import { Badge, Button, openAround, OutsideLink, Refusal, Section } from '../../kit/ui/index.ts'
+import { useAction, useEverTrue } from '../../kit/data/index.ts'
+import { Badge, Button, unfoldAround, OutsideLink, Refusal, Section } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { flash } from '../document/jump.ts'
 import type { FindingOpinion, ReviewFinding } from '../record/review.ts'
@@ -29,7 +29,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   const { finding, isSelected, jump, onSelect, drafts } = props
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
-  const hasBeenDisputed = useEver(isDisputed(opinions))
+  const hasBeenDisputed = useEverTrue(isDisputed(opinions))
   const [hadDraft] = useState(() => drafts.has(String(id)))
   useEffect(() => {
     if (jump > 0 && card.current) flash(card.current)
@@ -37,7 +37,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   // It has come here from another group, with its user in the middle of a sentence.
   useEffect(() => {
     if (!hadDraft) return
-    openAround(card.current)
+    unfoldAround(card.current)
     card.current?.querySelector('textarea')?.focus()
   }, [hadDraft])
   return (
@@ -62,7 +62,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
       )}
       <Section
         title={<Head finding={finding} />}
-        request={jump}
+        openRequest={jump}
         initiallyOpen={hasBeenDisputed || hadDraft}
         mountOnOpen
       >

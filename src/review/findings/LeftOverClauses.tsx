@@ -27,14 +27,14 @@ export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
 }
 
 function LeftOver({ text, onDiscard }: { text: string; onDiscard: () => void }) {
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   return (
     <Notice tone="warning">
       The review no longer has the finding that you were writing this for:
       <q className="qv-clause">{text}</q>
       <span className="qv-clause-actions">
         <Button size="small" onClick={() => void copy(text)}>
-          {said ?? 'Copy text'}
+          {result ?? 'Copy text'}
         </Button>
         <Button size="small" tone="quiet" onClick={onDiscard}>
           Discard text

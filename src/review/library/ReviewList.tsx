@@ -1,4 +1,4 @@
-import { tieFields } from '../../kit/data/index.ts'
+import { bindFields } from '../../kit/data/index.ts'
 import { useLayoutEffect, useRef } from 'react'
 import {
   Button,
@@ -40,7 +40,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
   const { query, changeQuery, page, props } = library
   const isPhone = useIsPhone()
   const top = useKeptScroll(library)
-  const field = tieFields(query, changeQuery)
+  const field = bindFields(query, changeQuery)
   const saving = {
     disabled: !props.threadId,
     title: props.threadId

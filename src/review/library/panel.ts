@@ -8,7 +8,7 @@ export const documentReviewLibrary = definePanel({
   widthKey: 'document_review_library_list',
   leaveQuestion: 'Discard unsaved Document Review changes?',
   load: () => import('./DocumentReviewLibrary.tsx'),
-  called: { assistant: 'document_review_library' },
+  names: { assistant: 'document_review_library' },
   reads: ({ threadId }) => ({ threadId }),
   props: (host, _on, { threadId }) => ({
     threadId,

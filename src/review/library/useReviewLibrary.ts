@@ -1,8 +1,8 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useLoad, useRecord, useSelection, useSettled } from '../../kit/data/index.ts'
+import { useAction, useLoad, useRecord, useSelection, useDebounced } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { confirmAction, useTell, type ListView } from '../../kit/ui/index.ts'
+import { confirmAction, useToast, type ListView } from '../../kit/ui/index.ts'
 import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import {
   deleteReview,
@@ -46,7 +46,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const [query, setQuery] = useState(FIRST_QUERY)
   const [view, changeView] = useState<ListView>('list')
   const [isHelpOpen, setHelpOpen] = useState(false)
-  const tell = useTell()
+  const toast = useToast()
   const [item, setItem] = useState<ReviewLibraryItem | null>(null)
   /** The conversation of which an answer is being saved. */
   const [savedThread, setSavedThread] = useState<number | null>(null)
@@ -58,7 +58,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   /** What takes the place of the list or of a review takes along what is typed there. */
   const confirmLeave = useConfirmLeave()
 
-  const asked = useSettled(query, TYPING_MS)
+  const asked = useDebounced(query, TYPING_MS)
   const list = useLoad(['document-reviews', asked], (signal) => loadReviews(asked, signal), {
     reloadOn: ['document_review_library'],
   })
@@ -172,7 +172,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     },
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)
-      tell('Chat review saved.')
+      toast('Chat review saved.')
       void list.reload()
       return {
         kind: 'chat',
@@ -195,7 +195,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         // The user may be reading another one by now.
         setItem((current) => (current && reviewKey(current) === reviewKey(review) ? null : current))
         void list.reload()
-        tell('Review record deleted. Documents retained.')
+        toast('Review record deleted. Documents retained.')
       })
     },
   }

@@ -30,7 +30,7 @@ const KINDS = [
 /** Has a letter to the other side drafted. */
 export function GenerateNotice({ review }: { review: Review }) {
   const { notice, drafted, generateNotice, clearNotice } = review
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   return (
     <>
       <Refusal onDismiss={notice.clearError} dismissLabel="dismiss">
@@ -46,7 +46,7 @@ export function GenerateNotice({ review }: { review: Review }) {
           <header>
             <h4>{drafted.title}</h4>
             <Button size="small" icon="clipboard" onClick={() => void copy(drafted.body)}>
-              {said === 'Copied' ? '✓ Copied' : (said ?? 'Copy')}
+              {result === 'Copied' ? '✓ Copied' : (result ?? 'Copy')}
             </Button>
             <IconButton icon="close" label="Close" onClick={clearNotice} />
           </header>

@@ -24,7 +24,7 @@ export const ReviewNoticesList = memo(({ notices }: { notices: readonly ReviewNo
 ReviewNoticesList.displayName = 'ReviewNoticesList'
 
 function DraftedMessage({ notice }: { notice: ReviewNotice }) {
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   const action = useAction()
   const { title, tone, body } = notice
   const save = () =>
@@ -44,7 +44,7 @@ function DraftedMessage({ notice }: { notice: ReviewNotice }) {
       <Refusal>{action.error}</Refusal>
       <footer>
         <Button size="small" icon="clipboard" onClick={() => void copy(body)}>
-          {said === 'Copied' ? '✓ Copied' : (said ?? 'Copy')}
+          {result === 'Copied' ? '✓ Copied' : (result ?? 'Copy')}
         </Button>
         <Button
           size="small"

@@ -1,7 +1,15 @@
 import { linkAddress, serviceAddress } from '../../lib/urls.ts'
 import { readAdvisory } from '../advisories/readAdvisory.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
-import { fieldsOf, flag, listOf, maybe, number, unpacked, type Fields } from '../../lib/read.ts'
+import {
+  fieldsOf,
+  flag,
+  listOf,
+  maybe,
+  number,
+  parseJsonText,
+  type Fields,
+} from '../../lib/read.ts'
 import { flatTexts, flatText } from './read.ts'
 import {
   clauseCategoryLabel,
@@ -211,11 +219,11 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
   const level = flatText(review.degradation_level)
   return {
     text: flatText(review.summary).trim(),
-    keyTerms: Object.entries(fieldsOf(unpacked(review.key_terms))).map(
+    keyTerms: Object.entries(fieldsOf(parseJsonText(review.key_terms))).map(
       ([name, value]) => [clauseCategoryLabel(name), flatText(value) || '—'] as const,
     ),
     // Their own numbers go, the "1.5" of an amount stays.
-    actionItems: flatTexts(unpacked(review.action_items)).map((item) =>
+    actionItems: flatTexts(parseJsonText(review.action_items)).map((item) =>
       item.replace(/^\s*\d+\.(?!\d)\s*/, ''),
     ),
     evidenceFailure: flag(review.evidence_compilation_failed)

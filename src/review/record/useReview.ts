@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useLoad, usePoll, useSteady } from '../../kit/data/index.ts'
+import { useAction, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
 import { announce } from '../../lib/events.ts'
 import { askReviewers, PROGRESS_MS } from './askReviewers.ts'
 import {
@@ -141,11 +141,11 @@ export function useReview(id: number, { setPendingInput, onClose }: ReviewOption
       }),
 
     /** Both fail with a reason: the card that asked shows it. */
-    toggleResolved: useSteady(async ({ id: findingId, resolved }: ReviewFinding) => {
+    toggleResolved: useStableCallback(async ({ id: findingId, resolved }: ReviewFinding) => {
       await setResolved(id, findingId, !resolved)
       changeFinding(findingId, { resolved: !resolved })
     }),
-    saveReplacement: useSteady(async (findingId: number, text: string) => {
+    saveReplacement: useStableCallback(async (findingId: number, text: string) => {
       await saveReplacement(id, findingId, text)
       changeFinding(findingId, { resolved: true, ownText: text })
     }),

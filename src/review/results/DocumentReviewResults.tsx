@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useKeptForms, usePanelAdapter } from '../../kit/context/index.ts'
-import { useLoad, useSteady } from '../../kit/data/index.ts'
+import { useLoad, useStableCallback } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Badge,
@@ -78,12 +78,12 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
     loading: load.loading,
   })
 
-  const showFinding = useSteady((findingId: number) => {
+  const showFinding = useStableCallback((findingId: number) => {
     setSelected(findingId)
     setTab('findings')
     setToCard(({ times }) => ({ findingId, times: times + 1 }))
   })
-  const findInDocument = useSteady((findingId: number) => {
+  const findInDocument = useStableCallback((findingId: number) => {
     setSelected(findingId)
     setVersion('original')
     setTab('document')

@@ -22,7 +22,7 @@ import {
   type ReviewSummary,
 } from '../record/review.ts'
 import { SEVERITY_LABELS, SEVERITY_ORDER } from '../record/vocabulary.ts'
-import { useEver } from '../../kit/data/index.ts'
+import { useEverTrue } from '../../kit/data/index.ts'
 import './summary.css'
 
 interface SummaryProps {
@@ -162,7 +162,7 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
 function Files(props: SummaryProps) {
   const { annotation, summary } = props.record
   const isBusy = props.review.clouds.busy || isAnnotating(annotation)
-  const wantsSight = useEver(annotation.enabled && (isBusy || annotation.state === 'failed'))
+  const wantsSight = useEverTrue(annotation.enabled && (isBusy || annotation.state === 'failed'))
   return (
     <Section
       className="qv-section-quiet"

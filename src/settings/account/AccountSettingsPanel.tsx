@@ -42,7 +42,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
       note="Who answers, what it knows, how everything looks, and what clients may use"
       family="settings"
       subject={tab}
-      places={places}
+      scrollPositions={places}
       top={
         record.data?.settings && (
           <PanelTabs

@@ -1,9 +1,9 @@
-import { saveOver } from '../../kit/data/saveOver.ts'
+import { patchLatest } from '../../kit/data/patchLatest.ts'
 import { createClient } from '../../lib/http.ts'
 import { personaNameMode, readPersonaProfile, type PersonaNameMode } from '../../lib/persona.ts'
 import {
   anyId,
-  byName,
+  dictionary,
   type Fields,
   flag,
   isFields,
@@ -133,7 +133,7 @@ const readSaved = record({
 export async function saveAccountSettings(
   changed: Partial<AccountSettings>,
 ): Promise<SavedSettings> {
-  const answer = await saveOver(readOwn, changed, (settings) =>
+  const answer = await patchLatest(readOwn, changed, (settings) =>
     write(PATH, { method: 'PUT', json: saveBody(settings), read: readSaved }),
   )
   return {
@@ -182,8 +182,8 @@ export function readSettings(stored: Fields): AccountSettings {
     logo_url: filled('logo_url'),
     persona: 'persona' in stored ? maybe(text)(stored['persona']) : undefined,
     persona_name_mode: oneOf('proper', 'nickname')(stored['persona_name_mode']),
-    persona_name_preferences: byName(text)(unpacked(stored['persona_name_preferences'])),
-    persona_proactivity: byName(number)(unpacked(stored['persona_proactivity'])),
+    persona_name_preferences: dictionary(text)(unpacked(stored['persona_name_preferences'])),
+    persona_proactivity: dictionary(number)(unpacked(stored['persona_proactivity'])),
     custom_persona: readCustomPersona(unpacked(stored['custom_persona'])),
     industry: filled('industry') ?? 'general',
     industry_specialty: filled('industry_specialty'),
@@ -195,11 +195,11 @@ export function readSettings(stored: Fields): AccountSettings {
     hide_top_logo: flag(stored['hide_top_logo']),
     header_brand_style: oneOf('text', 'icon')(stored['header_brand_style']),
     theme_preset: filled('theme_preset') ?? 'classic',
-    theme_overrides: maybe(byName(text))(unpacked(stored['theme_overrides'])),
+    theme_overrides: maybe(dictionary(text))(unpacked(stored['theme_overrides'])),
     interface_shape: (filled('interface_shape') ?? 'rounded') as InterfaceShape,
     chrome_bars: (filled('chrome_bars') ?? 'solid') as ChromeBars,
     show_assistant_avatar: flag(stored['show_assistant_avatar']),
-    client_tool_access: byName(flag)(unpacked(stored['client_tool_access'])),
+    client_tool_access: dictionary(flag)(unpacked(stored['client_tool_access'])),
   }
 }
 
@@ -207,12 +207,14 @@ export function readSettings(stored: Fields): AccountSettings {
 const unpacked = (value: unknown) => (typeof value === 'string' ? parseFields(value) : value)
 
 const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
-  custom_palette_defaults: byName(text),
-  preset_palette_defaults: byName(byName(text)),
-  preset_background_defaults: byName(text),
+  custom_palette_defaults: dictionary(text),
+  preset_palette_defaults: dictionary(dictionary(text)),
+  preset_background_defaults: dictionary(text),
   theme_backgrounds: list(readThemeBackground),
   theme_background_asset_base: text,
-  interface_fonts: byName(record({ family: text, name: text, description: text, category: text })),
+  interface_fonts: dictionary(
+    record({ family: text, name: text, description: text, category: text }),
+  ),
   theme_templates: list(readThemeTemplate),
   custom_persona_options: readPersonaOptions,
 }

@@ -3,9 +3,9 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const accountSettings = definePanel({
   id: 'account_settings',
   load: () => import('./AccountSettingsPanel.tsx'),
-  called: { assistant: 'system_settings' },
+  names: { assistant: 'system_settings' },
   wide: true,
-  opensOn: { initialTab: null },
+  defaultTarget: { initialTab: null },
   props: (host, { initialTab }) => ({
     initialTab,
     onPersonaSaved: (personaProfile) =>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useUploadPolicy, validateUploadFiles, type UploadPolicy } from '../../files/index.ts'
-import { useTellIfLeft } from '../../kit/data/index.ts'
+import { useAlertIfLeft } from '../../kit/data/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { importThreads, previewExport, type ChatExport } from './chatImport.ts'
 
@@ -41,7 +41,7 @@ export const EXPORT_ENDINGS = ['json', 'zip'] as const
 export function useChatImport(): ChatImport {
   const { policy } = useUploadPolicy('chat_import')
   const [state, setState] = useState(START)
-  const tellIfLeft = useTellIfLeft()
+  const tellIfLeft = useAlertIfLeft()
   const [panel] = useState(() => new AbortController())
   useEffect(() => () => panel.abort(), [panel])
   const change = (part: Partial<ImportState>) => setState((known) => ({ ...known, ...part }))

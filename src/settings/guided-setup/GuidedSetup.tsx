@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction, useForm, useLoad, usePoll } from '../../kit/data/index.ts'
-import { Button, Hint, Notice, Refusal, Section, useTell } from '../../kit/ui/index.ts'
+import { Button, Hint, Notice, Refusal, Section, useToast } from '../../kit/ui/index.ts'
 import { hasSetupContent, SETUP_TITLES, type SetupTarget } from './fields.ts'
 import { Review } from './Review.tsx'
 import {
@@ -81,7 +81,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
     when: isOpen && run !== null && isAtWork(run) && !current.error,
   })
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const [given, setGiven] = useState<SourceValues>(() => ({
     ...NO_SOURCE,
     source: FIRST_SOURCE[target] ?? 'paste',
@@ -101,7 +101,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
     void action.run('discard', async () => {
       await discardRun(old.id)
       current.change(() => null)
-      tell('Review discarded. Anything already saved in another section is unchanged.')
+      toast('Review discarded. Anything already saved in another section is unchanged.')
     })
 
   return (
@@ -118,7 +118,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
               form={context}
               allowFacts={allowFacts}
               action={action}
-              tell={tell}
+              tell={toast}
               onUse={props.onUse}
             />
           )}

@@ -1,5 +1,5 @@
 import { memo, useEffect, useRef, useState } from 'react'
-import { useGrowing, useUnsaved, type Action, useStore } from '../../kit/data/index.ts'
+import { useGrowingList, useUnsaved, type Action, useStore } from '../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -57,7 +57,7 @@ export function Review(props: ReviewProps) {
   const [store] = useState(() => createDrafts(result.items))
   const { drafts, chosen } = useStore(store)
   useUnsaved(store.unused, 'Discard what you changed in the suggestions?')
-  const growing = useGrowing(drafts, run.id)
+  const growing = useGrowingList(drafts, run.id)
   const [csv, setCsv] = useState('')
   const isStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
 

@@ -1,5 +1,5 @@
 import { createClient } from '../../lib/http.ts'
-import { byName, flag, list, maybe, record, text, textId, type Read } from '../../lib/read.ts'
+import { dictionary, flag, list, maybe, record, text, textId, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { path, webAddress } from '../../lib/urls.ts'
 import { addEntry, myFactsErrorMessage } from '../profile/people/people.ts'
@@ -8,7 +8,7 @@ import { buildSetupContext, textIn, type SetupTarget } from './fields.ts'
 const readSuggestion = record({
   /** "field", "fact", or the kind of row that it makes. */
   kind: text,
-  values: byName(text),
+  values: dictionary(text),
   /** A "proposal" is worded by the assistant; all else stands in the sources. */
   basis: text,
   quote: text,
@@ -23,12 +23,12 @@ const readRun = record({
   progress: text,
   error: text,
   /** What the form held when the run began. */
-  context: byName(text),
+  context: dictionary(text),
   result: record({
     items: list(readSuggestion),
     source_report: list(record({ status: text, url: text, supplied: flag, note: text })),
     notes: list(text),
-    sources: byName(text),
+    sources: dictionary(text),
   }),
 })
 

@@ -1,4 +1,4 @@
-import { tieFields } from '../../kit/data/index.ts'
+import { bindFields } from '../../kit/data/index.ts'
 import { FieldGrid, Notice, OutsideLink, SelectField, TextAreaField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
@@ -24,7 +24,7 @@ interface IndustryExpertiseTabProps {
 export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
   const { settings, edits, industry, confidential, onOpenMemory } = props
   const { specialties, suggestions } = industry
-  const field = tieFields(settings, edits.change)
+  const field = bindFields(settings, edits.change)
   return (
     <>
       <SettingsCard title="Industry" initiallyOpen>

@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../lib/http.ts'
+import { createClient, failureMessage } from '../../lib/http.ts'
 import { flag, list, maybe, type Read, record, text } from '../../lib/read.ts'
 
 /** What the service says about the providers and models that remain. */
@@ -49,7 +49,7 @@ export const isRegulatedIndustry = (industry: string | null | undefined): boolea
 
 const FAILED = 'Could not enable Confidential Mode.'
 
-const request = createClient({ ...saying(FAILED), errors: ['message'] })
+const request = createClient({ ...failureMessage(FAILED), errors: ['message'] })
 
 export async function enableConfidentialMode(): Promise<ConfidentialStatus> {
   const { confidential_mode: status } = await request(

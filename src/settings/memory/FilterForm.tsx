@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { tieFields } from '../../kit/data/index.ts'
+import { bindFields } from '../../kit/data/index.ts'
 import { Button, Select, Toolbar } from '../../kit/ui/index.ts'
 import { text } from '../../lib/read.ts'
 import { AUDIENCES, NO_FILTERS, type loadMemories, type MemoryFilters } from './memories.ts'
@@ -19,7 +19,7 @@ export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormP
     Object.entries(answer.filters).map(([name, value]) => [name, text(value)]),
   )
   const filters = { ...applied, ...(!isOutdated && inForce), ...chosen }
-  const field = tieFields(filters, (part) => setChosen((others) => ({ ...others, ...part })))
+  const field = bindFields(filters, (part) => setChosen((others) => ({ ...others, ...part })))
   const keyword = field('keyword')
   const apply = (next: MemoryFilters) => {
     setChosen({})

@@ -15,7 +15,7 @@ import {
   SelectionBar,
   Stat,
   Stats,
-  useTell,
+  useToast,
 } from '../../kit/ui/index.ts'
 import { formatCount, plural } from '../../lib/text.ts'
 import { CreateMemoryDialog } from './CreateMemoryDialog.tsx'
@@ -42,7 +42,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   const [edited, setEdited] = useState<MemoryRecord | null>(null)
   const [audience, setAudience] = useState('')
   const action = useAction()
-  const tell = useTell(SAID_MS)
+  const toast = useToast(SAID_MS)
   const list = usePagedList(
     ['memories', filters],
     (page, signal) => loadMemories(filters, page, signal),
@@ -52,7 +52,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   const inView = list.items.map(({ id }) => id)
   const selection = useSelection({
     shown: list.data && inView,
-    rests: list.outdated || action.busy,
+    disabled: list.outdated || action.busy,
   })
   const { ids: chosen } = selection
   usePanelAdapter({
@@ -64,7 +64,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   })
 
   const done = async (said: string) => {
-    tell(said)
+    toast(said)
     await list.reload()
   }
   const remove = (ids: readonly number[], name: string, question: string, said: string) => {
@@ -118,7 +118,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
               label="Memories"
               page={list.page}
               pages={pagination.last_page}
-              disabled={list.turning}
+              disabled={list.loadingMore}
               onChange={list.goTo}
             />
           </div>
@@ -177,7 +177,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
             {action.isBusy('audience') ? 'Updating…' : 'Update Audience'}
           </Button>
         </SelectionBar>
-        <Cards size="wide" aria-busy={list.outdated || list.turning}>
+        <Cards size="wide" aria-busy={list.outdated || list.loadingMore}>
           {list.items.map((memory) => (
             <MemoryCard
               key={memory.id}

@@ -321,7 +321,7 @@ const Communication = ({ persona, change }: PartProps) => (
           label={titleCaseKey(scale)}
           min={1}
           max={5}
-          say={(value) => `${value} / 5`}
+          format={(value) => `${value} / 5`}
           field="value"
           value={persona[scale]}
           onChange={(value) => change({ [scale]: value })}

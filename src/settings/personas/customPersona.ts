@@ -1,10 +1,10 @@
 import {
-  byName,
+  dictionary,
   fieldsOf,
   flag,
   list,
   number,
-  orElse,
+  withDefault,
   type Reader,
   record,
   text,
@@ -48,7 +48,7 @@ export function readCustomPersona(stored: unknown): CustomPersona {
   const fields = fieldsOf(stored)
   const known = Object.entries(CUSTOM_PERSONA_DEFAULTS).map(([name, usual]) => [
     name,
-    orElse(readerLike(usual), usual)(fields[name]),
+    withDefault(readerLike(usual), usual)(fields[name]),
   ])
   return { ...fields, ...Object.fromEntries(known) }
 }
@@ -98,9 +98,12 @@ export const PERSONA_OPTIONS = {
 } satisfies PersonaOptionLists
 
 export const readPersonaOptions = record({
-  voices: orElse(byName(record({ name: text, description: text })), PERSONA_OPTIONS.voices),
-  support_roles: orElse(list(text), PERSONA_OPTIONS.support_roles),
-  interaction_styles: orElse(list(text), PERSONA_OPTIONS.interaction_styles),
+  voices: withDefault(
+    dictionary(record({ name: text, description: text })),
+    PERSONA_OPTIONS.voices,
+  ),
+  support_roles: withDefault(list(text), PERSONA_OPTIONS.support_roles),
+  interaction_styles: withDefault(list(text), PERSONA_OPTIONS.interaction_styles),
 })
 
 const options = (...keys: string[]) => keys.map((value) => ({ value, label: titleCaseKey(value) }))

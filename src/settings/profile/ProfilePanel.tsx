@@ -40,8 +40,8 @@ export default function ProfilePanel(props: ProfilePanelProps) {
       await accounts.list.reload()
       const failure = sync.status === 'failed' ? message || UNSYNCED : ''
       setUnsynced(failure)
-      if (failure) accounts.tell(failure, 'error')
-      else accounts.tell(message)
+      if (failure) accounts.toast(failure, 'error')
+      else accounts.toast(message)
     },
   })
   const accounts = useConnections({

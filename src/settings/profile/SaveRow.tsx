@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { TypedTexts } from '../../kit/context/index.ts'
 import { useClock, type Form } from '../../kit/data/index.ts'
 import { scrollMotion } from '../../kit/motion/index.ts'
-import { Button, openAround } from '../../kit/ui/index.ts'
+import { Button, unfoldAround } from '../../kit/ui/index.ts'
 
 interface SaveRowProps {
   form: Pick<Form<object>, 'saving' | 'error' | 'submit'>
@@ -64,7 +64,7 @@ const nameOf = (section: HTMLElement | null) =>
 /** To its end, where its own save stands. */
 function leadTo(section: HTMLElement | null) {
   if (!section) return
-  openAround(section.lastElementChild)
+  unfoldAround(section.lastElementChild)
   section.querySelector('summary')?.focus({ preventScroll: true })
   section.scrollIntoView({ block: 'end', behavior: scrollMotion() })
 }

@@ -4,8 +4,8 @@ import type { ProfilePanelProps } from './ProfilePanel.tsx'
 export const profile = definePanel<'profile', ProfilePanelProps, Pick<ProfilePanelProps, 'role'>>({
   id: 'profile',
   load: () => import('./ProfilePanel.tsx'),
-  called: { dashboard: 'profile' },
-  opensOn: { initialTab: 'profile', initialSection: null, initialStatus: null },
+  names: { dashboard: 'profile' },
+  defaultTarget: { initialTab: 'profile', initialSection: null, initialStatus: null },
   reads: ({ role }) => ({ role }),
   props: (host, on, { role }) => ({ ...on, host, role }),
   leaveQuestion: 'Discard unsaved Profile changes?',

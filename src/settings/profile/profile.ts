@@ -2,7 +2,7 @@ import { createClient, type Wording } from '../../lib/http.ts'
 import {
   fieldsOf as recordIn,
   flag,
-  orElse,
+  withDefault,
   type Read,
   record as describe,
   text,
@@ -104,7 +104,7 @@ export function fieldsOf(record: ProfileRecord, now = new Date()): ProfileFields
     ...mapNames(FLAGS, (name) => flag(record[name])),
     // A calendar day, whatever follows it.
     birthday: textOf(record['birthday']).slice(0, 10),
-    feature_updates_enabled: orElse(flag, true)(record['feature_updates_enabled']),
+    feature_updates_enabled: withDefault(flag, true)(record['feature_updates_enabled']),
     years_experience: years === '' || Number.isNaN(Number(years)) ? null : Number(years),
     ...reasonOf(textOf(record['email_assistant_status'])),
     email_assistant_duration: emailAssistantDurationChoice(record, now),

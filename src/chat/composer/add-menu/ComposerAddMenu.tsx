@@ -5,7 +5,7 @@ import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { lazyPiece } from '../../../kit/ui/lazyPiece.tsx'
 import { Popover } from '../../../kit/ui/layers/Popover.tsx'
 import { listen } from '../../../lib/events.ts'
-import { followWrites } from '../../../lib/http.ts'
+import { onWrite } from '../../../lib/http.ts'
 import { useChatHost } from '../../useChat.tsx'
 import { useComposerStore } from '../useComposer.ts'
 import type { RecentFile } from './recentFiles.ts'
@@ -37,7 +37,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   useEffect(() => listen('quorvin:open-prompt-library', () => hearRequest()), [])
   useEffect(() => {
     const forget = () => keep(NONE)
-    const stops = [followWrites(forget), listen('quorvin:resource-changed', forget)]
+    const stops = [onWrite(forget), listen('quorvin:resource-changed', forget)]
     return () => stops.forEach((stop) => stop())
   }, [])
 

@@ -1,5 +1,5 @@
 import { alertUser, confirmAction } from '../../../kit/ui/layers/ask.ts'
-import { isGone, saying } from '../../../lib/http.ts'
+import { isGone, failureMessage } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -121,7 +121,7 @@ export function createFoldersAndProjects(
 
     async createFolder(name) {
       const { folder } = await once.add('/api/folders', {
-        ...saying('Error creating folder'),
+        ...failureMessage('Error creating folder'),
         json: { name },
         accept: ({ success }) => success,
       })

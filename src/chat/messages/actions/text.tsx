@@ -10,7 +10,7 @@ export const copyOptions: MessageControl = { Control: CopyOptions }
 
 /** Its menu is gone when the text is copied, so its button says whether that worked. */
 function CopyOptions(subject: ActionSubject) {
-  const { said, sign, copy } = useCopy()
+  const { result, resultIcon, copy } = useCopy()
   return (
     <Menu
       label="Copy options"
@@ -29,7 +29,7 @@ function CopyOptions(subject: ActionSubject) {
         },
       ]}
       trigger={(trigger) => (
-        <IconButton {...trigger} icon={sign ?? <Copy />} label={said ?? 'Copy options'} />
+        <IconButton {...trigger} icon={resultIcon ?? <Copy />} label={result ?? 'Copy options'} />
       )}
     />
   )

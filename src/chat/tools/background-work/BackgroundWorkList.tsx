@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, IconButton, keepsPlace } from '../../../kit/ui/index.ts'
+import { Button, IconButton, keepsRowFocus } from '../../../kit/ui/index.ts'
 import { BackgroundWorkRow } from './BackgroundWorkRow.tsx'
 import { BackgroundWorkRowReveal, useLeavingRows } from './leavingRows.tsx'
 import { useBackgroundWork } from './useBackgroundWork.ts'
@@ -27,7 +27,7 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
   })
   return (
     <AnimatedCollapse open={isOpen} keepMounted>
-      <section className="qv-background-work" aria-label="Background work" {...keepsPlace}>
+      <section className="qv-background-work" aria-label="Background work" {...keepsRowFocus}>
         <header>
           <h3>
             In progress
@@ -61,7 +61,7 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
           </div>
         </AnimatedCollapse>
         {error && <output>{error}</output>}
-        <ul className="qv-background-rows" {...keepsPlace}>
+        <ul className="qv-background-rows" {...keepsRowFocus}>
           {rows.map(({ item, isLeaving, isNew }) => (
             <li key={item.id}>
               <BackgroundWorkRowReveal isNew={isNew} isLeaving={isLeaving}>

@@ -1,5 +1,5 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 
 export interface BugReport {
@@ -44,7 +44,7 @@ export interface Surroundings {
 
 const request = createClient({
   errors: [],
-  ...saying('Failed to submit bug report. Please try again.'),
+  ...failureMessage('Failed to submit bug report. Please try again.'),
   logAs: 'Bug report submission failed:',
 })
 const once = createOnce(request)

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { Button, keepsPlace, Refusal, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
+import { Button, keepsRowFocus, Refusal, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
 import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
 import { isFinished } from './research.ts'
@@ -16,7 +16,7 @@ export const ResearchActions = (props: ResearchActionsProps) => (
   <div className="qv-research-actions">
     <Refusal>{props.actionError}</Refusal>
     {/* Its buttons give way to one another. */}
-    <div {...keepsPlace}>
+    <div {...keepsRowFocus}>
       {isFinished(props.research) ? <Keeping {...props} /> : <Stopping {...props} />}
     </div>
   </div>

@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import type { ActionSubject } from '../../messages/actions/action.ts'
 import { modelsOf } from '../../messages/models.ts'
@@ -7,7 +7,7 @@ export type Rating = 'up' | 'down'
 
 const request = createClient({
   errors: [],
-  ...saying('Your feedback could not be saved. Please try again.'),
+  ...failureMessage('Your feedback could not be saved. Please try again.'),
   logAs: 'Feedback submission failed:',
 })
 const once = createOnce(request)

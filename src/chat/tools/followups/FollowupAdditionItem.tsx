@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useDraft } from '../../../kit/data/index.ts'
-import { Button, keepsPlace } from '../../../kit/ui/index.ts'
+import { Button, keepsRowFocus } from '../../../kit/ui/index.ts'
 import type { FollowupEntry } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { AdditionEditor } from './AdditionEditor.tsx'
@@ -16,7 +16,7 @@ const MAY_CHANGE = ['pending', 'deferred', 'held']
 
 /** What the user has added to a request, and what has become of it. */
 export const FollowupAdditionItem = (props: AdditionProps) => (
-  <div {...keepsPlace}>
+  <div {...keepsRowFocus}>
     <Addition {...props} />
   </div>
 )

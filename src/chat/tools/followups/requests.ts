@@ -1,11 +1,11 @@
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import type { FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 const ADDRESS = '/api/chat/followups'
 
 const request = createClient({
   errors: ['message'],
-  ...saying('Could not save that change. Your text has been kept. Please retry.'),
+  ...failureMessage('Could not save that change. Your text has been kept. Please retry.'),
   xhr: true,
 })
 

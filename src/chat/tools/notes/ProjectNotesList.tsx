@@ -1,6 +1,6 @@
 import { NotebookPen } from 'lucide-react'
 import { useState } from 'react'
-import { readAnew, saveOver, useAction } from '../../../kit/data/index.ts'
+import { reloadItem, patchLatest, useAction } from '../../../kit/data/index.ts'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { Cards, confirmAction, ListStates, Section } from '../../../kit/ui/index.ts'
 import { NoteCard } from './NoteCard.tsx'
@@ -42,8 +42,8 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   })
 
   const save = ({ id }: ProjectNote, changed: Partial<NoteText>) =>
-    saveOver(
-      () => readAnew(list, (known) => known.find((note) => note.id === id)),
+    patchLatest(
+      () => reloadItem(list, (known) => known.find((note) => note.id === id)),
       changed,
       async (whole) => {
         await changeNote(projectId, id, whole)

@@ -1,5 +1,5 @@
 import { useRecord } from '../../../kit/data/index.ts'
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
@@ -36,7 +36,7 @@ const trimmed = ({ title, note }: NoteText) => ({ title: title.trim(), note: not
 
 const request = createClient({
   errors: ['error'],
-  ...saying('Project notes could not be loaded.'),
+  ...failureMessage('Project notes could not be loaded.'),
 })
 const once = createOnce(request)
 
@@ -83,11 +83,11 @@ export const changeNote = (projectId: number, noteId: ProjectNote['id'], typed: 
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'PUT',
     json: trimmed(typed),
-    ...saying('The project note could not be updated.'),
+    ...failureMessage('The project note could not be updated.'),
   })
 
 export const deleteNote = (projectId: number, noteId: ProjectNote['id']) =>
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'DELETE',
-    ...saying('The project note could not be deleted.'),
+    ...failureMessage('The project note could not be deleted.'),
   })

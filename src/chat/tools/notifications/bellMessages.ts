@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
@@ -21,7 +21,7 @@ export type BellMessage = Read<typeof readMessage>
 
 export type BellTab = 'unread' | 'all'
 
-const request = createClient({ errors: [], ...saying('Messages could not be loaded.') })
+const request = createClient({ errors: [], ...failureMessage('Messages could not be loaded.') })
 
 export async function countUnread(signal: AbortSignal): Promise<number> {
   const { count } = await request('/api/messages/unread-count', {
@@ -43,7 +43,7 @@ export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promi
 
 const MARKING = {
   method: 'PATCH',
-  ...saying('That could not be saved. Please try again.'),
+  ...failureMessage('That could not be saved. Please try again.'),
 } as const
 
 export const markRead = (id: number) => request(path`/api/messages/${id}/read`, MARKING)
@@ -53,14 +53,14 @@ export const markAllRead = () => request('/api/messages/read-all', MARKING)
 export const deleteBellMessage = (id: number) =>
   request(path`/api/messages/${id}`, {
     method: 'DELETE',
-    ...saying('The message could not be deleted.'),
+    ...failureMessage('The message could not be deleted.'),
     logAs: 'Failed to delete message:',
   })
 
 export const deleteItsConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
     method: 'PUT',
-    ...saying('The message is gone, but its conversation could not be deleted.'),
+    ...failureMessage('The message is gone, but its conversation could not be deleted.'),
     logAs: 'Failed to delete message:',
   })
 

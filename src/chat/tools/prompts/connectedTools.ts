@@ -1,7 +1,7 @@
 import { createClient } from '../../../lib/http.ts'
-import { byName, list, type Read, record, text } from '../../../lib/read.ts'
+import { dictionary, list, type Read, record, text } from '../../../lib/read.ts'
 
-const integrations = byName(record({ connection_status: text }))
+const integrations = dictionary(record({ connection_status: text }))
 
 const readCatalogue = record({
   user: record({ email_provider: text }),

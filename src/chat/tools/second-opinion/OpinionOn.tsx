@@ -128,14 +128,14 @@ interface ConclusionProps {
 }
 
 function Conclusion({ summary, onInject, onAskAgain }: ConclusionProps) {
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   return (
     <div className="qv-second-opinion-actions">
       <Button icon="refresh" onClick={onAskAgain}>
         {summary ? 'Ask others' : 'Try again'}
       </Button>
       <Button icon="clipboard" disabled={!summary} onClick={() => void copy(summary)}>
-        <span aria-live="polite">{said ?? 'Copy'}</span>
+        <span aria-live="polite">{result ?? 'Copy'}</span>
       </Button>
       <Button tone="primary" icon="chat" disabled={!summary} onClick={() => onInject(summary)}>
         Inject into Chat

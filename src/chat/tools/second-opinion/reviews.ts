@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { isFields, listOf, textOf } from '../../../lib/read.ts'
 
 export interface Review {
@@ -39,7 +39,7 @@ export interface OpinionRequest {
 
 const request = createClient({
   errors: [],
-  ...saying('Failed to fetch second opinions. Please try again.'),
+  ...failureMessage('Failed to fetch second opinions. Please try again.'),
   logAs: 'Second opinion fetch failed:',
 })
 

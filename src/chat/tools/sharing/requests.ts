@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
@@ -6,7 +6,7 @@ import { readPerson } from './people.ts'
 
 const request = createClient({
   errors: ['error'],
-  ...saying('The account user list could not be loaded.'),
+  ...failureMessage('The account user list could not be loaded.'),
 })
 const once = createOnce(request)
 

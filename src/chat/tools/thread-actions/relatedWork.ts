@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
 /** Where something stands: a conversation, a file, a memory. */
@@ -40,7 +40,7 @@ const ADDRESS = '/api/work-continuity/contexts'
 
 const request = createClient({
   errors: ['message'],
-  ...saying('Related work is temporarily unavailable.'),
+  ...failureMessage('Related work is temporarily unavailable.'),
 })
 
 export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: AbortSignal) =>

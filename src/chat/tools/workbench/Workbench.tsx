@@ -2,7 +2,7 @@ import { Brain } from 'lucide-react'
 import { useMemo } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { IconChoice } from '../../../kit/icons/index.ts'
-import { keepsPlace, Notice, PlainList, Section, Skeleton } from '../../../kit/ui/index.ts'
+import { keepsRowFocus, Notice, PlainList, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { ConnectedResources } from './ConnectedResources.tsx'
@@ -57,7 +57,7 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
   }
   const used = [...view.web, ...view.files, ...view.memory]
   return (
-    <div className="qv-workbench" aria-busy={isBusy || (!record && isLoading)} {...keepsPlace}>
+    <div className="qv-workbench" aria-busy={isBusy || (!record && isLoading)} {...keepsRowFocus}>
       <WorkbenchToolbar state={state} workbench={workbench} />
       {form && (
         <GroupForm

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import type { Query } from '../../../lib/http.ts'
-import { isOutdated } from '../../../lib/http.ts'
+import { isConflict } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { mergeWorkbenchEntries } from './entries.ts'
@@ -132,7 +132,7 @@ export function createWorkbench(threadId: number) {
       } catch (error) {
         if (!isCurrent()) return
         running = null
-        if (isOutdated(error)) await load()
+        if (isConflict(error)) await load()
         setState({ error: messageOf(error) })
       } finally {
         setState({ isBusy: false })

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { followSession, session } from '../../../lib/session.ts'
+import { onSessionChange, session } from '../../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
 import type { PickPhrase } from './cues/picker.ts'
@@ -54,7 +54,7 @@ function ownVoice(): string | null {
 /** Tells the voice of a persona that the account makes its own while the page is open. */
 export function followPersona(speakAs: (voice: string) => void): () => void {
   let known = ownVoice()
-  return followSession(() => {
+  return onSessionChange(() => {
     const voice = ownVoice()
     if (voice && voice !== known) speakAs(voice)
     known = voice

@@ -1,7 +1,7 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import type { PlaybackProblem } from '../../../kit/ui/media/playSound.ts'
 import { requestSpeech } from '../../../kit/ui/media/requestSpeech.ts'
-import { atMost } from '../../../lib/atMost.ts'
+import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
 import { RequestError } from '../../../lib/http.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { VoiceCore } from './core.ts'
@@ -43,7 +43,7 @@ export class SpokenReply {
   #firstRequestAt = 0
   #isFirstHeard = false
   readonly #cues: CueSpeaker | null
-  readonly #inTurn = atMost(REQUESTS_AT_ONCE)
+  readonly #inTurn = limitConcurrency(REQUESTS_AT_ONCE)
   readonly #controller = new AbortController()
 
   constructor(

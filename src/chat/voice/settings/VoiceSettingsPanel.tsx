@@ -8,7 +8,7 @@ import {
   ModalDialog,
   Notice,
   Row,
-  useTell,
+  useToast,
   useVoiceSample,
 } from '../../../kit/ui/index.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
@@ -31,10 +31,10 @@ function Settings({ onClose }: { onClose: () => void }) {
   const selected = useVoice((state) => state.selectedVoice)
   const voices = useVoice((state) => state.availableVoices)
   const hasFailed = useVoice((state) => state.hasNoVoices)
-  const tell = useTell()
+  const toast = useToast()
   const sample = useVoiceSample((failure) => {
     console.error('Voice test failed:', failure)
-    tell('This voice can’t be heard right now.', 'error')
+    toast('This voice can’t be heard right now.', 'error')
   })
   const name = voices.find(({ key }) => key === selected)?.name ?? selected
   usePanelAdapter({ view: 'voice_settings', selected: { voice: name } })
@@ -51,7 +51,7 @@ function Settings({ onClose }: { onClose: () => void }) {
   const save = () => {
     if (localStore.write(STORAGE_KEYS.voice, selected)) return onClose()
     console.error('Failed to save voice setting:', selected)
-    tell('This browser can’t remember the voice. It stays until you leave the page.', 'error')
+    toast('This browser can’t remember the voice. It stays until you leave the page.', 'error')
   }
   return (
     <ModalDialog

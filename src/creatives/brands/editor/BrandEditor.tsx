@@ -150,7 +150,7 @@ const DISCUSS =
 
 /** What is done with the whole kit. */
 function KitActions() {
-  const { busy, tell, ask } = useStudio()
+  const { busy, toast, ask } = useStudio()
   const core = useStudioCore()
   const { editor, run } = useBrands()
   const { isSaved, dirty } = useKitState((state) => ({
@@ -162,15 +162,15 @@ function KitActions() {
   const save = () =>
     run(async () => {
       await editor.save()
-      tell('Brand kit saved. Existing designs keep their own snapshots.')
+      toast('Brand kit saved. Existing designs keep their own snapshots.')
     })
   const exportKit = () =>
     run(async () => {
       const { saved } = editor.store.getState()
       if (!saved) return
       const omissions = await exportSaved(saved.id, saved.revision)
-      if (omissions.length === 0) tell(EXPORTED)
-      else tell(exportedWithout(omissions), 'warning', 'kept')
+      if (omissions.length === 0) toast(EXPORTED)
+      else toast(exportedWithout(omissions), 'warning', 'kept')
     })
   const apply = () =>
     run(async () => {
@@ -178,7 +178,7 @@ function KitActions() {
       if (!draft) return
       await applyToDesign(core, draft, catalog)
       core.showTab('Designs')
-      tell('Applied brand colors and fonts to unlocked objects. Review and save the draft.')
+      toast('Applied brand colors and fonts to unlocked objects. Review and save the draft.')
     })
   return (
     <>

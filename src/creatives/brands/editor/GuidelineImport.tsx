@@ -10,7 +10,7 @@ import { useBrands } from '../useKit.ts'
 
 /** Makes a kit of what a style guide says. */
 export function GuidelineImport() {
-  const { busy, model, tell, report } = useStudio()
+  const { busy, model, toast, report } = useStudio()
   const { draftNow, run, confirmDiscard, start } = useBrands()
   const [isChoosing, choose] = useState(false)
   const given = useRef<BrandKit | null>(null)
@@ -23,7 +23,7 @@ export function GuidelineImport() {
     // Only what was there at the question has been given up.
     if (draftNow() !== given.current && !confirmDiscard()) return
     start(kit)
-    tell(says, 'success', Infinity)
+    toast(says, 'success', Infinity)
   }
   const take = (file: number) => {
     choose(false)

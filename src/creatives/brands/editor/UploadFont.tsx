@@ -11,7 +11,7 @@ const MOST_BYTES = 2 * 1024 * 1024
 
 /** Brings a font of the user's own into the font selectors. */
 export function UploadFont({ request }: { request: number }) {
-  const { busy, tell } = useStudio()
+  const { busy, toast } = useStudio()
   const { run } = useBrands()
   const workspace = useWorkspace()
   const [isLicensed, setLicensed] = useState(false)
@@ -29,10 +29,10 @@ export function UploadFont({ request }: { request: number }) {
       emitResourceChanged(['creatives'])
       // What is typed here holds news back.
       await workspace.reload()
-      tell('Font uploaded. Choose it from the font selector.')
+      toast('Font uploaded. Choose it from the font selector.')
     })
   return (
-    <Section title="Upload a licensed font" request={request}>
+    <Section title="Upload a licensed font" openRequest={request}>
       <Hint>
         Static TrueType (.ttf), up to 2 MB per face. Upload regular, bold and italic files
         separately. Fonts stay private to your workspace and can be embedded in exports.

@@ -10,7 +10,7 @@ import BrandKitPicker from './BrandKitPicker.tsx'
 
 /** The brand kit of the open design, and all that can be taken from one. */
 export function BrandControl() {
-  const { busy, showTab, tell } = useStudio()
+  const { busy, showTab, toast } = useStudio()
   const core = useStudioCore()
   const catalog = useFontCatalog()
   const [isOpen, open] = useState(false)
@@ -41,7 +41,7 @@ export function BrandControl() {
             onApply={async ({ data }) => {
               await applyToDesign(core, data, catalog)
               open(false)
-              tell('Brand applied to this draft. Review the pages, then save.')
+              toast('Brand applied to this draft. Review the pages, then save.')
             }}
           />
           <Button

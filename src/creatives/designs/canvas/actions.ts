@@ -45,14 +45,14 @@ export const hasRoomFor = (open: OpenDesign, count: number): boolean =>
 
 /** Puts copies in front of all others and selects them. Tells whether there was room. */
 export function insertObjectCopies(
-  { design, tell }: Pick<Studio, 'design' | 'tell'>,
+  { design, toast }: Pick<Studio, 'design' | 'toast'>,
   objects: readonly DesignElement[],
   offset = COPY_OFFSET,
 ): boolean {
   const open = design.getState()
   if (open.readOnly || !open.document || objects.length === 0) return false
   if (!hasRoomFor(open, objects.length)) {
-    tell(
+    toast(
       'This page can hold up to 80 objects. Remove an object or add a page before pasting or duplicating.',
       'warning',
     )
@@ -68,7 +68,7 @@ export function insertObjectCopies(
 
 const COPY = ' copy'
 
-export function duplicateSelection(studio: Pick<Studio, 'design' | 'tell'>): void {
+export function duplicateSelection(studio: Pick<Studio, 'design' | 'toast'>): void {
   const open = studio.design.getState()
   if (canChangeSelection(open)) insertObjectCopies(studio, selectedObjects(open))
 }

@@ -26,10 +26,10 @@ const LEAST_BEND = 2
 
 /** Places a point. Dragged on from there, it bends the line to both sides alike. */
 export const pen: Tool = (press) => {
-  const { design, tell } = press.studio
+  const { design, toast } = press.studio
   const { points, handles } = design.getState().drawn ?? line([])
   if (points.length >= LIMITS.pathPoints) {
-    tell('A path supports up to 256 points. Finish this shape first.', 'info')
+    toast('A path supports up to 256 points. Finish this shape first.', 'info')
     return null
   }
   const point = snapped(press, press)
@@ -108,7 +108,7 @@ export const canFinishPenPath = (points: number, closes: boolean): boolean =>
   points >= leastPoints(closes)
 
 function finish(
-  { design, tell }: Press['studio'],
+  { design, toast }: Press['studio'],
   path: PathElement | null,
   closed: boolean,
 ): void {
@@ -118,7 +118,7 @@ function finish(
     const places = closed
       ? 'Place at least three points to close a shape.'
       : 'Place at least two points for a line.'
-    tell(places, 'info')
+    toast(places, 'info')
     return
   }
   addObjects(design, [path])

@@ -31,7 +31,7 @@ export function pressGuide(press: Press): Drag | null | undefined {
   const guide = guides.find((known) => known.id === id)
   if (!ruler && !guide) return undefined
   const refuse = (words: string) => {
-    studio.tell(words, 'info')
+    studio.toast(words, 'info')
     return null
   }
   if (guide)

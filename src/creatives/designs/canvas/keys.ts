@@ -12,7 +12,7 @@ import {
 } from './actions.ts'
 import { finishPenPath, removeLastPoint } from './drawing.ts'
 
-type CanvasContext = Pick<Studio, 'design' | 'tell'>
+type CanvasContext = Pick<Studio, 'design' | 'toast'>
 type Act = (studio: CanvasContext) => void
 
 /** With Ctrl or Cmd. */

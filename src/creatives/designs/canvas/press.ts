@@ -14,7 +14,7 @@ export interface Pointer {
 
 /** A press on the canvas, with what the tools need to know about it. */
 export interface Press extends Pointer {
-  studio: Pick<Studio, 'design' | 'tell'>
+  studio: Pick<Studio, 'design' | 'toast'>
   page: DesignPage
   /** Pixels of the screen for one of the page. */
   scale: number

@@ -23,7 +23,7 @@ const TYPE = 'application/x-quorvin-creative-selection'
 /** Copies, cuts and pastes objects while the canvas has the focus. */
 export function useCanvasClipboard(svg: SVGSVGElement | null): void {
   const studio = useStudio()
-  const { design, scope, tell } = studio
+  const { design, scope, toast } = studio
   const take = useEffectEvent((event: ClipboardEvent) => {
     const open = design.getState()
     if (!open.document || open.readOnly || open.gesture || !hasCanvasFocus(svg)) return
@@ -45,7 +45,7 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
       clipboardData.setData(TYPE, token)
       clipboardData.setData('text/plain', texts.join('\n') || 'Quorvin artwork')
     } catch {
-      tell('Clipboard access was unavailable. Your selection is unchanged.', 'warning')
+      toast('Clipboard access was unavailable. Your selection is unchanged.', 'warning')
       return false
     }
     copied = { token, scope, objects, offset: COPY_OFFSET }

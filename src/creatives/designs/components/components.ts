@@ -14,7 +14,7 @@ import { writeOnce } from '../../writes.ts'
 
 /** Keeps the selected objects for other designs. */
 export async function saveComponent(studio: StudioCore, name: string): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   design.endGesture()
   const open = design.getState()
   const page = shownPage(open)
@@ -39,14 +39,14 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
       },
     })
     showItem({ ...item, kind: 'component', name: data.title })
-    if (isCurrent()) tell('Saved reusable component.')
+    if (isCurrent()) toast('Saved reusable component.')
   })
 }
 
 /** Puts a copy on the page on view, as a group of its own. */
 export const insertComponent = (studio: StudioCore, id: number): Promise<boolean> =>
   runExclusive(studio, async (isCurrent) => {
-    const { design, tell } = studio
+    const { design, toast } = studio
     const item = await loadItem(id)
     const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null
     if (!component) throw new Error('That component is unavailable.')
@@ -57,7 +57,7 @@ export const insertComponent = (studio: StudioCore, id: number): Promise<boolean
     if (!hasRoomFor(open, component.elements.length))
       throw new Error('This artboard supports up to 80 objects.')
     addObjects(design, copyOf(component.elements))
-    tell('Inserted an independent component copy into this draft.')
+    toast('Inserted an independent component copy into this draft.')
   })
 
 function copyOf(objects: readonly DesignElement[]): DesignElement[] {

@@ -1,5 +1,5 @@
 import {
-  byName,
+  dictionary,
   fieldsOf,
   id,
   list,
@@ -63,7 +63,7 @@ export interface CreativeHandoff {
 
 export const MOST_TARGETS = 5
 
-const readDestinations = record({ destinations: byName(list(record({ id, name: text }))) })
+const readDestinations = record({ destinations: dictionary(list(record({ id, name: text }))) })
 
 export type Destinations = Read<typeof readDestinations>['destinations']
 
@@ -118,7 +118,7 @@ const keptIds = (scope: string) =>
   createRetryIds({
     store: sessionStore,
     key: `qv_creative_handoff_${scope}`,
-    isEndless: true,
+    neverExpires: true,
     keepAfter: () => true,
   })
 

@@ -17,7 +17,7 @@ export async function exportDesign(
   format: ExportFormat | typeof BACKUP = 'svg',
   { review = false } = {},
 ): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   design.endGesture()
   const open = design.getState()
   const { saved, page } = open
@@ -45,7 +45,7 @@ export async function exportDesign(
     design.changeOutput({ last, ...(isShown && { isOpen: false, reviewed: last }) })
     if (format === BACKUP) void downloadFromService(path`/api/files/${made.file}/download`)
     const label = format === 'fonts' ? 'Font pack' : format.toUpperCase()
-    tell(made.message || `${label} saved to My Files from the verified design revision.`)
+    toast(made.message || `${label} saved to My Files from the verified design revision.`)
   })
 }
 
@@ -90,13 +90,13 @@ export async function reviewAndPrint(studio: StudioCore): Promise<void> {
 
 /** Keeps the saved design among the templates. */
 export async function saveAsReusableTemplate(studio: StudioCore): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   const { document, saved, dirty, viewedVersion } = design.getState()
   if (!document || !saved || dirty || viewedVersion) return false
   return runExclusive(studio, async (isCurrent) => {
     const { id, revision } = saved
     await saveTemplate(studio.scope, 'template', { id, revision }, document)
     if (isCurrent())
-      tell('Saved a reusable template. Open Templates and refresh the list to use it.')
+      toast('Saved a reusable template. Open Templates and refresh the list to use it.')
   })
 }

@@ -87,7 +87,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
               min={0}
               max={1}
               step={0.05}
-              say={(strength) => `${Math.round(strength * 100)}%`}
+              format={(strength) => `${Math.round(strength * 100)}%`}
               value={effect.strength}
               disabled={disabled}
               onChange={(strength) => change({ strength })}

@@ -97,7 +97,7 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
             aria-label={`Gradient opacity ${at + 1}`}
             min={0}
             max={100}
-            say={(percent) => `${percent}%`}
+            format={(percent) => `${percent}%`}
             value={Math.round(opacity * 100)}
             disabled={disabled}
             onChange={(percent) => changeStop(at, { opacity: percent / 100 })}
@@ -110,7 +110,7 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
           aria-label="Gradient direction"
           min={0}
           max={360}
-          say={(angle) => `${angle}°`}
+          format={(angle) => `${angle}°`}
           value={Math.round(gradient.angle)}
           disabled={disabled}
           onChange={(angle) => onChange({ fill_gradient: { ...gradient, angle } }, 'direction')}

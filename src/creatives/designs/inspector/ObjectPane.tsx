@@ -154,7 +154,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
         label="Opacity"
         min={0}
         max={100}
-        say={(percent) => `${percent}%`}
+        format={(percent) => `${percent}%`}
         value={Math.round((object.opacity ?? 1) * 100)}
         disabled={disabled}
         onChange={(percent) => change({ opacity: percent / 100 }, 'opacity')}

@@ -34,7 +34,7 @@ export function PictureControls({ object, disabled, onChange }: ControlProps<Ima
           key={name}
           {...slider}
           step={0.01}
-          say={inPercent}
+          format={inPercent}
           value={object[name] ?? usual}
           disabled={disabled}
           onChange={(value) => onChange({ [name]: value }, name)}

@@ -18,7 +18,7 @@ const flyer: CreativeDesign = {
 async function refresh(news: Partial<CreativeDesign>) {
   const told = vi.fn()
   const store = createStore(() => undefined)
-  const studio = createStudio({ tabs: [], scope: '7:42', tell: told, store })
+  const studio = createStudio({ tabs: [], scope: '7:42', toast: told, store })
   studio.design.open({ saved: flyer, section: 'Notes' })
   vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...news }))
   expect(await refreshOpenDesign(studio, () => true)).toBe(true)

@@ -24,7 +24,7 @@ export async function openDesign(
   id: number,
   { section, interactive = false }: OpenOptions = {},
 ): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
   let isOpen = false
   const open = async (isCurrent: () => boolean) => {
@@ -33,7 +33,7 @@ export async function openDesign(
     if (saved.archived) {
       design.close()
       studio.showTab('Designs', { archived: true })
-      tell('This design is archived. Restore it to open the editor.', 'info')
+      toast('This design is archived. Restore it to open the editor.', 'info')
       return
     }
     isOpen = true
@@ -54,12 +54,12 @@ export async function startEditableLayout(
   document: CreativeDocument,
   says = LAYOUT_READY,
 ): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
   const open = (whole: CreativeDocument) => {
     design.open({ document: whole, section: whole.motion ? 'Animation' : 'Design' })
     studio.showTab('Designs')
-    tell(says)
+    toast(says)
   }
   if (!hasSampleArtwork(document)) {
     design.latest.drop()
@@ -67,7 +67,7 @@ export async function startEditableLayout(
     return true
   }
   const start = async (isCurrent: () => boolean) => {
-    tell('Preparing your layout and its pictures…', 'info', Infinity)
+    toast('Preparing your layout and its pictures…', 'info', Infinity)
     const whole = await materializeSampleArtwork(document).catch((failure: unknown) => {
       throw new Error(
         `${messageOf(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
@@ -93,7 +93,7 @@ export async function refreshOpenDesign(
   studio: StudioCore,
   isStillValid: () => boolean,
 ): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   const { saved } = design.getState()
   if (!saved) return true
   const fresh = await loadDesign(saved.id)
@@ -104,7 +104,7 @@ export async function refreshOpenDesign(
     throw new Error('The latest saved revision is not available yet. Reopen Designs to refresh.')
   if (fresh.archived) {
     design.close()
-    tell('This design was archived. Its history and shared copies are retained.', 'info')
+    toast('This design was archived. Its history and shared copies are retained.', 'info')
     return true
   }
   const isSame = sameJsonContent(fresh.document, now.document)
@@ -121,8 +121,8 @@ export async function refreshOpenDesign(
   const { title, motion } = fresh.document
   if (motion && saved.document && motionOf(saved.document) !== motionOf(fresh.document)) {
     design.showSection('Animation')
-    tell(`Animation updated for “${title}”. Press Play to preview, or Export & share to download.`)
-  } else tell(`Updated “${title}”.`)
+    toast(`Animation updated for “${title}”. Press Play to preview, or Export & share to download.`)
+  } else toast(`Updated “${title}”.`)
   return true
 }
 

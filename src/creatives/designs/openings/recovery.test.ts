@@ -47,7 +47,7 @@ function browser() {
   const open = () => {
     const told = vi.fn()
     const store = createStore(() => storage)
-    const studio = createStudio({ tabs: [designs], scope: '7:42', tell: told, store })
+    const studio = createStudio({ tabs: [designs], scope: '7:42', toast: told, store })
     return { studio, told }
   }
   return { kept, open }

@@ -48,7 +48,7 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
     const isUnchanged = sameJsonContent(whole, saved.document)
     const isCurrentRevision = isUnchanged || saved.revision === draft.revision
     studio.design.finishSave(isCurrentRevision ? saved : draft, whole)
-    if (isUnchanged) studio.tell('Opened the saved design.')
+    if (isUnchanged) studio.toast('Opened the saved design.')
     else if (isCurrentRevision)
       tellUntilRead(
         studio,
@@ -62,4 +62,4 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
   })
 
 /** What has come back stays said until somebody has read it. */
-const tellUntilRead = ({ tell }: StudioCore, words: string) => tell(words, 'info', Infinity)
+const tellUntilRead = ({ toast }: StudioCore, words: string) => toast(words, 'info', Infinity)

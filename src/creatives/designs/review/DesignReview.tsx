@@ -18,7 +18,7 @@ import {
   SelectField,
   TextAreaField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
@@ -126,7 +126,7 @@ function Content(props: ContentProps) {
   const key = draftKey(review, target)
   const { draft: kept, isAtRisk } = useReviewDraft(key)
   const draft = draftFor(kept, pages)
-  const tell = useTell(6500)
+  const toast = useToast(6500)
   const action = useAction()
   const [last, setLast] = useState<ReviewAction>('comment')
   const pageKey = String(draft.page)
@@ -158,7 +158,7 @@ function Content(props: ContentProps) {
     void action.run(what, async () => {
       const said = await sendReview(target, what, more)
       if (sent) endReviewDraft(key, sent)
-      if (said) tell(said)
+      if (said) toast(said)
       await reload()
     })
   }

@@ -1,5 +1,5 @@
 import {
-  byName,
+  dictionary,
   fieldsOf,
   flag,
   id,
@@ -43,7 +43,7 @@ const readReview = record({
     title: text,
     current_revision: maybe(number),
     /** By their place: "0", "1". */
-    pages: byName(readPage),
+    pages: dictionary(readPage),
   }),
   /** Whose drafts belong to it. */
   draft_scope: text,
@@ -60,7 +60,7 @@ const readReview = record({
     }),
   ),
   decisions: list(record({ user_id: number, author: text, action: text, created_at: text })),
-  resolved: byName(flag),
+  resolved: dictionary(flag),
 })
 
 export type CreativeReview = Read<typeof readReview>

@@ -15,7 +15,7 @@ export async function setDesignArchived(
   { id, revision, title }: Archivable,
   archived: boolean,
 ): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   const isOpen = () => design.getState().saved?.id === id
   if (studio.isBusy() || (archived && isOpen() && design.getState().dirty)) return false
   const question = `Archive “${title}”? You can restore it from Archived. Revision history, exported Files and shared copies remain.`
@@ -31,7 +31,7 @@ export async function setDesignArchived(
     emitResourceChanged(['creatives'])
     if (!isCurrent()) return
     if (isClosing) design.close()
-    tell(message)
+    toast(message)
   }
   return runExclusive(studio, change, { replaces: isClosing })
 }

@@ -28,7 +28,7 @@ const targetOf = (object: DesignElement): ArtworkTarget => ({
 
 /** Puts a chosen picture where it was chosen for. Throws when that can't be, for the library to say so. */
 export function placeLibraryArtwork(
-  { design, isBusy, tell }: StudioCore,
+  { design, isBusy, toast }: StudioCore,
   file: { id: number; name?: string | undefined },
 ): void {
   const open = design.getState()
@@ -51,7 +51,7 @@ export function placeLibraryArtwork(
       elements: elements.map((each) => (each === object ? picture : each)),
     }))
     design.select([object.id])
-    tell(
+    toast(
       object.type === 'image'
         ? 'Picture replaced. Position, size and styling were kept. Undo restores the previous picture.'
         : 'Picture fills the shape. Adjust its position and zoom in Object. Undo restores the color.',
@@ -67,17 +67,17 @@ export function placeLibraryArtwork(
 }
 
 /** Takes an object off the page; its file stays where it is. */
-export function removeArtwork({ design, tell }: StudioCore, { id }: DesignElement): void {
+export function removeArtwork({ design, toast }: StudioCore, { id }: DesignElement): void {
   if (design.getState().readOnly) return
   changePage(design, ({ elements, ...page }) => ({
     ...page,
     elements: elements.filter((each) => each.id !== id || each.locked),
   }))
-  tell('Removed from this page. The original file remains in your library. Undo restores it.')
+  toast('Removed from this page. The original file remains in your library. Undo restores it.')
 }
 
 /** Leaves the shape that the picture had, in the colour that it had before. */
-export function keepShape({ design, tell }: StudioCore, picture: ImageElement): void {
+export function keepShape({ design, toast }: StudioCore, picture: ImageElement): void {
   if (design.getState().readOnly || picture.locked) return
   const { file_id: _file, image: _image, image_fit: _fit, ...rest } = picture
   const { crop_x: _x, crop_y: _y, crop_zoom: _zoom, radius = 0, ...kept } = rest
@@ -89,7 +89,7 @@ export function keepShape({ design, tell }: StudioCore, picture: ImageElement): 
     ...page,
     elements: elements.map((each) => (each.id === picture.id ? shape : each)),
   }))
-  tell('Color fill restored. The image remains in My Files.')
+  toast('Color fill restored. The image remains in My Files.')
 }
 
 function showPicture(object: DesignElement, file_id: number): ImageElement {

@@ -9,14 +9,14 @@ const MOST_BYTES = 25 * 1024 * 1024
 
 /** Makes a new design of a backup. The open one has to be saved or given up before. */
 export async function restoreDesignBackup(studio: StudioCore, file: File): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   if (studio.isBusy()) return false
   if (file.size > MOST_BYTES) {
-    tell('Choose a backup up to 25 MB.', 'error')
+    toast('Choose a backup up to 25 MB.', 'error')
     return false
   }
   const restore = async (isCurrent: () => boolean) => {
-    tell('Restoring your backup…', 'info', Infinity)
+    toast('Restoring your backup…', 'info', Infinity)
     const answer = await writeOnce.add({
       path: 'designs',
       takesLong: true,
@@ -27,7 +27,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     if (!isCurrent()) return
     design.open({ saved: answer.design })
     studio.showTab('Designs')
-    tell('Backup restored as a new private design.')
+    toast('Backup restored as a new private design.')
   }
   return runExclusive(studio, restore, { replaces: true })
 }

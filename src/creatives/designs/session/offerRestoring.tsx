@@ -13,14 +13,14 @@ interface Offer {
 
 /** A draft of an archived design can't be saved: says so until somebody has brought that back. */
 export function offerRestoring(studio: StudioCore, design: Archivable, offer: Offer): void {
-  const tell: StudioCore['tell'] = (words, tone, ms) =>
+  const toast: StudioCore['toast'] = (words, tone, ms) =>
     tone === 'error'
       ? offerRestoring(studio, design, { ...offer, refusal: words })
-      : studio.tell(words, tone, ms)
+      : studio.toast(words, tone, ms)
   const restore = async () => {
-    if (await setDesignArchived({ ...studio, tell }, design, false)) await offer.onRestored()
+    if (await setDesignArchived({ ...studio, toast }, design, false)) await offer.onRestored()
   }
-  studio.tell(
+  studio.toast(
     <>
       {offer.refusal} {offer.words}{' '}
       <Button size="small" onClick={() => void restore()}>

@@ -1,4 +1,4 @@
-import { catchUp } from '../../../kit/data/shownLists.ts'
+import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 
@@ -11,7 +11,7 @@ export async function runExclusive(
   run: (isCurrent: () => boolean) => Promise<void>,
   { replaces = false } = {},
 ): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   if (studio.isBusy()) return false
   design.endGesture()
   const isCurrent = design.latest.take()
@@ -27,8 +27,8 @@ export async function runExclusive(
     return isCurrent()
   } catch (failure) {
     end()
-    await catchUp(failure)
-    if (isCurrent()) tell(messageOf(failure), 'error')
+    await reloadIfStale(failure)
+    if (isCurrent()) toast(messageOf(failure), 'error')
     return false
   } finally {
     end()

@@ -1,5 +1,5 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { isGone, isOutdated } from '../../../lib/http.ts'
+import { isGone, isConflict } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
@@ -26,7 +26,7 @@ export function registerStudio(studio: StudioCore): OpenDesign | null {
 
 /** Saves what is seen as a new version. What is changed meanwhile stays above it, as unsaved. */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   design.endGesture()
   const { document, saved, dirty, viewedVersion } = design.getState()
   if (!document || !dirty || viewedVersion) return false
@@ -38,9 +38,9 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
         await send(studio, unanswered.document)
       const message = isCurrent() && (await send(studio, document))
       emitResourceChanged(['creatives'])
-      if (isCurrent()) tell(message)
+      if (isCurrent()) toast(message)
     } catch (failure) {
-      if (saved && (isOutdated(failure) || isGone(failure)) && isCurrent())
+      if (saved && (isConflict(failure) || isGone(failure)) && isCurrent())
         await reloadSaved(studio, saved.id)
       throw failure
     }
@@ -78,7 +78,7 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
     )
     const waiting = whoWaits()
     if (waiting) applySaved(waiting, answer.design, document)
-    if (waiting !== studio) waiting?.tell(answer.message)
+    if (waiting !== studio) waiting?.toast(answer.message)
     return answer.message
   } catch (failure) {
     if (!isUnanswered(failure)) whoWaits()?.design.setUnanswered(null)

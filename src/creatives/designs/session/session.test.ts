@@ -179,7 +179,7 @@ test('pages are added up to the twelfth, and only later ones without a click-thr
 
 test('a picture takes the place that it was chosen for, unless that has changed meanwhile', () => {
   const design = open(drawing(box('a', { type: 'ellipse', fill_enabled: false }), box('b')))
-  const studio = { design, isBusy: () => false, tell: () => {} } as unknown as StudioCore
+  const studio = { design, isBusy: () => false, toast: () => {} } as unknown as StudioCore
   const [disc, square] = shownPage(design.getState())!.elements
   pickArtwork(design, disc)
   placeLibraryArtwork(studio, { id: 7 })

@@ -13,11 +13,11 @@ export async function openSavedVersion(
   studio: StudioCore,
   revision: number | null,
 ): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   const { saved, dirty } = design.getState()
   if (!saved || studio.isBusy()) return false
   if (dirty) {
-    tell('Save or discard your draft before opening a saved version.', 'error')
+    toast('Save or discard your draft before opening a saved version.', 'error')
     return false
   }
   const open = async (isCurrent: () => boolean) => {
@@ -43,7 +43,7 @@ async function loadVersion(id: number, revision: number) {
 
 /** Makes an earlier version the current one; all others stay. */
 export async function restoreSavedVersion(studio: StudioCore, revision: number): Promise<boolean> {
-  const { design, tell } = studio
+  const { design, toast } = studio
   const { saved, dirty } = design.getState()
   const question = `Restore version ${revision} as a new current version? All earlier versions will remain available.`
   if (!saved || dirty || studio.isBusy() || !confirmAction(question)) return false
@@ -56,13 +56,13 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
     })
     if (!isCurrent()) return
     design.open({ saved: answer.design })
-    tell('Restored as a new revision; earlier revisions are retained.')
+    toast('Restored as a new revision; earlier revisions are retained.')
   }
   return runExclusive(studio, restore, { replaces: true })
 }
 
 /** Reads anew which versions there are. What is edited stays as it is. */
-export async function refreshVersions({ design, tell }: StudioCore): Promise<void> {
+export async function refreshVersions({ design, toast }: StudioCore): Promise<void> {
   const { saved } = design.getState()
   if (!saved) return
   try {
@@ -71,6 +71,6 @@ export async function refreshVersions({ design, tell }: StudioCore): Promise<voi
     if (now?.id === saved.id && now.revision === saved.revision && revisions)
       design.updateSaved({ ...now, revisions })
   } catch (failure) {
-    if (design.getState().saved?.id === saved.id) tell(messageOf(failure), 'error')
+    if (design.getState().saved?.id === saved.id) toast(messageOf(failure), 'error')
   }
 }

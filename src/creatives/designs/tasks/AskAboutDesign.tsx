@@ -6,7 +6,7 @@ import { aboutPage, ANIMATE_PAGE, suggestions } from './prompts.ts'
 
 /** What the assistant can do for the page on view. */
 export function AskAboutDesign() {
-  const { ask, busy, design, tell } = useStudio()
+  const { ask, busy, design, toast } = useStudio()
   const { revision, dirty, object } = useDesign((open) => ({
     revision: open.saved?.revision,
     dirty: open.dirty,
@@ -16,7 +16,7 @@ export function AskAboutDesign() {
     const text = aboutPage(design.getState(), request)
     if (request === ANIMATE_PAGE) {
       design.showSection('Animation')
-      tell(
+      toast(
         'Asked Quorvin to animate this page. The saved result will appear here when ready.',
         'info',
       )

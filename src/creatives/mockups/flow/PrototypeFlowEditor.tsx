@@ -4,7 +4,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction } from '../../../kit/data/index.ts'
 import { scrollMotion } from '../../../kit/motion/index.ts'
 import { Button, Hint, Refusal, SegmentedField, Toolbar } from '../../../kit/ui/index.ts'
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
@@ -19,7 +19,7 @@ const GUIDANCE =
 
 const LONGEST_PAGE = 2_000_000
 
-const download = createClient(saying('That HTML mockup is unavailable.'))
+const download = createClient(failureMessage('That HTML mockup is unavailable.'))
 
 interface Shown {
   /** What it belongs to: with another draft or version it is no longer true. */

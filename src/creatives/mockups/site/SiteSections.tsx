@@ -9,7 +9,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useTellMoved,
+  useAnnounceMove,
 } from '../../../kit/ui/index.ts'
 import { recordsOf, textOf, type Fields } from '../../../lib/read.ts'
 import {
@@ -32,7 +32,7 @@ import type { SiteTemplateWork } from './useSiteTemplate.ts'
 export function SiteSections({ work }: { work: SiteTemplateWork }) {
   const { document: template, layout, editSections } = work
   const [order, setOrder] = useState<readonly number[]>([])
-  const tellMoved = useTellMoved()
+  const tellMoved = useAnnounceMove()
   const sections = template.layouts[layout] ?? []
   /** By these an editor goes along with its section, so that the next press moves the same one. */
   const keys = order.length === sections.length ? order : sections.map((_, index) => index)

@@ -1,12 +1,12 @@
 import { createClient } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import {
-  byName,
+  dictionary,
   fieldsOf,
   list,
   number,
   oneOf,
-  orElse,
+  withDefault,
   record,
   recordsOf,
   text,
@@ -44,11 +44,11 @@ export const SITE_SECTION_TYPES = [
 ]
 
 const readSection = record({
-  section_type: orElse(text, 'text'),
+  section_type: withDefault(text, 'text'),
   heading: text,
   content_html: text,
   settings: (value: unknown) => fieldsOf(value),
-  is_visible: orElse(number, 1),
+  is_visible: withDefault(number, 1),
 })
 
 export type SiteSection = Read<typeof readSection>
@@ -85,19 +85,19 @@ const readDocument = record({
   name: text,
   base: text,
   style: record({
-    primary: orElse(text, '#28213f'),
-    accent: orElse(text, '#f78026'),
-    background: orElse(text, '#ffffff'),
-    text: orElse(text, '#262234'),
+    primary: withDefault(text, '#28213f'),
+    accent: withDefault(text, '#f78026'),
+    background: withDefault(text, '#ffffff'),
+    text: withDefault(text, '#262234'),
     font: oneOf(...FONTS),
-    radius: orElse(number, 5),
-    width: orElse(number, 1200),
+    radius: withDefault(number, 5),
+    width: withDefault(number, 1200),
     header: oneOf(...HEADERS),
     footer: oneOf(...FOOTERS),
   }),
-  layouts: byName(list(readSection)),
+  layouts: dictionary(list(readSection)),
   /** Pictures as Base64, by the name that sections use. */
-  assets: byName(record({ base64: text, alt: text })),
+  assets: dictionary(record({ base64: text, alt: text })),
 })
 
 /** A look for hosted sites, with all its pages. */

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useAction, useUnsaved } from '../../../kit/data/index.ts'
-import { useTell } from '../../../kit/ui/index.ts'
+import { useToast } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
-import { isOutdated } from '../../../lib/http.ts'
+import { isConflict } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import {
   loadSiteTemplate,
@@ -38,7 +38,7 @@ export type SiteTemplateWork = ReturnType<typeof useSiteTemplate>
 /** The one site template that is open: what is typed of it, and how it is kept. */
 export function useSiteTemplate(isShown: boolean) {
   const [open, setOpen] = useState(begin)
-  const tell = useTell(6500)
+  const toast = useToast(6500)
   const { run, busy, isBusy, error } = useAction()
   const { document, revision, layout, isDirty } = open
   const unsaved = useUnsaved(isDirty && document, DISCARD, {
@@ -83,7 +83,7 @@ export function useSiteTemplate(isShown: boolean) {
           layout: 'home',
           isDirty: isEarlier,
         }))
-        if (isEarlier) tell('Earlier layout loaded. Save to create a new revision.')
+        if (isEarlier) toast('Earlier layout loaded. Save to create a new revision.')
       }
       unsaved.confirmDiscard(() => void run('open', load))
     },
@@ -97,10 +97,10 @@ export function useSiteTemplate(isShown: boolean) {
             // What was typed meanwhile stays.
             ...(now.document === document && { document: saved.document, isDirty: false }),
           }))
-          tell(saved.message)
+          toast(saved.message)
           emitResourceChanged(['creatives'])
         } catch (failure) {
-          if (isOutdated(failure)) await learnVersions()
+          if (isConflict(failure)) await learnVersions()
           throw failure
         }
         await learnVersions()

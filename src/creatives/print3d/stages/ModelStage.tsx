@@ -68,7 +68,7 @@ export function ModelStage({ imports, jobs }: { imports: ImportWays; jobs: Jobs 
       <Section
         title="Fine detail, measurements & model controls"
         hint="Planning notes and controls for existing models"
-        request={details}
+        openRequest={details}
       >
         <Details />
       </Section>

@@ -25,7 +25,7 @@ const REPEATS = 'Retrying the same export keeps its request identity.'
 
 /** What the printer needs to know, and the files for it. */
 export function PrinterStage() {
-  const { busy, ask, tell } = useStudio()
+  const { busy, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrints()
   const prototype = usePrint((now) => now)
   const { mesh, loading, message, retry } = useMesh(prototype, !isConcept(prototype))
@@ -50,7 +50,7 @@ export function PrinterStage() {
       )
       if (!isCurrent()) return
       session.setState({ exported: { ...made, revision: now.revision } })
-      tell(made.message)
+      toast(made.message)
     })
   return (
     <div className="qv-print-stage">
@@ -168,7 +168,7 @@ const OUT_OF_RANGE =
   'This scale is outside the supported model range. Enter a smaller final height.'
 
 function Scale({ mesh }: { mesh: CadPreviewMesh | undefined }) {
-  const { busy, tell } = useStudio()
+  const { busy, toast } = useStudio()
   const hasModel = usePrint(({ mesh_file_id }) => Boolean(mesh_file_id))
   const space = usePrint(({ design_brief }) => design_brief)
   const [height, setHeight] = usePrintBrief('scale_height_mm')
@@ -176,7 +176,7 @@ function Scale({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   const bounds = mesh?.proof.bounds_mm
   const fit = () => {
     const fitting = bounds ? fittingHeight(bounds, sides) : null
-    if (fitting === null) tell(OUT_OF_RANGE, 'error')
+    if (fitting === null) toast(OUT_OF_RANGE, 'error')
     else setHeight(fitting)
   }
   return (

@@ -14,11 +14,11 @@ import { ReferencePicture } from './ReferencePicture.tsx'
 
 /** How the object looks: pictures of it, and tries. */
 export function ReferencesStage() {
-  const { busy, threadId, tell, report } = useStudio()
+  const { busy, threadId, toast, report } = useStudio()
   const { change, showStage } = usePrints()
   const references = usePrint((prototype) => prototype.references)
   const target = usePrint(targetOf)
-  const policy = useLoad(['prototype references'], loadPolicy, { joins: true })
+  const policy = useLoad(['prototype references'], loadPolicy, { fromCache: true })
   return (
     <div className="qv-print-stage">
       <div>
@@ -42,7 +42,7 @@ export function ReferencesStage() {
         threadId={threadId}
         policy={policy.data ?? null}
         onBusy={(isBusy) => report('3D & Print', { busy: isBusy })}
-        onMessage={tell}
+        onMessage={toast}
         onChange={(next, source) =>
           change(
             (prototype) => ({
@@ -83,7 +83,7 @@ const SLOT = 'prototype concept'
 const REPEATS = 'Check My Files first. The unchanged request keeps its identity.'
 
 function ConceptForm() {
-  const { busy, threadId, model, ask, tell } = useStudio()
+  const { busy, threadId, model, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrints()
   const [direction, setDirection] = useKeptText('concept direction')
   const target = usePrint(targetOf)
@@ -95,11 +95,11 @@ function ConceptForm() {
     if (!draft) return
     if (threadId === null) {
       ask(conceptInChat(draft, direction))
-      tell('Continue this image request in chat. Then attach the finished image from My Files.')
+      toast('Continue this image request in chat. Then attach the finished image from My Files.')
       return
     }
     void run(async () => {
-      tell('Creating your concept image…', 'info', Infinity)
+      toast('Creating your concept image…', 'info', Infinity)
       const isCurrent = editor.createSameItemCheck()
       const body = {
         thread_id: threadId,
@@ -119,7 +119,9 @@ function ConceptForm() {
       )
       if (!isCurrent()) return
       session.setState({ concept })
-      tell('Concept image ready. Review it, then choose Use this design or Create model from this.')
+      toast(
+        'Concept image ready. Review it, then choose Use this design or Create model from this.',
+      )
     })
   }
   return (
@@ -149,7 +151,7 @@ function ConceptForm() {
           onClick={() => {
             ids.release(SLOT)
             session.setState({ concept: null })
-            tell('Ready for a new image request.')
+            toast('Ready for a new image request.')
           }}
         >
           New variation
@@ -164,14 +166,14 @@ const APPROVED =
 const FULL = 'Remove one reference before adding this concept. The image is kept in My Files.'
 
 function Concept() {
-  const { busy, tell } = useStudio()
+  const { busy, toast } = useStudio()
   const { change, showStage, editor } = usePrints()
   const concept = usePrintSession((session) => session.concept)
   if (concept === null) return null
   const apply = (create: boolean) => {
     const known = editor.store.getState().draft?.references ?? []
     const isThere = known.some(({ file_id }) => file_id === concept)
-    if (!isThere && known.length >= MAX_REFERENCES) return tell(FULL, 'error')
+    if (!isThere && known.length >= MAX_REFERENCES) return toast(FULL, 'error')
     change((prototype) => {
       const aimed = aimAt(prototype, concept)
       return {

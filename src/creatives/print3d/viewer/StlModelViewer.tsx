@@ -73,7 +73,7 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
           max={2.5}
           step={0.1}
           value={view.zoom}
-          say={(zoom) => `${Math.round(zoom * 100)}%`}
+          format={(zoom) => `${Math.round(zoom * 100)}%`}
           onChange={(zoom) => setView((now) => ({ ...now, zoom }))}
         />
         <CheckboxField

@@ -123,7 +123,7 @@ interface TemplateEntryProps {
 }
 
 function TemplateEntry({ template, company, isCard, onAct }: TemplateEntryProps) {
-  const { busy, ask, openDesign, tell } = useStudio()
+  const { busy, ask, openDesign, toast } = useStudio()
   const { run } = useTemplates()
   const { id, name, doc_type, status } = template
   const copy = async () => {
@@ -134,7 +134,7 @@ function TemplateEntry({ template, company, isCard, onAct }: TemplateEntryProps)
     })
     if (!design) return
     const isOpen = await openDesign(design)
-    tell(
+    toast(
       `An independent design copy was created. ${isOpen ? 'Review its layout before saving a reusable template.' : 'You find it in Designs.'}`,
     )
   }
@@ -172,7 +172,7 @@ interface AddCompanyTemplateProps {
 }
 
 function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
-  const { busy, design, showTab, tell } = useStudio()
+  const { busy, design, showTab, toast } = useStudio()
   const { run } = useTemplates()
   const { policy } = useUploadPolicy('company_documents')
   const canSave = useDesign(
@@ -182,7 +182,7 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
   const connect = () => {
     showTab('Designs')
     design.showSection('Connections')
-    tell(
+    toast(
       'Choose Company Templates as the destination, enable the editable layout copy, then review before sharing.',
       'info',
     )
@@ -193,7 +193,7 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
       await importTemplate(company, file, policy)
       emitResourceChanged(['company_documents'])
       await onAdded()
-      tell(
+      toast(
         'Imported into Company Documents. Review the draft, then choose Use in Creatives to adapt a copy.',
       )
     })

@@ -127,7 +127,7 @@ interface AddTemplateProps {
 }
 
 function AddTemplate({ format: wanted, isFirst }: AddTemplateProps) {
-  const { busy, scope, tell, showTab, report } = useStudio()
+  const { busy, scope, toast, showTab, report } = useStudio()
   const core = useStudioCore()
   const { run } = useTemplates()
   const canSave = useDesign(
@@ -137,7 +137,7 @@ function AddTemplate({ format: wanted, isFirst }: AddTemplateProps) {
   const [isChoosing, choose] = useState(false)
   const [refusal, setRefusal] = useState<string | null>(null)
   const format = DESIGN_FORMATS.find(({ key }) => key === formatKey) ?? DESIGN_FORMATS[0]
-  const told = () => tell('Saved to My Templates. Use it to create a separate editable design.')
+  const told = () => toast('Saved to My Templates. Use it to create a separate editable design.')
   const importFile = ([file]: File[]) =>
     run(async () => {
       if (file) await importDesignFile(scope, file)

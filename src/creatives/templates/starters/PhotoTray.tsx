@@ -30,7 +30,7 @@ const isPhoto = ({ type, size }: { type: string; size: number }) =>
 
 /** The user's photos, in the order of the scenes. */
 export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
-  const { busy, tell } = useStudio()
+  const { busy, toast } = useStudio()
   const { run } = useTemplates()
   const [isChoosing, choose] = useState(false)
   const choice = useAction()
@@ -49,7 +49,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
       if (ready.length === 0)
         throw new Error('Your photos are in Files, but can’t be shown yet. Choose them from there.')
       const isShort = ready.length < files.length
-      tell(
+      toast(
         `${ready.length} photo(s) ready. Choose a template to assemble your draft.` +
           (isShort ? ' Some photos are still unavailable; check Files before trying again.' : ''),
       )
@@ -61,7 +61,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
       if (ready.length === 0) throw new Error('This photo is not ready in Files yet.')
       add(ready)
       close()
-      tell('Photo ready. Choose a template to assemble your draft.')
+      toast('Photo ready. Choose a template to assemble your draft.')
     })
   const close = () => {
     choice.clearError()

@@ -41,7 +41,7 @@ export function BriefReferences() {
     <Section
       title={`Reference images, video & audio · ${references.length}`}
       named={false}
-      request={asked}
+      openRequest={asked}
       mountOnOpen
     >
       <div className="qv-video-references" data-view={view}>

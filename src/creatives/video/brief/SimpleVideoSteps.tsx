@@ -8,7 +8,7 @@ import {
   SelectField,
   TextField,
   Toolbar,
-  useRequest,
+  useOpenRequest,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
@@ -141,7 +141,7 @@ interface StepProps {
 
 function Step({ title, state, isOpen, onToggle, request, children }: StepProps) {
   const box = useRef<HTMLDivElement>(null)
-  useRequest(request, box, () => {})
+  useOpenRequest(request, box, () => {})
   return (
     <div ref={box}>
       <ControlledDetails

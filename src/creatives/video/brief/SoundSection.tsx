@@ -22,7 +22,7 @@ export function SoundSection() {
     return script || audio || production.music_prompt ? 'Added' : 'Optional'
   })
   return (
-    <Section title="Sound & narration" hint={summary} request={asked}>
+    <Section title="Sound & narration" hint={summary} openRequest={asked}>
       <Hint>
         Choose the sound you want in the first video. You can change and preview the soundtrack
         after rendering.

@@ -209,7 +209,7 @@ function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
         max={length}
         step={0.05}
         value={at}
-        say={(value) => `${writeTime(value)} / ${writeTime(length)}`}
+        format={(value) => `${writeTime(value)} / ${writeTime(length)}`}
         disabled={disabled || !video}
         onChange={player.seek}
       />

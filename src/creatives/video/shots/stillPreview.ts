@@ -1,4 +1,4 @@
-import { catchUp } from '../../../kit/data/shownLists.ts'
+import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { id as readId, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
@@ -42,7 +42,7 @@ export async function requestStill(studio: VideoStudioCore): Promise<void> {
     })
     applyStatus(studio, asked, status)
   } catch (failure) {
-    await catchUp(failure)
+    await reloadIfStale(failure)
     const error =
       messageOf(failure) || 'No still preview request was verified. The video is unchanged.'
     const { still } = studio.getState()

@@ -127,7 +127,7 @@ function EffectRow(props: EffectRowProps) {
         max={1}
         step={0.05}
         value={effect.volume}
-        say={(level) => `${Math.round(level * 100)}%`}
+        format={(level) => `${Math.round(level * 100)}%`}
         disabled={isBusy}
         onChange={(volume) => onChange({ volume })}
       />
@@ -199,7 +199,7 @@ function EffectTimeline({ render, fileId, onMarker }: EffectTimelineProps) {
         max={last}
         step={0.1}
         value={at}
-        say={(time) => `${time.toFixed(1)}s of ${writeSeconds(movieSecondsOf(render))}s`}
+        format={(time) => `${time.toFixed(1)}s of ${writeSeconds(movieSecondsOf(render))}s`}
         onChange={jump}
       />
       <Hint>

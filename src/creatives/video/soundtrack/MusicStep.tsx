@@ -32,7 +32,7 @@ interface MusicStepProps {
   action: Action
   isBusy: boolean
   /** There are more of the user's files. */
-  more: { showMore: () => void; turning: boolean } | null
+  more: { showMore: () => void; loadingMore: boolean } | null
   during: During
   /** Gives what the service says about it. */
   onGenerate: (order: object, done: () => void) => Promise<string>
@@ -80,7 +80,7 @@ export function MusicStep(props: MusicStepProps) {
       />
       <Toolbar>
         {more && (
-          <Button size="small" busy={more.turning} disabled={isBusy} onClick={more.showMore}>
+          <Button size="small" busy={more.loadingMore} disabled={isBusy} onClick={more.showMore}>
             More audio files
           </Button>
         )}
@@ -104,7 +104,7 @@ export function MusicStep(props: MusicStepProps) {
             max={0.6}
             step={0.02}
             value={volume}
-            say={(level) => `${Math.round(level * 100)}% · automatically lower during speech`}
+            format={(level) => `${Math.round(level * 100)}% · automatically lower during speech`}
             onChange={(music_volume) => change({ music_volume })}
           />
         </>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, HelpTrigger, Hint, Toolbar, useTellMoved } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, Hint, Toolbar, useAnnounceMove } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { useReadOnly } from '../brief/fields.tsx'
 import { MAX_SCENES } from '../project.ts'
@@ -12,7 +12,7 @@ export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const readOnly = useReadOnly()
-  const tellMoved = useTellMoved()
+  const tellMoved = useAnnounceMove()
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)
   /** The cards go along with their scenes: what was open stays open. */

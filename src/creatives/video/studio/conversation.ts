@@ -1,5 +1,5 @@
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
-import { reworded, RequestError } from '../../../lib/http.ts'
+import { withMessage, RequestError } from '../../../lib/http.ts'
 import { fieldsOf, idOf, textOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.ts'
@@ -33,7 +33,7 @@ export async function confirmRevision(
     await studio.brief.refresh()
   } catch (failure) {
     if (failure instanceof RequestError) throw failure
-    throw reworded(
+    throw withMessage(
       failure,
       'The saved brief could not be verified. Reopen it before generating a video.',
     )

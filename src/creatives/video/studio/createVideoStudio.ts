@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { catchUp } from '../../../kit/data/shownLists.ts'
+import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import type { NoticeTone } from '../../../kit/ui/index.ts'
 import { createLatest } from '../../../lib/latest.ts'
@@ -226,7 +226,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
       try {
         return await work(brief.createSameItemCheck())
       } catch (failure) {
-        await catchUp(failure)
+        await reloadIfStale(failure)
         studio.tell(explain(messageOf(failure)), 'error')
         return undefined
       } finally {
@@ -235,7 +235,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     },
 
     /** Footage and sound cost: a press after a lost answer never orders a second time. */
-    once: createWrites(request, { isEndless: true }),
+    once: createWrites(request, { neverExpires: true }),
   }
   brief.store.subscribe(({ dirty, saved }, before) => {
     if (dirty !== before.dirty) getEnvironment().report({ unsaved: dirty })

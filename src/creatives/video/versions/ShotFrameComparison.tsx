@@ -29,7 +29,7 @@ export function ShotFrameComparison({ before, after }: ShotFrameComparisonProps)
         max={100}
         value={share}
         onChange={setShare}
-        say={(value) => `${value}% edited`}
+        format={(value) => `${value}% edited`}
       />
       <Hint>
         A sampled frame helps compare appearance. Watch both clips to assess motion, speech and

@@ -22,7 +22,7 @@ interface PreviewToolbarProps {
 export function PreviewToolbar(props: PreviewToolbarProps) {
   const { page, state, view, onView, streaming, origin, isManaged } = props
   const { html, fileId, versions, busy } = state
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   const takesMockups = useMockups(!isManaged)
   useEffect(() => void page.loadVersions(), [page, fileId])
 
@@ -80,8 +80,8 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
           onClick={() => onView({ isRunning: !view.isRunning })}
         />
         <IconButton
-          icon={said === 'Copied' ? 'check' : <Copy />}
-          label={said ?? 'Copy'}
+          icon={result === 'Copied' ? 'check' : <Copy />}
+          label={result ?? 'Copy'}
           disabled={streaming}
           onClick={() => void copyPage()}
         />

@@ -62,7 +62,7 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
   }))
   const { getState, setState } = store
   /** The same version is the same file and the same mockup, however often it is saved. */
-  const retryIds = createRetryIds({ isEndless: true })
+  const retryIds = createRetryIds({ neverExpires: true })
   let shown = 0
   let isImporting = false
 

@@ -9,7 +9,7 @@ export function NewsButtons() {
   const { host } = useHome()
   const announcement = useSection('announcement')
   const completion = useSection('completion')
-  const onOpen = host.wayTo('messages')
+  const onOpen = host.linkTo('messages')
   if (!announcement.message && !completion.message) return null
   return (
     <List className="qv-dashboard-news">

@@ -17,7 +17,7 @@ export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) 
   const { preferences, values, isSaving, change, refuse } = configuration
   const { max_pinned_routines: most } = preferences
   const pinned = values.pinned_routine_ids
-  const openRoutines = host.wayTo('routinesList')
+  const openRoutines = host.linkTo('routinesList')
   const [before] = useState(() =>
     pinnable(routines, pinned).filter(({ id }) => pinned.includes(id)),
   )

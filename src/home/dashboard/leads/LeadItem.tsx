@@ -1,5 +1,5 @@
 import type { FormEvent } from 'react'
-import { tieFields, useAction, useStore } from '../../../kit/data/index.ts'
+import { bindFields, useAction, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, Refusal, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
 import {
@@ -112,7 +112,7 @@ function QuestionForm({ lead, usable, question, onChange }: QuestionFormProps) {
       onChange({ isOpen: false })
   }
 
-  const field = tieFields(question, onChange)
+  const field = bindFields(question, onChange)
   return (
     <form onSubmit={(event) => void ask(event)}>
       {usable.length > 1 && (

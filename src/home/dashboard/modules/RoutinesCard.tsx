@@ -41,7 +41,7 @@ export function RoutinesCard() {
 function RoutineResult({ finding }: { finding: RoutineFinding }) {
   const { host } = useHome()
   const { label, icon, tone, excerpt } = describeFinding(finding)
-  const onOpen = host.wayTo('routineRuns', finding.routine_id)
+  const onOpen = host.linkTo('routineRuns', finding.routine_id)
   const content = (
     <>
       <b>{finding.routine_name}</b>

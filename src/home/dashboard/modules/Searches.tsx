@@ -82,14 +82,14 @@ function MarketSearch() {
   const { host } = useHome()
   const view = useViewStore()
   const query = useStore(view, ({ market }) => market)
-  if (!host.wayTo('marketIntelSearch', undefined, 'roof')) return null
+  if (!host.linkTo('marketIntelSearch', undefined, 'roof')) return null
   return (
     <SearchBox
       label="Research a company or market"
       button="Research"
       value={query}
       onChange={(market) => view.change({ market })}
-      onSearch={() => host.wayTo('marketIntelSearch', undefined, query.trim())?.()}
+      onSearch={() => host.linkTo('marketIntelSearch', undefined, query.trim())?.()}
     />
   )
 }

@@ -46,7 +46,7 @@ function UnreadRequests() {
               </>
             }
             note={<time dateTime={request.received_at}>{request.display_time}</time>}
-            onOpen={host.wayTo(
+            onOpen={host.linkTo(
               'serviceRequestEmail',
               id,
               request_type === 'quote' ? 'quote' : 'support',

@@ -44,7 +44,7 @@ function findWay(
   if (way === 'deep_research') return () => announce('quorvin:select-deep-research')
   if (way === 'compare')
     return () => host.open('routine_edit', { subagentId: null, initialMode: 'compare' })
-  if ('panel' in way) return host.wayTo(way.panel, way.id, way.extra)
+  if ('panel' in way) return host.linkTo(way.panel, way.id, way.extra)
   if ('write' in way) return () => host.prefill(way.write)
   if ('file' in way) return () => announce('quorvin:dashboard-file-action', { mode: way.file })
   if ('conversation' in way) return () => host.openConversation(way.conversation)

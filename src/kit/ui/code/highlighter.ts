@@ -1,5 +1,5 @@
 import type { HLJSApi } from 'highlight.js'
-import { createRecent } from '../../../lib/recent.ts'
+import { createLruCache } from '../../../lib/lruCache.ts'
 
 declare global {
   interface Window {
@@ -14,7 +14,7 @@ const PREFIX = 'qv-code-'
 const LONGEST = 200_000
 
 let loading: Promise<unknown> | undefined
-const coloured = createRecent<string>(200)
+const coloured = createLruCache<string>(200)
 const keyOf = (code: string, language: string) => `${language}\n${code}`
 
 /** Loads the highlighter when it is needed first. It never rejects: without it code is plain. */

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Spinner } from './Spinner.tsx'
-import { useRest } from './useRest.ts'
+import { useBusyButton } from './useBusyButton.ts'
 import './button.css'
 
 export interface ButtonProps extends ComponentProps<'button'> {
@@ -26,7 +26,7 @@ export function Button({
   return (
     <button
       type="button"
-      {...useRest({ busy, ...rest })}
+      {...useBusyButton({ busy, ...rest })}
       className={classes('qv-button', className)}
       data-tone={tone}
       data-size={size}

@@ -10,12 +10,12 @@ interface CopyButtonProps extends Omit<IconButtonProps, 'icon' | 'label' | 'onCl
 
 /** For a button with words, see `useCopy`. */
 export function CopyButton({ text, label = 'Copy', ...rest }: CopyButtonProps) {
-  const { said, sign, copy } = useCopy()
+  const { result, resultIcon, copy } = useCopy()
   return (
     <IconButton
       {...rest}
-      icon={sign ?? <Copy />}
-      label={said ?? label}
+      icon={resultIcon ?? <Copy />}
+      label={result ?? label}
       onClick={() => void copy(text)}
     />
   )

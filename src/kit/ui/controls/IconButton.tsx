@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Spinner } from './Spinner.tsx'
-import { useRest } from './useRest.ts'
+import { useBusyButton } from './useBusyButton.ts'
 import './icon-button.css'
 
 export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children' | 'title'> {
@@ -25,7 +25,7 @@ export function IconButton({
   return (
     <button
       type="button"
-      {...useRest({ busy, ...rest })}
+      {...useBusyButton({ busy, ...rest })}
       className={classes('qv-icon-action', className)}
       aria-label={label}
       title={title}

@@ -9,7 +9,7 @@ interface SavedElsewhereProps {
   onShow: () => void
 }
 
-/** For `useTell`, after a save for a day that the list doesn't show: it would seem lost. */
+/** For `useToast`, after a save for a day that the list doesn't show: it would seem lost. */
 export const SavedElsewhere = ({ day, message, onShow }: SavedElsewhereProps) => (
   <>
     {message ? `${message} Its date is` : 'Saved for'} {formatDay(day)}.{' '}

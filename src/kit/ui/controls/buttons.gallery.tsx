@@ -112,7 +112,7 @@ export default {
     ),
     'Files and copies': () => {
       const [photos, setPhotos] = useState<string[]>([])
-      const { said, copy } = useCopy()
+      const { result, copy } = useCopy()
       return (
         <div className="qv-gallery-row">
           <FileButton
@@ -124,7 +124,7 @@ export default {
           <output aria-label="Chosen photos">{photos.join(', ')}</output>
           <CopyButton text="HS-204" label="Copy reference" />
           <Button onClick={() => void copy('https://quorvin.example/quotes/204')}>
-            {said ?? 'Copy link'}
+            {result ?? 'Copy link'}
           </Button>
         </div>
       )

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { TextAreaField } from '../fields/TextAreaField.tsx'
-import { useLeftOut } from '../fields/useLeftOut.tsx'
+import { useTruncation } from '../fields/useTruncation.tsx'
 import { DictationButton } from './DictationButton.tsx'
 import { addSpoken } from './useDictation.ts'
 
@@ -12,12 +12,13 @@ interface DictatedFieldProps extends Omit<ComponentProps<typeof TextAreaField>, 
 /** A long text that can be typed or spoken: what was said begins a new line. */
 export function DictatedField({ dictation, ...area }: DictatedFieldProps) {
   const { value, onChange, disabled, maxLength = Infinity } = area
-  const leftOut = useLeftOut(value)
-  const add = (said: string) => onChange(leftOut.fit(addSpoken(value ?? '', said, '\n'), maxLength))
+  const truncation = useTruncation(value)
+  const add = (said: string) =>
+    onChange(truncation.fit(addSpoken(value ?? '', said, '\n'), maxLength))
   return (
     <TextAreaField
       {...area}
-      help={leftOut.note ?? area.help}
+      help={truncation.note ?? area.help}
       beside={<DictationButton {...dictation} disabled={disabled ?? false} onText={add} />}
     />
   )

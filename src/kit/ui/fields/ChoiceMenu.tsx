@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { classes } from '../classes.ts'
 import { Spinner } from '../controls/Spinner.tsx'
-import { useRest } from '../controls/useRest.ts'
+import { useBusyButton } from '../controls/useBusyButton.ts'
 import { Menu, type MenuEntry } from '../layers/Menu.tsx'
 import { Field, type FieldWords } from './Field.tsx'
 import {
@@ -52,7 +52,7 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
   const choices = options.flatMap((option) => read(isGroup(option) ? option.options : [option]))
   const chosen = choices.find((option) => option.value === value)?.label ?? String(value ?? '')
   const isResting = busy || disabled
-  const rest = useRest({ busy, disabled })
+  const rest = useBusyButton({ busy, disabled })
   const toItems = (listed: Options<Value>): MenuEntry[] =>
     read(listed).flatMap((option) =>
       // "Choose a status" is none to be chosen.

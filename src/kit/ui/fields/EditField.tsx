@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react'
 import { classes } from '../classes.ts'
 import { useAfterPress } from '../useAfterPress.ts'
-import { useLeftOut } from './useLeftOut.tsx'
+import { useTruncation } from './useTruncation.tsx'
 import './edit-in-place.css'
 
 export interface EditFieldProps {
@@ -29,7 +29,7 @@ export interface EditFieldProps {
 export function EditField(props: EditFieldProps) {
   const { label, value, busy = false, error, placeholder, maxLength, field, className } = props
   const afterPress = useAfterPress()
-  const leftOut = useLeftOut(value)
+  const truncation = useTruncation(value)
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
@@ -49,11 +49,15 @@ export function EditField(props: EditFieldProps) {
         placeholder={placeholder}
         maxLength={maxLength}
         data-panel-field={field}
-        {...leftOut.watch(props.onChange)}
+        {...truncation.watch(props.onChange)}
         onKeyDown={onKeyDown}
         onBlur={() => afterPress(props.onLeave)}
       />
-      {error ? <small role="alert">{error}</small> : leftOut.note && <small>{leftOut.note}</small>}
+      {error ? (
+        <small role="alert">{error}</small>
+      ) : (
+        truncation.note && <small>{truncation.note}</small>
+      )}
     </span>
   )
 }

@@ -11,23 +11,23 @@ type RangeFieldProps = Omit<
   min: number
   max: number
   /** The value in words, beside the label: `(value) => `${value}%``. */
-  say?: (value: number) => string
+  format?: (value: number) => string
 }
 
 /** A number on a scale, for what is felt rather than counted. */
-export function RangeField({ say = String, className, ...props }: RangeFieldProps) {
+export function RangeField({ format = String, className, ...props }: RangeFieldProps) {
   const [words, { field, value, onChange, ...input }] = splitWords(props)
   return (
     <Field {...words} className={classes('qv-range-field', className)}>
       {(control) => (
         <>
-          <output htmlFor={control.id}>{say(value)}</output>
+          <output htmlFor={control.id}>{format(value)}</output>
           <input
             {...input}
             {...control}
             type="range"
             value={value}
-            aria-valuetext={say(value)}
+            aria-valuetext={format(value)}
             data-panel-field={field}
             onChange={({ target }) => onChange(target.valueAsNumber)}
           />

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import type { Form } from '../../data/useForm.ts'
 import { AnimatedCollapse } from '../../motion/index.ts'
 import { Button } from '../controls/Button.tsx'
-import { bringIntoView } from '../sections/useRequest.ts'
+import { bringIntoView } from '../sections/useOpenRequest.ts'
 import './save-bar.css'
 
 interface SaveBarProps {

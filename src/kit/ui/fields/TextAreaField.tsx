@@ -1,12 +1,12 @@
 import { memo } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
-import { useLeftOut } from './useLeftOut.tsx'
+import { useTruncation } from './useTruncation.tsx'
 
 export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps<'textarea'>) {
   const [words, { field, value, onChange, ...area }] = splitWords(props)
-  const leftOut = useLeftOut(value)
+  const truncation = useTruncation(value)
   return (
-    <Field {...words} help={leftOut.note ?? words.help}>
+    <Field {...words} help={truncation.note ?? words.help}>
       {(control) => (
         <textarea
           rows={3}
@@ -14,7 +14,7 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
           {...control}
           value={value ?? ''}
           data-panel-field={field}
-          {...leftOut.watch(onChange)}
+          {...truncation.watch(onChange)}
         />
       )}
     </Field>

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
-import { useLeftOut } from './useLeftOut.tsx'
+import { useTruncation } from './useTruncation.tsx'
 
 type Times = 'date' | 'datetime-local' | 'time' | 'month'
 
@@ -12,9 +12,9 @@ type TextFieldProps = Omit<NativeFieldProps<'input'>, 'type'> & {
 /** In a form of many fields, a key draws the one that it is typed in. */
 export const TextField = memo(function TextField(props: TextFieldProps) {
   const [words, { field, value, onChange, ...input }] = splitWords(props)
-  const leftOut = useLeftOut(value)
+  const truncation = useTruncation(value)
   return (
-    <Field {...words} help={leftOut.note ?? words.help}>
+    <Field {...words} help={truncation.note ?? words.help}>
       {(control) => (
         <input
           max={LATEST[input.type ?? '']}
@@ -22,7 +22,7 @@ export const TextField = memo(function TextField(props: TextFieldProps) {
           {...control}
           value={value ?? ''}
           data-panel-field={input.type === 'password' ? undefined : field}
-          {...leftOut.watch(onChange)}
+          {...truncation.watch(onChange)}
         />
       )}
     </Field>

@@ -1,6 +1,6 @@
 import { useState, type ComponentProps } from 'react'
 import { RequestError } from '../../../lib/http.ts'
-import { tieFields } from '../../data/tieFields.ts'
+import { bindFields } from '../../data/bindFields.ts'
 import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
@@ -196,7 +196,7 @@ export default {
             help="How much of the picture can be seen"
             min={0}
             max={100}
-            say={(value) => `${value}%`}
+            format={(value) => `${value}%`}
             value={size}
             onChange={setSize}
           />
@@ -305,7 +305,7 @@ export default {
     },
     'Choices that are saved at once': () => {
       const [job, setJob] = useState({ vehicle: 'Large van', priority: 'Medium' })
-      const field = tieFields(job, (part) => setJob({ ...job, ...part }))
+      const field = bindFields(job, (part) => setJob({ ...job, ...part }))
       return (
         <div className="qv-gallery-form">
           <ChoiceMenu label="Vehicle for the job" options={VEHICLES} {...field('vehicle')} />

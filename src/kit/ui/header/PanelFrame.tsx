@@ -2,11 +2,11 @@ import { useState, type ReactNode } from 'react'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
-import { ToldHere } from '../lists/ToldHere.tsx'
+import { Toasts } from '../lists/Toasts.tsx'
 import { usePhoneMark } from '../viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 import { useNewRecord } from './useNewRecord.ts'
-import { usePlace } from './usePlace.ts'
+import { useScrollPosition } from './useScrollPosition.ts'
 import { WayBackContext, type HeadOfRecord } from './WayBack.tsx'
 import './panel-frame.css'
 
@@ -22,7 +22,7 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   /** What its body is about, as a text: it begins at the top each time that changes. */
   subject?: string
   /** Where the reader was in each subject, kept by the panel: they find that place again. */
-  places?: Map<string, number>
+  scrollPositions?: Map<string, number>
   /** There may be nothing to press in its body: that takes the focus itself, so that keys scroll it. */
   bodyTakesFocus?: boolean
   /** Stays below what scrolls. */
@@ -44,7 +44,7 @@ export function PanelFrame({
   inPanel = true,
   top,
   subject,
-  places,
+  scrollPositions,
   bodyTakesFocus = false,
   footer,
   add,
@@ -59,7 +59,7 @@ export function PanelFrame({
   const header = { ...own, ...ofRecord }
   const name = label ?? header.title
   const level = (header.onBack && header.backLabel) ?? ''
-  const place = usePlace({ subject, level, places })
+  const place = useScrollPosition({ subject, level, places: scrollPositions })
   const newRecord = useNewRecord(place.body, level)
   const panel = (
     <section
@@ -98,13 +98,14 @@ export function PanelFrame({
         className="qv-panel-body"
         {...(bodyTakesFocus && { role: 'group', 'aria-label': header.title, tabIndex: 0 })}
         onScroll={
-          places && (({ currentTarget }) => places.set(subject ?? '', currentTarget.scrollTop))
+          scrollPositions &&
+          (({ currentTarget }) => scrollPositions.set(subject ?? '', currentTarget.scrollTop))
         }
       >
         <WayBackContext value={setOfRecord}>{children}</WayBackContext>
       </div>
       {footer && <footer className="qv-panel-footer">{footer}</footer>}
-      <ToldHere />
+      <Toasts />
     </section>
   )
   if (inPanel) return panel

@@ -1,5 +1,5 @@
 import { createContext, use, useLayoutEffect } from 'react'
-import { useSteady } from '../../data/useSteady.ts'
+import { useStableCallback } from '../../data/useStableCallback.ts'
 import type { ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 
 export type HeadOfRecord = Required<
@@ -22,7 +22,7 @@ interface WayBackProps {
  */
 export function WayBack({ label, onBack, disabled = false }: WayBackProps) {
   const put = use(WayBackContext)
-  const goBack = useSteady(onBack)
+  const goBack = useStableCallback(onBack)
   useLayoutEffect(() => {
     put({ backLabel: label, onBack: goBack, backDisabled: disabled })
     return () => put(null)

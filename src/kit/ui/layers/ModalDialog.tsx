@@ -5,7 +5,7 @@ import type { Form } from '../../data/useForm.ts'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { classes } from '../classes.ts'
-import { ToldHere } from '../lists/ToldHere.tsx'
+import { Toasts } from '../lists/Toasts.tsx'
 import { usePhoneMark } from '../viewport.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
 import './dialog.css'
@@ -115,7 +115,7 @@ export function ModalDialog({
       <div className="qv-dialog-body" onChange={noteUse} onDrop={noteUse}>
         <TypedTextsContext value={typed}>{children}</TypedTextsContext>
       </div>
-      <ToldHere />
+      <Toasts />
     </DialogShell>
   )
 }

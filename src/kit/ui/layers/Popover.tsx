@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useRef, type ComponentProps } from 're
 import { classes } from '../classes.ts'
 import { focusFirst } from './focus.ts'
 import { pageLayers } from './layers.ts'
-import { placeBeside, type Side } from './place.ts'
+import { placeBeside, type Side } from './placeBeside.ts'
 import '../appear.css'
 import './popover.css'
 

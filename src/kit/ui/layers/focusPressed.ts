@@ -1,4 +1,4 @@
-import { CONTROLS } from '../lists/recordPlace.ts'
+import { CONTROLS } from '../lists/trackInRecord.ts'
 import { canHaveFocus } from './focus.ts'
 import { findAgain } from './wayBack.ts'
 

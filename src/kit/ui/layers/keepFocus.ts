@@ -1,4 +1,4 @@
-import { CONTROLS, recordPlace } from '../lists/recordPlace.ts'
+import { CONTROLS, trackInRecord } from '../lists/trackInRecord.ts'
 import { ancestorsOf, canHaveFocus } from './focus.ts'
 
 /** Lists, sections, dialogs, panels, and whatever else was made to hold the focus. */
@@ -65,7 +65,7 @@ export function keepFocus(): () => void {
     heir = null
     last = target
     around = ancestorsOf(target).map((place) => ({ place, parts: Array.from(place.children) }))
-    moved = recordPlace(target)
+    moved = trackInRecord(target)
     removals.disconnect()
     returns.disconnect()
     for (const { place } of around) removals.observe(place, { childList: true })

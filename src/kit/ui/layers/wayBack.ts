@@ -1,4 +1,4 @@
-import { controlsOf, recordPlace } from '../lists/recordPlace.ts'
+import { controlsOf, trackInRecord } from '../lists/trackInRecord.ts'
 import { ancestorsOf, nameOf } from './focus.ts'
 import { isFocusFree } from './keepFocus.ts'
 
@@ -29,7 +29,7 @@ export function findAgain(control: HTMLElement): () => HTMLElement | undefined {
     place,
     at: namesakes.filter((each) => place.contains(each)).indexOf(control),
   }))
-  const ofRecord = recordPlace(control)
+  const ofRecord = trackInRecord(control)
   return () => {
     if (control.isConnected) return control
     const left = around.find(({ place }) => place.isConnected)

@@ -8,7 +8,7 @@ interface ListEndProps {
   list: {
     hasMore: boolean
     /** More is on its way. */
-    turning: boolean
+    loadingMore: boolean
     error: string | null
     showMore: () => void
     /** What is shown will be replaced. */
@@ -21,10 +21,10 @@ interface ListEndProps {
  * be asked; `ListStates` says what happened.
  */
 export function ListEnd({ list }: ListEndProps) {
-  const { hasMore, turning, error, outdated = false } = list
+  const { hasMore, loadingMore, error, outdated = false } = list
   const edge = useRef<HTMLSpanElement>(null)
   const showMore = useEffectEvent(list.showMore)
-  const isReady = hasMore && !turning && !error && !outdated
+  const isReady = hasMore && !loadingMore && !error && !outdated
   // A new watcher says at once whether the end is still near, also after a page that was short.
   useEffect(() => {
     if (!isReady || !edge.current) return undefined
@@ -43,13 +43,13 @@ export function ListEnd({ list }: ListEndProps) {
   return (
     <div className="qv-list-end" tabIndex={-1}>
       <span ref={edge} data-edge="" />
-      {turning && (
+      {loadingMore && (
         <>
           <Spinner />
           <span role="status">Loading more…</span>
         </>
       )}
-      {error && !turning && (
+      {error && !loadingMore && (
         <>
           <span>More could not be loaded.</span>
           <Button tone="quiet" size="small" onClick={tryAgain}>

@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react'
-import { keepsPlace } from './keepsPlace.ts'
+import { keepsRowFocus } from './keepsRowFocus.ts'
 
 /** Without its bullets some readers no longer take it for a list, unless its role says so. */
 export function PlainList(props: ComponentProps<'ul'>) {
-  const list: ComponentProps<'ul'> = { role: 'list', ...keepsPlace, ...props }
+  const list: ComponentProps<'ul'> = { role: 'list', ...keepsRowFocus, ...props }
   return <ul {...list} />
 }

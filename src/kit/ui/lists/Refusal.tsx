@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { bringIntoView } from '../sections/useRequest.ts'
+import { bringIntoView } from '../sections/useOpenRequest.ts'
 import { Notice } from './Notice.tsx'
 
 type RefusalProps = Omit<ComponentProps<typeof Notice>, 'tone' | 'ref'>

@@ -13,7 +13,7 @@ export const SelectBox = <Id,>({ selection, id, label }: SelectBoxProps<Id>) => 
     type="checkbox"
     aria-label={label}
     checked={selection.has(id)}
-    disabled={selection.rests || (selection.isFull && !selection.has(id))}
+    disabled={selection.disabled || (selection.isFull && !selection.has(id))}
     onChange={() => selection.toggle(id)}
   />
 )
@@ -36,7 +36,7 @@ export function SelectAllBox<Id>({ selection, ids, label = 'Select all' }: Selec
       aria-label={label}
       title={label}
       checked={ids.length > 0 && count === ids.length}
-      disabled={selection.rests || ids.length === 0 || (selection.isFull && count === 0)}
+      disabled={selection.disabled || ids.length === 0 || (selection.isFull && count === 0)}
       onChange={() => selection.toggleAll(ids)}
     />
   )

@@ -33,7 +33,7 @@ export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
       {all && <SelectAllBox selection={selection} ids={all} label={allLabel} />}
       {start}
       <span role="status">{props.summary ?? counted + limit}</span>
-      <fieldset aria-label="With the selected" disabled={count === 0 || selection.rests}>
+      <fieldset aria-label="With the selected" disabled={count === 0 || selection.disabled}>
         {children}
         <Button tone="quiet" size="small" onClick={selection.clear}>
           Clear

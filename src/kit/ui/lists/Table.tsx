@@ -3,7 +3,7 @@ import { memo, type ReactNode } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
 import { showBelow } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
-import { keepsPlace } from './keepsPlace.ts'
+import { keepsRowFocus } from './keepsRowFocus.ts'
 import { FoldMark, Opener } from './Opener.tsx'
 import '../appear.css'
 import '../text.css'
@@ -65,7 +65,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
   const { label, entries, columns, actions, selection, sort, onSort, wide, className } = props
   return (
     <div className={classes('qv-table', className)} data-wide={wide || undefined}>
-      <table aria-label={label} {...keepsPlace}>
+      <table aria-label={label} {...keepsRowFocus}>
         <thead>
           <tr>
             {selection && <HiddenHeading>Selected</HiddenHeading>}

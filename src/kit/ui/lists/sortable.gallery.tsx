@@ -4,7 +4,7 @@ import { Menu } from '../layers/Menu.tsx'
 import { PlainList } from './PlainList.tsx'
 import { List, Row } from './Row.tsx'
 import { SortArea, SortHandle, SortLevel, useSorted, type SortDrop } from './Sortable.tsx'
-import { useTell } from './useTell.ts'
+import { useToast } from './useToast.ts'
 
 const TREE = [
   { name: 'Before the storm', steps: ['Tarps into both vans', 'Check the harnesses', 'Call list'] },
@@ -57,9 +57,9 @@ export default {
   examples: {
     'A tree': () => {
       const [parts, setParts] = useState(TREE)
-      const tell = useTell()
+      const toast = useToast()
       const drop = ({ id, over, isSibling }: SortDrop) => {
-        if (!isSibling) return tell('Only within its own list.', 'error')
+        if (!isSibling) return toast('Only within its own list.', 'error')
         const names = parts.map(({ name }) => name)
         const place = (list: string[], wanted: unknown) => list.indexOf(String(wanted))
         setParts(

@@ -1,6 +1,6 @@
 import { useMemo, type ComponentProps } from 'react'
 import { classes } from '../classes.ts'
-import { withoutWaysOut } from './withoutWaysOut.ts'
+import { withoutLinks } from './withoutLinks.ts'
 import './paper-frame.css'
 
 interface PaperFrameProps extends Omit<
@@ -21,7 +21,7 @@ interface PaperFrameProps extends Omit<
  */
 export function PaperFrame(props: PaperFrameProps) {
   const { html, title, onDocument, policy, className, ...frame } = props
-  const page = useMemo(() => withPolicy(withoutWaysOut(html), policy), [html, policy])
+  const page = useMemo(() => withPolicy(withoutLinks(html), policy), [html, policy])
   return (
     <iframe
       referrerPolicy="no-referrer"

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { monthDays } from '../../../lib/period.ts'
 import { formatDate, localDate } from '../../../lib/time.ts'
 import { noonOf } from '../../../lib/zones.ts'
-import { useGrowing } from '../../data/useGrowing.ts'
+import { useGrowingList } from '../../data/useGrowingList.ts'
 import { Badge, type Tone } from '../controls/Badge.tsx'
 import { Chips } from '../controls/Chip.tsx'
 import { EmptyState } from '../lists/EmptyState.tsx'
@@ -144,7 +144,7 @@ function Agenda({ label, month, entries, empty }: ViewProps) {
         .toSorted((one, other) => one.day.localeCompare(other.day)),
     [entries, month],
   )
-  const growing = useGrowing(known, month)
+  const growing = useGrowingList(known, month)
   if (!entries) return <Skeleton />
   if (known.length === 0) return <EmptyState icon="calendar" title={empty} />
   return (

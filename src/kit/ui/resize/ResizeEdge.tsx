@@ -5,8 +5,8 @@ interface ResizeEdgeProps {
   /** "Resize inspector" */
   label: string
   width: number
-  least?: number | undefined
-  most?: number | undefined
+  min?: number | undefined
+  max?: number | undefined
   /** The side of the resized box that it lies on. */
   side?: 'left' | 'right'
   onResizeStart: PointerEventHandler<HTMLElement>
@@ -20,19 +20,10 @@ const STEPS: Readonly<Record<string, number>> = { ArrowLeft: 24, ArrowRight: -24
 
 /** The edge of a box, to be dragged or moved with the arrow keys; `useStoredWidth` gives its width. */
 export function ResizeEdge(props: ResizeEdgeProps) {
-  const {
-    label,
-    width,
-    least,
-    most,
-    side = 'left',
-    onResizeStart,
-    onResizeStep,
-    onResizeTo,
-  } = props
+  const { label, width, min, max, side = 'left', onResizeStart, onResizeStep, onResizeTo } = props
   const move = (event: KeyboardEvent) => {
     const step = (STEPS[event.key] ?? 0) * (event.shiftKey ? 2 : 1)
-    const limit = { Home: least, End: most }[event.key]
+    const limit = { Home: min, End: max }[event.key]
     if (step) onResizeStep(side === 'left' ? step : -step)
     else if (onResizeTo && limit !== undefined) onResizeTo(limit)
     else return
@@ -49,8 +40,8 @@ export function ResizeEdge(props: ResizeEdgeProps) {
       aria-label={label}
       aria-orientation="vertical"
       aria-valuenow={Math.round(width)}
-      aria-valuemin={least}
-      aria-valuemax={most}
+      aria-valuemin={min}
+      aria-valuemax={max}
       aria-valuetext={`${Math.round(width)} pixels`}
       title={
         onResizeTo

@@ -3,7 +3,7 @@ import { useElementWidth } from '../useElementWidth.ts'
 import { ResizeEdge } from './ResizeEdge.tsx'
 import { useStoredWidth } from './useStoredWidth.ts'
 
-const LIMITS = { usual: 300, least: 160, most: 520 }
+const LIMITS = { initial: 300, min: 160, max: 520 }
 
 export default {
   title: 'Resizing',

@@ -4,9 +4,9 @@ import { localStore } from '../../../lib/storage.ts'
 
 interface WidthLimits {
   /** Until the user has chosen one. */
-  usual: number
-  least: number
-  most: number
+  initial: number
+  min: number
+  max: number
 }
 
 /**
@@ -15,13 +15,13 @@ interface WidthLimits {
  */
 export function useStoredWidth(
   key: string,
-  { usual, least, most }: WidthLimits,
+  { initial, min, max }: WidthLimits,
   side: 'left' | 'right' = 'left',
 ) {
   const [chosen, setChosen] = useState(() => Number(localStore.read(key)) || null)
   useWindowSize()
-  const within = (width: number) => Math.max(least, Math.min(most, Math.round(width)))
-  const width = within(chosen ?? usual)
+  const within = (width: number) => Math.max(min, Math.min(max, Math.round(width)))
+  const width = within(chosen ?? initial)
   const keep = (next: number) => {
     setChosen(next)
     localStore.write(key, String(next))
@@ -29,7 +29,7 @@ export function useStoredWidth(
   return {
     width,
     onResizeStep: (change: number) => keep(within(width + change)),
-    onResizeTo: (next: number | null) => keep(within(next ?? usual)),
+    onResizeTo: (next: number | null) => keep(within(next ?? initial)),
     onResizeStart(event: PointerEvent<HTMLElement>) {
       const start = event.clientX
       let next = width

@@ -7,7 +7,7 @@ import { AnimatedDetails } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
 import { Badge } from '../controls/Badge.tsx'
 import { useIsPhone } from '../viewport.ts'
-import { useRequest } from './useRequest.ts'
+import { useOpenRequest } from './useOpenRequest.ts'
 import './section.css'
 
 export interface SectionProps {
@@ -25,7 +25,7 @@ export interface SectionProps {
   /** Whether it is open at first. Then that is the user's own affair, until this changes. */
   initiallyOpen?: boolean
   /** Opens it, and the folds around it, and brings it into view each time this grows. */
-  request?: number | undefined
+  openRequest?: number | undefined
   /** Runs each time it opens. */
   onOpen?: (() => void) | undefined
   onClose?: (() => void) | undefined
@@ -66,16 +66,16 @@ export function Section({
 
 type PartProps = Omit<SectionProps, 'folds' | 'bare'>
 
-function OpenSection({ request, named, family, className, children, ...heading }: PartProps) {
+function OpenSection({ openRequest, named, family, className, children, ...heading }: PartProps) {
   const section = useRef<HTMLElement>(null)
-  useRequest(request, section, () => {})
+  useOpenRequest(openRequest, section, () => {})
   return (
     <section
       ref={section}
       className={classes('qv-section', nameIn(family, 'section'), className)}
       data-panel-section={readName(heading.title, named)}
     >
-      <h3 className="qv-section-title" tabIndex={request ? -1 : undefined}>
+      <h3 className="qv-section-title" tabIndex={openRequest ? -1 : undefined}>
         <Title {...heading} />
       </h3>
       <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>
@@ -95,7 +95,7 @@ function FoldedSection(props: PartProps) {
     if (details.current) details.current.open = open
   }
   useEffect(() => setOpen(initiallyOpen), [initiallyOpen])
-  useRequest(props.request, details, () => setOpen(true))
+  useOpenRequest(props.openRequest, details, () => setOpen(true))
 
   // A field that turns out wrong must be seen; one that was wrong before may be folded away again.
   const hadError = useRef(false)

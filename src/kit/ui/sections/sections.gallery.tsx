@@ -51,7 +51,7 @@ export default {
         <div className="qv-gallery-form">
           <Button onClick={() => setRequest(request + 1)}>Show the alerts</Button>
           <Section title="Settings" icon="settings">
-            <Section title="Alerts" icon="bell" request={request}>
+            <Section title="Alerts" icon="bell" openRequest={request}>
               <p>New messages and finished work.</p>
             </Section>
           </Section>

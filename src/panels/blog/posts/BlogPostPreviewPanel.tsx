@@ -1,5 +1,5 @@
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, usePoll, useRecord, useTellIfLeft } from '../../../kit/data/index.ts'
+import { useAction, usePoll, useRecord, useAlertIfLeft } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -33,7 +33,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     reloadOn: ['websites'],
   })
   const action = useAction()
-  const tellIfLeft = useTellIfLeft()
+  const tellIfLeft = useAlertIfLeft()
   const post = load.data
   usePanelAdapter({
     view: 'post_preview',

@@ -4,8 +4,8 @@ import {
   useAction,
   usePagedList,
   usePoll,
-  useSteady,
-  useTellIfLeft,
+  useStableCallback,
+  useAlertIfLeft,
 } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -19,7 +19,7 @@ import {
   SearchField,
   SelectField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { plural } from '../../../lib/text.ts'
@@ -46,8 +46,8 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     { keepOld: true, reloadOn: ['websites'] },
   )
   const action = useAction()
-  const tell = useTell()
-  const tellIfLeft = useTellIfLeft()
+  const toast = useToast()
+  const tellIfLeft = useAlertIfLeft()
   const top = useRef<HTMLDivElement>(null)
   const [work, setWork] = useState<{ post: BlogPost; label: PostAction } | null>(null)
   const { search, status } = query
@@ -65,7 +65,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     when: !action.busy && list.items.some((post) => post.status === 'generating'),
   })
 
-  const onAction = useSteady((post: BlogPost, label: PostAction) => {
+  const onAction = useStableCallback((post: BlogPost, label: PostAction) => {
     if (action.busy) return
     const question = `Delete this scheduled post?\n\n${postTitle(post)}`
     if (label === 'Delete' && !confirmAction(question)) return
@@ -75,7 +75,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
         try {
           await runPostAction(post, label)
           // A filter may leave it out from now on.
-          if (label === 'Publish') tell(`“${postTitle(post)}” was published.`)
+          if (label === 'Publish') toast(`“${postTitle(post)}” was published.`)
         } catch (failure) {
           tellIfLeft(`“${postTitle(post)}”: ${messageOf(failure)}`)
           throw failure
@@ -132,7 +132,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
           />
         }
       >
-        <List aria-label="Scheduled posts" aria-busy={list.outdated || list.turning}>
+        <List aria-label="Scheduled posts" aria-busy={list.outdated || list.loadingMore}>
           {list.items.map((post) => (
             <PostRow
               key={post.id}
@@ -152,7 +152,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
             pages={pages.total_pages}
             summary={summary}
             words={['Previous', 'Next']}
-            disabled={list.turning || list.outdated}
+            disabled={list.loadingMore || list.outdated}
             onChange={(page) => {
               list.goTo(page)
               // The next page is read from its beginning.

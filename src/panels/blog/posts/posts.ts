@@ -1,4 +1,4 @@
-import { createClient, RequestError, reworded } from '../../../lib/http.ts'
+import { createClient, RequestError, withMessage } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { pause } from '../../../lib/pause.ts'
 import { list, maybe, number, record, text } from '../../../lib/read.ts'
@@ -133,6 +133,6 @@ export async function runPostAction(post: BlogPost, action: PostAction): Promise
   try {
     await WORK[action](post)
   } catch (failure) {
-    throw reworded(failure, `${action} failed: ${messageOf(failure)}`)
+    throw withMessage(failure, `${action} failed: ${messageOf(failure)}`)
   }
 }

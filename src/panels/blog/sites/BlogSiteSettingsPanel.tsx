@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { saveOver, useFlash, useForm, useRecord } from '../../../kit/data/index.ts'
+import { patchLatest, useFlash, useForm, useRecord } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -76,7 +76,7 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
   const [isImageBusy, setImageBusy] = useState(false)
   const [isAsking, setAsking] = useState(false)
   const form = useForm(formOf(site), async (_, changed) => {
-    const saved = await saveOver(
+    const saved = await patchLatest(
       async () => formOf(await loadSettings(site.id)),
       changed,
       async (settings) => {

@@ -1,4 +1,4 @@
-import { createClient, RequestError, reworded } from '../../../lib/http.ts'
+import { createClient, RequestError, withMessage } from '../../../lib/http.ts'
 import { id, maybe, number, oneOf, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -26,7 +26,7 @@ export async function testConnection({ site_name: _, ...connection }: SiteConnec
     })
   } catch (failure) {
     const isAnswer = failure instanceof RequestError && ['http', 'refused'].includes(failure.kind)
-    throw isAnswer ? reworded(failure, `Connection failed: ${failure.message}`) : failure
+    throw isAnswer ? withMessage(failure, `Connection failed: ${failure.message}`) : failure
   }
 }
 

@@ -26,7 +26,7 @@ const REPLAYS = [
 
 export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
   const action = useAction()
-  const { said, copy } = useCopy()
+  const { result: said, copy } = useCopy()
   const { review_confidence: confidence, review_json: result } = review
   const act = (name: string, work: () => Promise<QaReview>) =>
     void action.run(name, async () => onChanged(await work()))

@@ -1,5 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
-import { asItCame, list, record, text, type Read } from '../../../lib/read.ts'
+import { asIs, list, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
 const readTurn = record({
@@ -21,7 +21,7 @@ const readTurn = record({
     }),
   ),
   /** Only counted. */
-  pending: list(asItCame),
+  pending: list(asIs),
   response_truth: record({ state: text, reason: text }),
 })
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { tieFields, useLoad } from '../../../kit/data/index.ts'
+import { bindFields, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -48,7 +48,7 @@ export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
   const report = load.data
   if (!report?.counts) return null
   const { counts, patterns, reviews } = report
-  const field = tieFields(query, (part) => setQuery((known) => ({ ...known, ...part })))
+  const field = bindFields(query, (part) => setQuery((known) => ({ ...known, ...part })))
   const subsystems = [
     ...new Set([...patterns.map(({ subsystem }) => subsystem), query.likely_subsystem]),
   ].filter((subsystem) => subsystem && subsystem !== 'all')

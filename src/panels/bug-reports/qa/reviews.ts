@@ -1,8 +1,8 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { copyWhenThere } from '../../../lib/clipboard.ts'
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   id,
   list,
   maybe,
@@ -47,7 +47,9 @@ export const VERDICTS = [
 ]
 
 const readReport = record({
-  counts: maybe(record({ total: number, verdicts: byName(number), statuses: byName(number) })),
+  counts: maybe(
+    record({ total: number, verdicts: dictionary(number), statuses: dictionary(number) }),
+  ),
   patterns: list(record({ subsystem: text, file_pointer: text, count: number })),
   reviews: list(
     record({
@@ -111,7 +113,7 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
     await request(path`/reviews/${uuid}`, {
       signal,
       read: readAnswer,
-      ...saying('Unable to load QA review.'),
+      ...failureMessage('Unable to load QA review.'),
     })
   ).review
 
@@ -127,7 +129,7 @@ export const adjudicate = async (
     await once.set(path`/reviews/${uuid}/adjudicate`, {
       json: { decision, notes },
       read: readAnswer,
-      ...saying('Adjudication failed'),
+      ...failureMessage('Adjudication failed'),
     })
   ).review
 
@@ -140,7 +142,7 @@ export const saveReproduction = async (
     await once.set(path`/reviews/${uuid}/reproduce`, {
       json: { status, notes },
       read: readAnswer,
-      ...saying('Unable to save reproduction status.'),
+      ...failureMessage('Unable to save reproduction status.'),
     })
   ).review
 
@@ -148,12 +150,12 @@ export const saveReproduction = async (
 export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
   const brief = request(path`/reviews/${uuid}/coder-brief`, {
     read: 'text',
-    ...saying('Unable to load coder brief'),
+    ...failureMessage('Unable to load coder brief'),
   })
   await copyWhenThere(brief.then(String))
   const { review } = await once.set(path`/reviews/${uuid}/mark-sent`, {
     read: readAnswer,
-    ...saying('Coder brief copied, but the review could not be marked sent.'),
+    ...failureMessage('Coder brief copied, but the review could not be marked sent.'),
   })
   return review
 }
@@ -169,7 +171,7 @@ export const reviewTurn = async (wanted: NewReview): Promise<QaReview> =>
     await once.add('/reviews', {
       json: { trigger_source: 'tester', ...wanted, run_now: true },
       read: readAnswer,
-      ...saying('Unable to review this turn.'),
+      ...failureMessage('Unable to review this turn.'),
     })
   ).review
 

@@ -11,7 +11,7 @@ import {
   Toolbar,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { reworded } from '../../../lib/http.ts'
+import { withMessage } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'
 import {
@@ -82,7 +82,7 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
         else await saver.select(context, selected, revision)
       } catch (failure) {
         if (!isCreating) throw failure
-        throw reworded(
+        throw withMessage(
           failure,
           `${messageOf(failure)} If a calendar was created, refresh the list to select it.`,
         )

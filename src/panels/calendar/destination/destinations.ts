@@ -1,4 +1,13 @@
-import { list, maybe, number, record, text, textId, orElse, type Read } from '../../../lib/read.ts'
+import {
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  withDefault,
+  type Read,
+} from '../../../lib/read.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { calendarRequest, createCalendar } from '../calendar.ts'
 
@@ -14,7 +23,7 @@ const readDestinations = record({
   choices: list(readChoice),
   selection: maybe(record({ source_key: textId, revision: number })),
   primary: maybe(readChoice),
-  timezone: orElse(textId, 'UTC'),
+  timezone: withDefault(textId, 'UTC'),
   /** Some connected calendars couldn't be listed. */
   errors: list((error) => error ?? ''),
   message: text,
@@ -36,7 +45,7 @@ export const loadDestinations = (
 /** Saves which calendar serves a context; `newName` makes one for it first. */
 export function createDestinationSaver() {
   // Also after a refusal: the calendar may be there, and only its choice was refused.
-  const retries = createRetryIds({ isEndless: true, keepAfter: () => true })
+  const retries = createRetryIds({ neverExpires: true, keepAfter: () => true })
 
   const select = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
     calendarRequest('/destinations', {

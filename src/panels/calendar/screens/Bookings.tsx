@@ -14,7 +14,7 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
   const retry = (booking: MeetingBooking) =>
     action.run(`retry ${booking.id}`, async () => {
       await changeBooking(booking, 'retry')
-      calendar.tell('Calendar copy retry queued.')
+      calendar.toast('Calendar copy retry queued.')
     })
   const cancel = (booking: MeetingBooking) => {
     if (!confirmAction('Cancel this meeting and notify the guest?')) return

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, ButtonLink, ConfirmInPlace, Hint } from '../../../kit/ui/index.ts'
-import { isOutdated } from '../../../lib/http.ts'
+import { isConflict } from '../../../lib/http.ts'
 import { zoneLabel } from '../../../lib/time.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
@@ -41,7 +41,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
       await cancelEvent(single ? event : series, single)
     } catch (failure) {
       // The series is newer by what nobody heard of.
-      const mayBeDone = single && isUnheard && isOutdated(failure)
+      const mayBeDone = single && isUnheard && isConflict(failure)
       if (isUnanswered(failure)) setUnheard(true)
       if (!mayBeDone || !(await isGoneByNow())) throw failure
     }
@@ -119,7 +119,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
           event={event}
           zone={zone}
           onClose={() => setReminding(false)}
-          onCreated={() => calendar.tell('Reminder saved. Edit it in Reminders.')}
+          onCreated={() => calendar.toast('Reminder saved. Edit it in Reminders.')}
         />
       )}
     </article>

@@ -63,7 +63,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
   const action = useAction()
   const [checked, setChecked] = useState<{ draft: string; report: ConflictReport } | null>(null)
 
-  const { form, begun: event } = useRecordForm(
+  const { form, base: event } = useRecordForm(
     opened && calendar.current(opened),
     (known) => ({ ...(known ? editEventDraft(known, calendar.anchor) : draft), request_key }),
     async (values, known) => {

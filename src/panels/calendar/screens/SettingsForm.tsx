@@ -1,4 +1,4 @@
-import { saveOver, useForm } from '../../../kit/data/index.ts'
+import { patchLatest, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxesField,
@@ -47,7 +47,7 @@ function Form({ calendar, workspace }: FormProps) {
   const form = useForm(
     settingsDraft(workspace.settings),
     async (typed, changed) => {
-      await saveOver(readSettings, changed, saveSettings)
+      await patchLatest(readSettings, changed, saveSettings)
       await calendar.showChange('Calendar settings saved.')
       return typed
     },

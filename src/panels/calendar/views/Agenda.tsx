@@ -1,4 +1,4 @@
-import { useGrowing } from '../../../kit/data/index.ts'
+import { useGrowingList } from '../../../kit/data/index.ts'
 import {
   EmptyPicture,
   EmptyState,
@@ -16,7 +16,7 @@ import type { ViewProps } from './CalendarScreen.tsx'
 export function Agenda({ calendar }: ViewProps) {
   const { days, byDay, zone, load, coverage, canAdd } = calendar
   const entries = days.flatMap((day) => (byDay.get(day) ?? []).map((event) => ({ day, event })))
-  const growing = useGrowing(entries, days[0], 80)
+  const growing = useGrowingList(entries, days[0], 80)
   if (entries.length === 0) {
     if (load.loading || load.outdated) return <Skeleton />
     // Found in none of those that are there: that is true whatever else is missing.

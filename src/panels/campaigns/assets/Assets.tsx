@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { SegmentedField } from '../../../kit/ui/index.ts'
-import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
+import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { loadAssets } from './assets.ts'
 import { CopyComposer } from './CopyComposer.tsx'
 import { ImageComposer } from './ImageComposer.tsx'
@@ -31,7 +31,7 @@ export function Assets({ openCampaign, settings, onChange }: AssetsProps) {
   const assets = useLoad(['campaign assets', id], (signal) => loadAssets(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useRefreshed(openCampaign, assets)
+  useCampaignRefresh(openCampaign, assets)
   return (
     <>
       <SegmentedField
@@ -60,7 +60,7 @@ export function Assets({ openCampaign, settings, onChange }: AssetsProps) {
           reload={assets.reload}
         />
       </div>
-      <SavedAssets campaign={id} assets={assets} tell={openCampaign.tell} />
+      <SavedAssets campaign={id} assets={assets} toast={openCampaign.toast} />
     </>
   )
 }

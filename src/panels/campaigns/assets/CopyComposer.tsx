@@ -24,14 +24,14 @@ const NOTHING = { emphasis: '' }
 
 /** Has texts written from the campaign's brief. */
 export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyComposerProps) {
-  const { campaign, tell, copying } = openCampaign
+  const { campaign, toast, copying } = openCampaign
   const { copyType: type, copyCount: count } = settings
   const form = useForm(
     NOTHING,
     async ({ emphasis }) => {
       try {
         const { saved } = await generateText(campaign.id, { type, count, emphasis })
-        tell(`Generated and verified ${saved} ${typeLabel(type)} asset(s).`)
+        toast(`Generated and verified ${saved} ${typeLabel(type)} asset(s).`)
       } catch (failure) {
         // They may be there all the same.
         if (isUnanswered(failure)) void assets.reload()

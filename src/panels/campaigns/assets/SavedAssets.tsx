@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { useAction, useCopy, useGrowing, type Loaded } from '../../../kit/data/index.ts'
+import { useAction, useCopy, useGrowingList, type Loaded } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
   AuthImage,
@@ -22,14 +22,14 @@ import { groupAssets, isMedia, typeLabel, type Asset, type loadAssets } from './
 interface SavedAssetsProps {
   campaign: number
   assets: Loaded<Awaited<ReturnType<typeof loadAssets>>>
-  tell: (text: string) => void
+  toast: (text: string) => void
 }
 
 /** All that was kept for a campaign, by its kind. */
-export function SavedAssets({ campaign, assets, tell }: SavedAssetsProps) {
+export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const action = useAction()
   const groups = groupAssets(assets.data?.assets ?? [])
-  const growing = useGrowing(
+  const growing = useGrowingList(
     groups.flatMap((group) => group.assets),
     campaign,
   )
@@ -49,14 +49,14 @@ export function SavedAssets({ campaign, assets, tell }: SavedAssetsProps) {
       part.is_winner === undefined
         ? { variant_label: part.variant_label || null }
         : { is_winner: part.is_winner ? (1 as const) : (0 as const) }
-    await assets.changeWhile(
+    await assets.changeOptimistically(
       async () => put(await updateAsset(campaign, asset.id, json)),
       (known) => ({
         ...known,
         assets: known.assets.map((each) => (each.id === asset.id ? { ...each, ...part } : each)),
       }),
     )
-    tell('Updated the Campaign asset.')
+    toast('Updated the Campaign asset.')
   }
   const remove = ({ id }: Asset) =>
     action.run(`asset ${id}`, async () => {
@@ -65,7 +65,7 @@ export function SavedAssets({ campaign, assets, tell }: SavedAssetsProps) {
         ...known,
         assets: known.assets.filter((each) => each.id !== id),
       }))
-      tell('Removed the Campaign asset.')
+      toast('Removed the Campaign asset.')
     })
   return (
     <ListStates
@@ -109,14 +109,14 @@ export function SavedAssets({ campaign, assets, tell }: SavedAssetsProps) {
 }
 
 function CopyAll({ assets }: { assets: readonly Asset[] }) {
-  const { said, copy } = useCopy(1200)
+  const { result, copy } = useCopy(1200)
   return (
     <Button
       size="small"
       tone="quiet"
       onClick={() => void copy(assets.map(({ content }) => content).join('\n'))}
     >
-      {said === 'Copied' ? '✓ Copied' : (said ?? `Copy all ${assets.length}`)}
+      {result === 'Copied' ? '✓ Copied' : (result ?? `Copy all ${assets.length}`)}
     </Button>
   )
 }

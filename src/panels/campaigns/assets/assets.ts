@@ -1,4 +1,4 @@
-import { saying } from '../../../lib/http.ts'
+import { failureMessage } from '../../../lib/http.ts'
 import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
@@ -40,7 +40,7 @@ export const loadAssets = (campaign: number, signal: AbortSignal) =>
   request(path`/${campaign}/assets`, {
     signal,
     read: readAssets,
-    ...saying('Campaign assets could not be loaded.'),
+    ...failureMessage('Campaign assets could not be loaded.'),
   })
 
 const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {

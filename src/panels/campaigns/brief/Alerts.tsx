@@ -7,7 +7,7 @@ import type { Alert } from './brief.ts'
 interface AlertsProps {
   campaign: number
   alerts: Loaded<Alert[]>
-  tell: (text: string) => void
+  toast: (text: string) => void
   onDismissed: () => void
   /** Phones show them in one line, which unfolds. */
   isAside: boolean
@@ -18,7 +18,7 @@ const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', w
 const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
 
 /** What the reports of a campaign warn of, the first few at a time. */
-export function Alerts({ campaign, alerts, tell, onDismissed, isAside }: AlertsProps) {
+export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: AlertsProps) {
   const action = useAction()
   const all = alerts.data ?? []
   const more = all.length - SHOWN
@@ -26,7 +26,7 @@ export function Alerts({ campaign, alerts, tell, onDismissed, isAside }: AlertsP
     action.run(`dismiss ${id}`, async () => {
       await dismissAlert(campaign, id)
       alerts.change((known) => known.filter((alert) => alert.id !== id))
-      tell('Dismissed the Campaign alert.')
+      toast('Dismissed the Campaign alert.')
       onDismissed()
     })
   return (

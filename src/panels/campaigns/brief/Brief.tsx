@@ -20,7 +20,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { channelLabel, moneyOrDash, statusOf, type Channel } from '../campaigns.ts'
-import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
+import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
 import { deleteChannel } from '../writes.ts'
 import { adConsole } from './adConsole.ts'
@@ -34,13 +34,13 @@ interface BriefProps {
 }
 
 export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
-  const { campaign, change, tell, onAsk } = openCampaign
+  const { campaign, change, toast, onAsk } = openCampaign
   const { id, name, platforms } = campaign
   const action = useAction()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useRefreshed(openCampaign, pacing)
+  useCampaignRefresh(openCampaign, pacing)
   const remove = (channel: Channel) => {
     if (!confirmAction('Remove this channel?')) return
     void action.run(`channel ${channel.id}`, async () => {
@@ -49,7 +49,7 @@ export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
         ...known,
         platforms: known.platforms.filter((each) => each.id !== channel.id),
       }))
-      tell(`Removed the channel from ${name}.`)
+      toast(`Removed the channel from ${name}.`)
       void pacing.reload()
     })
   }

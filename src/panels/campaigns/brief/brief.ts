@@ -1,5 +1,5 @@
 import type { Tone } from '../../../kit/ui/index.ts'
-import { saying } from '../../../lib/http.ts'
+import { failureMessage } from '../../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../../lib/money.ts'
 import { day, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { formatDay } from '../../../lib/time.ts'
@@ -25,14 +25,14 @@ export const loadAlerts = (campaign: number, signal: AbortSignal): Promise<Alert
   request(path`/${campaign}/anomalies`, {
     signal,
     read: record({ anomalies: list(readAlert) }),
-    ...saying('Campaign alerts could not be loaded.'),
+    ...failureMessage('Campaign alerts could not be loaded.'),
   }).then(({ anomalies }) => anomalies)
 
 export const loadPacing = (campaign: number, signal: AbortSignal): Promise<Pacing> =>
   request(path`/${campaign}/pacing`, {
     signal,
     read: readPacing,
-    ...saying('Campaign pacing could not be loaded.'),
+    ...failureMessage('Campaign pacing could not be loaded.'),
   })
 
 const PACING: Readonly<Record<string, readonly [words: string, tone: Tone] | undefined>> = {

@@ -11,7 +11,7 @@ import {
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
+import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { createLink, deleteLink } from '../writes.ts'
 import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
@@ -19,20 +19,20 @@ const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
 /** One address for each place where an ad stands, so that visits can be told apart. */
 export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) {
-  const { campaign, tell } = openCampaign
+  const { campaign, toast } = openCampaign
   const links = useLoad(
     ['campaign links', campaign.id],
     (signal) => loadLinks(campaign.id, signal),
     { reloadOn: ['campaigns'] },
   )
-  useRefreshed(openCampaign, links)
+  useCampaignRefresh(openCampaign, links)
   const action = useAction()
   const form = useForm<LinkDraft>(
     NEW_LINK,
     async (draft) => {
       const link = await createLink(campaign.id, draft)
       links.change((known) => [link, ...known.filter(({ id }) => id !== link.id)])
-      tell(`Saved UTM link “${link.label}”.`)
+      toast(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
     { kept: openCampaign.kept.of('link') },
@@ -47,7 +47,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     action.run(`link ${id}`, async () => {
       await deleteLink(campaign.id, id)
       links.change((known) => known.filter((link) => link.id !== id))
-      tell('Removed the Campaign UTM link.')
+      toast('Removed the Campaign UTM link.')
     })
   return (
     <>

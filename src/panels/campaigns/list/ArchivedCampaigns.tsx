@@ -1,5 +1,5 @@
 import { RotateCcw } from 'lucide-react'
-import { useAction, useGrowing, type Loaded } from '../../../kit/data/index.ts'
+import { useAction, useGrowingList, type Loaded } from '../../../kit/data/index.ts'
 import { Button, List, ListEnd, ListStates, Refusal, Row } from '../../../kit/ui/index.ts'
 import { statusOf, type Campaign } from '../campaigns.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
@@ -12,7 +12,7 @@ interface ArchivedCampaignsProps {
 
 export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsProps) {
   const action = useAction()
-  const growing = useGrowing(archived.data ?? [], 'archived')
+  const growing = useGrowingList(archived.data ?? [], 'archived')
   const restore = (campaign: Campaign) =>
     action.run(`restore ${campaign.id}`, async () => {
       await restoreCampaign(campaign.id)

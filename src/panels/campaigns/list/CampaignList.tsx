@@ -1,5 +1,5 @@
 import { Fragment } from 'react'
-import { useGrowing, type Loaded } from '../../../kit/data/index.ts'
+import { useGrowingList, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -48,7 +48,10 @@ export function CampaignList(props: CampaignListProps) {
   const { list, status, companies, folded, onOpen } = props
   const shown = list.data && shownCampaigns(list.data.campaigns, status)
   const groups = props.grouped && companies.data?.length ? groupByCompany(shown ?? []) : null
-  const growing = useGrowing(groups?.flatMap(({ campaigns }) => campaigns) ?? shown ?? [], status)
+  const growing = useGrowingList(
+    groups?.flatMap(({ campaigns }) => campaigns) ?? shown ?? [],
+    status,
+  )
   const inView = new Set(growing.items)
   return (
     <>

@@ -1,7 +1,7 @@
-import { useForm, useGrowing, useLoad } from '../../../kit/data/index.ts'
+import { useForm, useGrowingList, useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, ListEnd, ListStates, Refusal, TextField } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
+import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { addNote } from '../writes.ts'
 import { ENTRY_TONES, figuresOf, loadLog, type LogEntry } from './log.ts'
 
@@ -9,23 +9,23 @@ const NO_NOTE = { note: '' }
 
 /** What was decided and what has changed, the newest first. */
 export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
-  const { campaign, tell } = openCampaign
+  const { campaign, toast } = openCampaign
   const log = useLoad(['campaign log', campaign.id], (signal) => loadLog(campaign.id, signal), {
     reloadOn: ['campaigns'],
   })
-  useRefreshed(openCampaign, log)
+  useCampaignRefresh(openCampaign, log)
   const form = useForm(
     NO_NOTE,
     async ({ note }) => {
       const entry = await addNote(campaign.id, note.trim())
       log.change((known) => [entry, ...known.filter(({ id }) => id !== entry.id)])
-      tell(`Added a note to ${campaign.name}.`)
+      toast(`Added a note to ${campaign.name}.`)
       return NO_NOTE
     },
     { kept: openCampaign.kept.of('note') },
   )
   const canAdd = form.values.note.trim() !== ''
-  const growing = useGrowing(log.data ?? [], campaign.id)
+  const growing = useGrowingList(log.data ?? [], campaign.id)
   return (
     <>
       <form

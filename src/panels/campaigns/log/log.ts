@@ -1,4 +1,4 @@
-import { saying } from '../../../lib/http.ts'
+import { failureMessage } from '../../../lib/http.ts'
 import { fieldsOf, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
@@ -25,7 +25,7 @@ export const loadLog = (campaign: number, signal: AbortSignal): Promise<LogEntry
   request(path`/${campaign}/log`, {
     signal,
     read: record({ entries: list(readEntry) }),
-    ...saying('Campaign activity could not be loaded.'),
+    ...failureMessage('Campaign activity could not be loaded.'),
   }).then(({ entries }) => entries)
 
 /** The figures that an entry was written about. Those of a saved review stand with the review. */

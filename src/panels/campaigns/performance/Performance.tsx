@@ -1,7 +1,7 @@
 import { MessageCircle } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useGrowing, useLoad } from '../../../kit/data/index.ts'
+import { useGrowingList, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -20,7 +20,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { moneyOrDash } from '../campaigns.ts'
-import { useRefreshed, type OpenCampaign } from '../openCampaign.ts'
+import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { AD_GUIDES } from './adGuides.ts'
 import { GoalCard } from './GoalCard.tsx'
 import { ImportOutcome } from './ImportOutcome.tsx'
@@ -37,12 +37,12 @@ interface PerformanceProps {
 
 /** What the ads have brought, as far as reports tell. */
 export function Performance({ openCampaign, reports, onFiguresChanged }: PerformanceProps) {
-  const { campaign, onAsk, tell } = openCampaign
+  const { campaign, onAsk, toast } = openCampaign
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadRows(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useRefreshed(openCampaign, rows)
+  useCampaignRefresh(openCampaign, rows)
   const [isEntering, setEntering] = useState(false)
   const [asked, setAsked] = useState(0)
   const enterTotals = () => {
@@ -50,7 +50,7 @@ export function Performance({ openCampaign, reports, onFiguresChanged }: Perform
     setAsked(asked + 1)
   }
   usePanelAdapter({ dirty: isEntering })
-  const growing = useGrowing(rows.data ?? [], id)
+  const growing = useGrowingList(rows.data ?? [], id)
   const phone = useIsPhone()
   const columns = useMemo(() => columnsFor(rows.data ?? []), [rows.data])
   const totals = rows.data && totalsOf(rows.data)
@@ -96,7 +96,7 @@ export function Performance({ openCampaign, reports, onFiguresChanged }: Perform
           campaign={campaign}
           asked={asked}
           onSaved={async () => {
-            tell('Reported totals saved. Review them against your goal above.')
+            toast('Reported totals saved. Review them against your goal above.')
             await reload()
           }}
           onUnanswered={() => void rows.reload()}

@@ -8,7 +8,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { reworded } from '../../../lib/http.ts'
+import { withMessage } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import type { Campaign } from '../campaigns.ts'
@@ -47,7 +47,7 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
       } catch (failure) {
         if (!isUnanswered(failure)) throw failure
         onUnanswered()
-        throw reworded(
+        throw withMessage(
           failure,
           `${messageOf(failure)} If the connection dropped, refresh the results before trying again.`,
         )

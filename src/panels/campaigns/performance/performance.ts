@@ -1,6 +1,6 @@
-import { saying } from '../../../lib/http.ts'
+import { failureMessage } from '../../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   day,
   flag,
   id,
@@ -58,7 +58,7 @@ export const readEvidence = record({
   review_period: record({ from: day, to: day }),
   latest_reported_date: day,
   row_count: number,
-  sources: byName(
+  sources: dictionary(
     record({
       source: text,
       channel: text,
@@ -69,7 +69,7 @@ export const readEvidence = record({
       impressions: maybe(number),
       conversions: maybe(number),
       cost_per_reported_result: maybe(number),
-      missing: byName(number),
+      missing: dictionary(number),
     }),
   ),
   limitations: list(text),
@@ -93,7 +93,7 @@ export const loadRows = (campaign: number, signal: AbortSignal): Promise<Perform
   request(path`/${campaign}/performance`, {
     signal,
     read: record({ performance: list(readRow) }),
-    ...saying('Campaign performance could not be loaded.'),
+    ...failureMessage('Campaign performance could not be loaded.'),
   }).then(({ performance }) => performance)
 
 export const loadEvidence = (campaign: number, review_days: number, signal: AbortSignal) =>
@@ -101,7 +101,7 @@ export const loadEvidence = (campaign: number, review_days: number, signal: Abor
     query: { review_days },
     signal,
     read: record({ review_evidence: maybe(readEvidence), goal_review: maybe(readReview) }),
-    ...saying('The report review could not be loaded.'),
+    ...failureMessage('The report review could not be loaded.'),
   })
 
 export const REVIEW_PERIODS = [7, 14, 30, 90, 365].map((days) => ({

@@ -12,7 +12,7 @@ export type Reports = ReturnType<typeof useReports>
  * The reports that are brought in while the panel is open. What became of one is still told when the
  * user has looked at something else meanwhile.
  */
-export function useReports(tell: (text: string) => void) {
+export function useReports(toast: (text: string) => void) {
   const { run, isBusy } = useAction()
   const [results, setResults] = useState<Readonly<Record<number, ImportResult | null>>>({})
   const keep = (campaign: number, result: ImportResult | null) =>
@@ -28,7 +28,7 @@ export function useReports(tell: (text: string) => void) {
           const result = await importReport(campaign, file)
           keep(campaign, result)
           const { message, inserted, skipped_exact: skipped } = result
-          tell(
+          toast(
             message ||
               `Imported ${inserted} performance row(s); ${skipped} exact duplicate(s) skipped.`,
           )

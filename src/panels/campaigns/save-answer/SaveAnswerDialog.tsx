@@ -16,7 +16,7 @@ import {
   Skeleton,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { saying } from '../../../lib/http.ts'
+import { failureMessage } from '../../../lib/http.ts'
 import { ellipsis } from '../../../lib/text.ts'
 import { loadCampaigns, type Campaign } from '../campaigns.ts'
 import {
@@ -37,7 +37,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const { content, messageId: message, threadId: thread } = dialog
   const answer = message && thread ? { thread, message, content } : null
   const campaigns = useLoad(['campaigns to save to'], (signal) =>
-    loadCampaigns(signal, saying('Campaigns could not be loaded.')),
+    loadCampaigns(signal, failureMessage('Campaigns could not be loaded.')),
   )
   /** Those that were created here. The list may have failed to load. */
   const [created, setCreated] = useState<readonly Campaign[]>([])

@@ -1,4 +1,4 @@
-import { isNoRefusal } from '../../../lib/http.ts'
+import { isAccepted } from '../../../lib/http.ts'
 import { fieldsOf, id, idOf, record, textOf } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -34,7 +34,7 @@ export interface Saved {
 
 const once = createOnce(request)
 
-const COMMON = { idAs: (uuid: string) => `campaign-panel-${uuid}`, accept: isNoRefusal }
+const COMMON = { idAs: (uuid: string) => `campaign-panel-${uuid}`, accept: isAccepted }
 
 export const createCampaignFor = (answer: Answer, name: string) =>
   once

@@ -111,21 +111,21 @@ export const ShopifyGuide = () => (
 )
 
 function ScopeProfileCard({ profile }: { profile: (typeof SCOPE_PROFILES)[number] }) {
-  const { said, sign, copy } = useCopy()
+  const { result, resultIcon, copy } = useCopy()
   return (
     <div className="qv-commerce-scopes qv-shape-container">
       <strong>{profile.title}</strong>
       <p>{profile.description}</p>
       <Button
         size="small"
-        icon={sign ?? undefined}
-        aria-label={`${said === 'Copied' ? 'Copied' : 'Copy scopes'}: ${profile.title}`}
+        icon={resultIcon ?? undefined}
+        aria-label={`${result === 'Copied' ? 'Copied' : 'Copy scopes'}: ${profile.title}`}
         onClick={() => void copy(profile.scopes)}
       >
-        {said === 'Copied' ? 'Copied' : 'Copy scopes'}
+        {result === 'Copied' ? 'Copied' : 'Copy scopes'}
       </Button>
       <code>{profile.scopes}</code>
-      {said !== null && said !== 'Copied' && (
+      {result !== null && result !== 'Copied' && (
         <Notice tone="error">
           Your browser did not allow Quorvin to copy the Shopify scopes. Select the scope text and
           copy it manually.

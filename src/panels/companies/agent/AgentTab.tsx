@@ -19,11 +19,11 @@ const JOB_UPDATES =
   'Uses JobNimbus. Ask for the customer’s full name and property address, not a job number. Callback mode withholds progress, scheduling and pricing. Status mode shares only the recorded status; internal notes and Job pricing stay private. General product pricing still follows Verbal Quoting above.'
 
 /** How the assistant represents the account's own company. */
-export default function AgentTab({ detail, onSaved, changeWhile }: TabProps) {
+export default function AgentTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { form, saved, submit } = useSettings({
     detail,
     onSaved,
-    changeWhile,
+    changeOptimistically,
     read: readAgentSettings,
     write: writeAgentSettings,
     save: saveAgentSettings,

@@ -1,5 +1,5 @@
 import {
-  asItCame,
+  asIs,
   flag,
   id,
   idOf,
@@ -162,7 +162,7 @@ export const readOpenTemplate = record({
   preview: maybe(readPreview),
   document_meta: readMeta,
   /** See `isBrandDefault`. */
-  default_config: asItCame,
+  default_config: asIs,
 })
 
 export type OpenTemplate = Read<typeof readOpenTemplate>

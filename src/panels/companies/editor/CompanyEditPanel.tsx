@@ -86,7 +86,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
                 detail={detail}
                 profile={profile}
                 onSaved={() => void record.reload()}
-                changeWhile={record.changeWhile}
+                changeOptimistically={record.changeOptimistically}
                 opening={opening}
                 onOpened={() => onTab(tab.id, NOTHING)}
                 openTab={openTab}

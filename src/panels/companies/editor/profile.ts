@@ -1,5 +1,5 @@
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
-import { saveOver } from '../../../kit/data/saveOver.ts'
+import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
 import { fieldsOf, id, idOf, list, textOf, type Fields } from '../../../lib/read.ts'
 import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
@@ -102,7 +102,7 @@ export async function saveProfile(
 
 /** Changes single fields of a company. */
 export const changeCompany = (companyId: number, changes: Partial<Company>) =>
-  saveOver(
+  patchLatest(
     () => loadStored(companyId),
     changes,
     (company) => post(companyId, company),

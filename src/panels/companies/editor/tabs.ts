@@ -33,7 +33,7 @@ export interface TabProps {
   /** Reads the company anew after a write, without a word. */
   onSaved: () => void
   /** Shows a change of the company while it is being saved, and takes it back if that fails. */
-  changeWhile: Loaded<CompanyDetail>['changeWhile']
+  changeOptimistically: Loaded<CompanyDetail>['changeOptimistically']
   opening: TabOpening
   /** Has done what it was opened on. */
   onOpened: () => void

@@ -4,7 +4,10 @@ import { listOf } from '../../../lib/read.ts'
 import { loadCompany, type Company } from '../company.ts'
 import type { TabProps } from './tabs.ts'
 
-interface SettingsOptions<Values> extends Pick<TabProps, 'detail' | 'onSaved' | 'changeWhile'> {
+interface SettingsOptions<Values> extends Pick<
+  TabProps,
+  'detail' | 'onSaved' | 'changeOptimistically'
+> {
   read: (company: Company) => Values
   /** The fields of the record in which they stand. */
   write: (values: Values) => Partial<Company>
@@ -13,12 +16,12 @@ interface SettingsOptions<Values> extends Pick<TabProps, 'detail' | 'onSaved' | 
 
 /** Settings that stand in the company's record: what others have changed meanwhile stays. */
 export function useSettings<Values extends object>(options: SettingsOptions<Values>) {
-  const { detail, onSaved, changeWhile, read, write, save } = options
+  const { detail, onSaved, changeOptimistically, read, write, save } = options
   const { id } = detail.company
   const [saved, flash] = useFlash(2500)
   const form = useForm(read(detail.company), async (_, changed, before) => {
     const values = mergeChanges(read((await loadCompany(id)).company), before, changed)
-    await changeWhile(
+    await changeOptimistically(
       () => save(id, values),
       (known) => ({ ...known, company: { ...known.company, ...write(values) } }),
     )

@@ -1,6 +1,6 @@
 import {
   anyId,
-  asItCame,
+  asIs,
   fieldsOf,
   flag,
   list,
@@ -53,7 +53,7 @@ export type CatalogReceipt = Read<typeof readReceipt>
 
 const readReview = record({
   import_id: textId,
-  revision: asItCame,
+  revision: asIs,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
   /** The service goes on reading by itself. */
   background: flag,

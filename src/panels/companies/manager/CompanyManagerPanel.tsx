@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { tieFields, usePagedList } from '../../../kit/data/index.ts'
+import { bindFields, usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
@@ -16,7 +16,7 @@ import {
   Select,
   Toolbar,
   ToolHint,
-  useTellMade,
+  useToastForAdded,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { COMPANY_STATUSES, statusOf } from '../company.ts'
@@ -45,7 +45,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
     (page, signal) => loadCompanies(page, filters, signal),
     { keepOld: true, reloadOn: ['companies'] },
   )
-  useTellMade('companies', onView)
+  useToastForAdded('companies', onView)
   usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })
   const [industries, setIndustries] = useState<string[]>([])
   const offered = list.data?.last.industries
@@ -57,7 +57,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   }, [filters])
 
   const filter = (change: Partial<CompanyFilters>) => setFilters({ ...filters, ...change })
-  const field = tieFields(filters, filter)
+  const field = bindFields(filters, filter)
   const isNarrowed = Boolean(filters.status || filters.industry)
   const isFiltered = isNarrowed || filters.search !== ''
   const total = list.outdated ? undefined : list.data?.last.total

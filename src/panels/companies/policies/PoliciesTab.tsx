@@ -13,11 +13,11 @@ import {
 } from './policies.ts'
 
 /** What contracts for the company are held against. */
-export default function PoliciesTab({ detail, onSaved, changeWhile }: TabProps) {
+export default function PoliciesTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { form, saved, submit } = useSettings({
     detail,
     onSaved,
-    changeWhile,
+    changeOptimistically,
     read: readPolicies,
     write: writePolicies,
     save: savePolicies,

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
-import { List, ListStates, Row, useTell } from '../../../kit/ui/index.ts'
+import { List, ListStates, Row, useToast } from '../../../kit/ui/index.ts'
 import { priceText, wordsOf, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
 import { useRowState } from '../rows/useRows.ts'
@@ -16,7 +16,7 @@ interface ProductCardsProps {
 /** The products on a phone. What is open or unsaved stays when search, filter or page change. */
 export function ProductCards({ rows, keys }: ProductCardsProps) {
   const [open, setOpen] = useState<readonly RowKey[]>([])
-  const tell = useTell()
+  const toast = useToast()
   const shown = useStore(rows, (state) =>
     state.keys.filter((key) => {
       const row = state.rows.get(key)
@@ -43,7 +43,7 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
               onToggle={() => (open.includes(key) ? close(key) : setOpen([...open, key]))}
               onDone={(news) => {
                 close(key)
-                tell(news)
+                toast(news)
               }}
             />
           ))}

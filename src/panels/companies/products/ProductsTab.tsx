@@ -1,4 +1,4 @@
-import { tieFields, useStore } from '../../../kit/data/index.ts'
+import { bindFields, useStore } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
@@ -37,7 +37,7 @@ import { ProductSort } from './ProductSort.tsx'
 import { QuotingPermissions } from './QuotingPermissions.tsx'
 
 /** The price book: what the assistant may quote, and how exactly. */
-export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) {
+export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: first, product_stats } = detail
   const rows = useRows(() => productRows(company.id, onSaved), first)
   const [stats, setStats] = useState(product_stats)
@@ -103,7 +103,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
       onChange={setPage}
     />
   )
-  const field = tieFields(filters, filter)
+  const field = bindFields(filters, filter)
   return (
     <>
       <Section title="Import or build a product list" bare named={false}>
@@ -141,7 +141,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
           context={company}
           onUse={applyProductSuggestion}
         />
-        <QuotingPermissions company={company} changeWhile={changeWhile} />
+        <QuotingPermissions company={company} changeOptimistically={changeOptimistically} />
       </Section>
       <Section
         title={`Products (${found.length})`}

@@ -5,12 +5,12 @@ import { changeCompany } from '../editor/profile.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { QUOTING_PERMISSIONS } from './products.ts'
 
-interface QuotingPermissionsProps extends Pick<TabProps, 'changeWhile'> {
+interface QuotingPermissionsProps extends Pick<TabProps, 'changeOptimistically'> {
   company: Company
 }
 
 /** What the assistant may say about prices, and what that is for new products. */
-export function QuotingPermissions({ company, changeWhile }: QuotingPermissionsProps) {
+export function QuotingPermissions({ company, changeOptimistically }: QuotingPermissionsProps) {
   const action = useAction()
   const [saved, flash] = useFlash(2000)
   const chosen = company.default_quoting_permission || 'reference_only'
@@ -18,7 +18,7 @@ export function QuotingPermissions({ company, changeWhile }: QuotingPermissionsP
   async function choose(permission: string) {
     const changes = { default_quoting_permission: permission }
     const isDone = await action.run(permission, () =>
-      changeWhile(
+      changeOptimistically(
         () => changeCompany(company.id, changes),
         (detail) => ({ ...detail, company: { ...detail.company, ...changes } }),
       ),

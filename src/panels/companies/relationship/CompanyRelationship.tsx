@@ -9,7 +9,7 @@ import {
   RecordStates,
   Refusal,
   SelectField,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { saveUnlessSaved } from '../company.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
@@ -78,7 +78,7 @@ interface ChoiceProps {
 
 function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
   const { relationship: stored, owners } = data
-  const tell = useTell(5000)
+  const toast = useToast(5000)
   const saved: RelationshipChoice = {
     relationship: stored.relationship,
     parent_company_id: stored.parent_company_id,
@@ -92,7 +92,7 @@ function Choice({ companyId, data, record, mayBeClient }: ChoiceProps) {
         latest.parent_company_id === choice.parent_company_id,
     )
     record.change(() => answer)
-    tell('Relationship saved.')
+    toast('Relationship saved.')
     return choice
   })
   const { relationship, parent_company_id: parent } = form.values

@@ -1,14 +1,4 @@
-import {
-  asItCame,
-  flag,
-  id,
-  list,
-  maybe,
-  oneOf,
-  record,
-  text,
-  type Read,
-} from '../../../lib/read.ts'
+import { asIs, flag, id, list, maybe, oneOf, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 
@@ -17,7 +7,7 @@ const readRelationship = record({
   relationship: oneOf('client', 'owned'),
   /** The company that owns this one; null for the account holders themselves. */
   parent_company_id: maybe(id),
-  revision: asItCame,
+  revision: asIs,
   /** It is the account's primary company. */
   primary: flag,
   /** False while the service can't store relationships. */

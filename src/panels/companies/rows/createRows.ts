@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { changedFields } from '../../../kit/data/changedFields.ts'
 import type { Unsaved } from '../../../kit/data/index.ts'
-import { catchUp } from '../../../kit/data/shownLists.ts'
+import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/ui/layers/ask.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -149,7 +149,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
   function refused(key: RowKey, failure: unknown) {
     update(key, () => ({ error: messageOf(failure), saving: false }))
-    void catchUp(failure)
+    void reloadIfStale(failure)
   }
 
   async function remove(key: RowKey): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { saveOver } from '../../../kit/data/saveOver.ts'
+import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { fieldsOf, type Fields } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -31,7 +31,7 @@ export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
         Object.fromEntries(fields.map((field) => [field, whole[field]]))
       const call = { unreadable, read: (answer: unknown) => read(fieldsOf(answer), row) }
       if (row.id)
-        return saveOver(
+        return patchLatest(
           async () => rowsIn(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
           typed,
           async (whole) => {

@@ -9,7 +9,7 @@ import {
   Section,
   SelectField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
@@ -36,7 +36,7 @@ const SORTS = [
 export function ServiceCards({ rows }: ServiceCardsProps) {
   const [editedKey, edit] = useState<RowKey | null>(null)
   const [search, setSearch] = useState('')
-  const tell = useTell()
+  const toast = useToast()
   const { keys, rows: all, sort } = useRowsState(rows, (state) => state)
   const edited = editedKey === null ? undefined : all.get(editedKey)
 
@@ -51,7 +51,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
 
   const close = (news: string) => {
     edit(null)
-    tell(news)
+    toast(news)
     requestAnimationFrame(() => document.querySelector<HTMLElement>('[data-service-add]')?.focus())
   }
   if (editedKey !== null && edited)

@@ -8,9 +8,9 @@ import {
   Refusal,
   Section,
   TextAreaField,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
-import { isOutdated } from '../../../lib/http.ts'
+import { isConflict } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { saveUnlessSaved } from '../company.ts'
 import {
@@ -40,7 +40,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
   /** Somebody else has saved meanwhile: why only a reload helps, whatever else works in the panel. */
   const [conflict, setConflict] = useState<string | null>(null)
   const action = useAction()
-  const tell = useTell(Infinity)
+  const toast = useToast(Infinity)
   const dirty = useStore(draft, isDirty)
   const valid = useStore(draft, isValid)
   const enabled = useStore(draft, (state) => state.enabled)
@@ -61,13 +61,13 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
           ),
         )
         draft.settle(sent, saved)
-        tell(
+        toast(
           saved.document.enabled
             ? 'Saved. Phone, email, website chat and Quorvin chat can use approved topics on their next answer.'
             : 'Saved. Support knowledge is off; your existing company FAQs still work.',
         )
       } catch (failure) {
-        if (isOutdated(failure)) setConflict(messageOf(failure))
+        if (isConflict(failure)) setConflict(messageOf(failure))
         throw failure
       }
     })
@@ -76,7 +76,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
     void action.run('reload', async () => {
       draft.reset(await loadKnowledge(companyId))
       setConflict(null)
-      tell('Saved version loaded.')
+      toast('Saved version loaded.')
     })
   }
 

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { asItCame, flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { asIs, flag, list, record, text, type Read } from '../../../lib/read.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
@@ -25,7 +25,7 @@ const readDocument = record({
 
 export type SupportDocument = Read<typeof readDocument>
 
-const readKnowledge = record({ revision: asItCame, document: readDocument })
+const readKnowledge = record({ revision: asIs, document: readDocument })
 
 export type SupportRecord = Read<typeof readKnowledge>
 

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, Failures } from '../../../kit/ui/index.ts'
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { flag, maybe, number, record, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -21,7 +21,7 @@ const readAlerts = record({
 
 const request = createClient({
   base: '/api/assistant-alerts/people',
-  ...saying('Could not load your alert preference.'),
+  ...failureMessage('Could not load your alert preference.'),
 })
 
 /** Whether the user is told at once when this person writes or calls. */
@@ -43,7 +43,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         read: readAlerts,
         json: { enabled, version: state?.watch?.version ?? 0 },
         errors: ['message'],
-        ...saying('Could not save your alert preference.'),
+        ...failureMessage('Could not save your alert preference.'),
       }).catch(async (failure: unknown) => {
         // It may have been turned elsewhere: the next press has to know.
         await alerts.reload()

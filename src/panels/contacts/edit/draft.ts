@@ -1,5 +1,5 @@
-import { saveOver } from '../../../kit/data/saveOver.ts'
-import { saying } from '../../../lib/http.ts'
+import { patchLatest } from '../../../kit/data/patchLatest.ts'
+import { failureMessage } from '../../../lib/http.ts'
 import { id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -102,7 +102,7 @@ const filled = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
 const once = createOnce(request)
-const SAVING = saying('Save failed')
+const SAVING = failureMessage('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const json = bodyOf(draft, personalOnly)
@@ -115,7 +115,7 @@ export const saveContact = (
   changed: Partial<ContactDraft>,
   personalOnly: boolean,
 ) =>
-  saveOver(
+  patchLatest(
     async () => draftOf((await loadContact(contact)).contact),
     changed,
     async (draft) => {
@@ -135,7 +135,7 @@ export async function loadCompanyOptions(search: string, signal: AbortSignal) {
     read: record({ companies: list(readCompanyOption) }),
     signal,
     errors: ['message'],
-    ...saying('Could not load companies.'),
+    ...failureMessage('Could not load companies.'),
   })
   return companies
 }

@@ -1,6 +1,6 @@
 import { memo, useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { useAction, useGrowing } from '../../../kit/data/index.ts'
+import { useAction, useGrowingList } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
   Button,
@@ -80,7 +80,7 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
   const list = useExport(filters, emailOnly)
   const { action, preview, selected, address, handoff, status } = list
   const rows = preview?.rows ?? []
-  const part = useGrowing(rows, preview?.token)
+  const part = useGrowingList(rows, preview?.token)
   const chosen = new Set(selected)
   const isTooMany = selected.length > MOST_FOR_CRM
   const canCopy = rows.some(

@@ -1,5 +1,5 @@
 import { memo, useCallback, useEffect, useRef, useState } from 'react'
-import { useAction, useGrowing, useProviderSignIn } from '../../../kit/data/index.ts'
+import { useAction, useGrowingList, useProviderSignIn } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -207,7 +207,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
   )
   const [results, setResults] = useState<ImportResults>({})
   const isShown = useIsShown()
-  const part = useGrowing(rows, token)
+  const part = useGrowingList(rows, token)
   const toggle = useCallback(
     (index: number) =>
       setSelected((chosen) =>

@@ -1,6 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -32,7 +32,7 @@ export type ImportPreview = Read<typeof readImportPreview>
 export type ImportRow = ImportPreview['rows'][number]
 
 /** Each is `saved`, or anything else for one that was skipped. */
-const readImportResults = byName(record({ status: text, message: text }))
+const readImportResults = dictionary(record({ status: text, message: text }))
 
 export const readSavedImport = record({ results: readImportResults })
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { tieFields, useLoad, usePagedList } from '../../../kit/data/index.ts'
+import { bindFields, useLoad, usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   IconButton,
@@ -17,8 +17,8 @@ import {
   ToolHint,
   ToolWelcome,
   useIsPhone,
-  useTell,
-  useTellMade,
+  useToast,
+  useToastForAdded,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
@@ -51,8 +51,8 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   })
   const [isImporting, setImporting] = useState(false)
   const phone = useIsPhone()
-  const tell = useTell()
-  useTellMade('contacts', onView)
+  const toast = useToast()
+  useToastForAdded('contacts', onView)
   const { scope, search, type } = filters
   const isStaff = scope === 'staff'
   const contacts = usePagedList(
@@ -78,7 +78,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const drop = (id: number) => {
     contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
     void contacts.reload()
-    tell('Contact deleted.')
+    toast('Contact deleted.')
   }
   const { total, stats } = contacts.data?.last ?? {}
   const count = isStaff ? staff.data?.length : total
@@ -95,7 +95,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const importButton = (
     <IconButton icon="import" label="Import contacts" onClick={() => setImporting(true)} />
   )
-  const field = tieFields(filters, change)
+  const field = bindFields(filters, change)
   const types = !isStaff && (
     <Select aria-label="Contact type" options={CONTACT_TYPE_FILTERS} {...field('type')} />
   )

@@ -1,4 +1,4 @@
-import { saying } from '../../../lib/http.ts'
+import { failureMessage } from '../../../lib/http.ts'
 import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -21,12 +21,12 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
     request('/share-candidates', {
       signal,
       read: record({ users: list(readCandidate) }),
-      ...saying('The account user list could not be loaded.'),
+      ...failureMessage('The account user list could not be loaded.'),
     }),
     request(path`/${contactId}/shares`, {
       signal,
       read: record({ shares: list(record({ id })) }),
-      ...saying('The current sharing list could not be loaded.'),
+      ...failureMessage('The current sharing list could not be loaded.'),
     }),
   ])
   return { candidates: users, current: shares.map((share) => share.id).sort((a, b) => a - b) }
@@ -37,7 +37,7 @@ export async function saveSharing(contactId: number, chosen: number[], expected:
   const { notification_warning, message } = await once.set(path`/${contactId}/shares`, {
     read: record({ notification_warning: flag, message: text }),
     json: { user_ids: chosen, expected_user_ids: expected },
-    ...saying('Contact sharing could not be updated.'),
+    ...failureMessage('Contact sharing could not be updated.'),
   })
   if (!notification_warning) return null
   return message || 'Sharing was updated, but one or more alerts could not be delivered.'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
-import { Button, Hint, List, Refusal, Row, useTell, usePhoneMark } from '../../../kit/ui/index.ts'
+import { Button, Hint, List, Refusal, Row, useToast, usePhoneMark } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
 
@@ -24,7 +24,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
   const [isOther, setOther] = useState(false)
   const form = useTypedPart()
   const { run, error } = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const signIn = useProviderSignIn(onSaved)
   const mark = usePhoneMark('communications')
   const goTo = (address: string) => () => void run('sign in', () => signIn(address))
@@ -51,7 +51,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
             initialPreset="other"
             onSaved={() => {
               // With the last free space the form goes, before it can say so itself.
-              tell('Connection verified and saved.')
+              toast('Connection verified and saved.')
               return onSaved()
             }}
           />

@@ -9,7 +9,7 @@ import {
   RecordStates,
   Refusal,
   Toolbar,
-  useTell,
+  useToast,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
@@ -78,10 +78,10 @@ interface SelectionProps {
 }
 
 function Selection({ known, provider, refreshing, onRefresh, onSave }: SelectionProps) {
-  const tell = useTell()
+  const toast = useToast()
   const form = useForm(known.selection, async (selection) => {
     await onSave(selection)
-    tell('Saved. New reviews of this account will use these folders.')
+    toast('Saved. New reviews of this account will use these folders.')
     return selection
   })
   const { mode, folders: chosen, focused_only, folder_labels: labels } = form.values

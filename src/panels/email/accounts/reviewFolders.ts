@@ -1,6 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   flag,
   isFields,
   list,
@@ -10,7 +10,7 @@ import {
   record,
   text,
   textId,
-  orElse,
+  withDefault,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
@@ -23,9 +23,9 @@ const readSelection = record({
   folders: list(text),
   version: (version: unknown) => version ?? null,
   /** Only for Outlook. */
-  focused_only: orElse(flag, true),
+  focused_only: withDefault(flag, true),
   /** The names of saved folders that are no longer listed. */
-  folder_labels: byName(text),
+  folder_labels: dictionary(text),
 })
 export type FolderSelection = Read<typeof readSelection>
 

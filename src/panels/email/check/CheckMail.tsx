@@ -1,6 +1,6 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useRef, useState, type FormEvent } from 'react'
-import { tieFields, useAction, useUnsaved, useLoad } from '../../../kit/data/index.ts'
+import { bindFields, useAction, useUnsaved, useLoad } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
@@ -64,7 +64,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
   const check = readCheck(options)
   const listed = folders.error || folders.loading ? null : folders.data
   const change = (part: Partial<CheckOptions>) => setOptions((known) => ({ ...known, ...part }))
-  const field = tieFields(options, change)
+  const field = bindFields(options, change)
   const asked = useRef(NO_OPTIONS)
   const isTyped = () =>
     WORDS.some((name) => options[name] !== '' && options[name] !== asked.current[name])

@@ -1,7 +1,7 @@
 import { announce } from '../../../lib/events.ts'
-import { around, createClient } from '../../../lib/http.ts'
+import { wrapClient, createClient } from '../../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -23,7 +23,7 @@ const request = createClient({
 })
 
 /** Whatever was changed in a mailbox, its controls, the preferences and the dashboard hear of it. */
-export const manageEmail = around(request, async (call, { method = 'GET' }) => {
+export const manageEmail = wrapClient(request, async (call, { method = 'GET' }) => {
   const answer = await call()
   if (method !== 'GET') announce('quorvin:email-preferences-updated')
   return answer
@@ -44,7 +44,7 @@ export const PERMISSION_MODES = [
 
 export type Permissions = { readonly [Action in MailboxActionKey]?: PermissionMode }
 
-const readPermissions = byName(oneOf('off', 'ask', 'automatic'))
+const readPermissions = dictionary(oneOf('off', 'ask', 'automatic'))
 
 /** A folder as the provider names it, and as people do. */
 export const readFolder = record({ value: textId, label: text })
@@ -61,13 +61,13 @@ export const readSettings = record({
   /** What the user has chosen, where that differs. */
   saved_permissions: maybe(readPermissions),
   /** By kind: `archive`, `junk`, `trash`, `drafts`, `sent`. */
-  folders: byName(text),
+  folders: dictionary(text),
   writing_style: text,
   version: number,
   /** Null where the inbox offers all actions. */
   allowed_actions: maybe(list(text)),
-  consent_valid: byName(flag),
-  consent_warnings: byName(text),
+  consent_valid: dictionary(flag),
+  consent_warnings: dictionary(text),
   last_error: text,
   last_checked_at: text,
 })
@@ -189,7 +189,7 @@ export async function loadInbox(uuid: string, signal: AbortSignal, before?: stri
 const readFolders = record({
   folders: list(readFolder),
   /** What the service suggests for each kind. */
-  defaults: byName(text),
+  defaults: dictionary(text),
 })
 export type InboxFolders = Read<typeof readFolders>
 

@@ -12,7 +12,7 @@ import {
   Section,
   Skeleton,
   ToggleRow,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { listen } from '../../../lib/events.ts'
 import '../email.css'
@@ -121,7 +121,7 @@ interface PreferencesProps {
 
 /** Each choice is saved at once; what came of it stands where it was made. */
 function useSaving(settings: Loaded<EmailPreferencesRecord>) {
-  const tell = useTell(3000)
+  const toast = useToast(3000)
   const action = useAction()
   return {
     disabled: action.busy,
@@ -139,7 +139,7 @@ function useSaving(settings: Loaded<EmailPreferencesRecord>) {
           preferences: answer.preferences,
           capabilities: answer.capabilities ?? known.capabilities,
         }))
-        tell('Email preferences saved.')
+        toast('Email preferences saved.')
       }),
   }
 }

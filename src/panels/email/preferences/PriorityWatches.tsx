@@ -67,7 +67,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
       title="Priority Watches"
       hint="Watch a topic across senders, or narrow it to a person, address, domain or phone number."
       count={watches.length}
-      request={isWanted ? 1 : undefined}
+      openRequest={isWanted ? 1 : undefined}
       mountOnOpen
     >
       <ListTools {...props}>

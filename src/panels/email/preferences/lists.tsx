@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
-import { Button, SearchField, Select, Toolbar, useTell } from '../../../kit/ui/index.ts'
+import { Button, SearchField, Select, Toolbar, useToast } from '../../../kit/ui/index.ts'
 import { moveEntry, type EmailPreferencesRecord, type ListStatus } from './preferences.ts'
 
 /** What the rules and the watches have in common: one filter and one search for both. */
@@ -46,7 +46,7 @@ export function useMoveEntry(
   { status, onSaved }: ListProps,
 ) {
   const action = useAction()
-  const tell = useTell(3000)
+  const toast = useToast(3000)
   const verb = status === 'active' ? 'archive' : 'restore'
   return {
     action,
@@ -54,7 +54,7 @@ export function useMoveEntry(
     save: async (work: () => Promise<unknown>, said: string) => {
       await work()
       await onSaved()
-      tell(said)
+      toast(said)
     },
     button: (entry: { id: number; version: unknown }) => (
       <Button
@@ -65,7 +65,7 @@ export function useMoveEntry(
           void action.run(verb, async () => {
             await moveEntry(kind, entry, verb)
             await onSaved()
-            tell(`${name} ${verb}d.`)
+            toast(`${name} ${verb}d.`)
           })
         }
       >

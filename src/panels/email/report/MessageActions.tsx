@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
-import { followRecords, useAction, useLoad, usePoll, useUnsaved } from '../../../kit/data/index.ts'
+import { registerList, useAction, useLoad, usePoll, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   Hint,
@@ -119,7 +119,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
       setRecord((shown) => (shown?.id === next.id ? next : shown))
     })
   const follow = useEffectEvent(() => look())
-  useEffect(() => followRecords(() => follow()), [])
+  useEffect(() => registerList(() => follow()), [])
   usePoll(look, { everyMs: 4000, when: record !== null && isRunning(record) })
   const unsaved = useUnsaved(options.instructions?.trim())
 

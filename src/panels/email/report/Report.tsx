@@ -2,7 +2,7 @@ import { isGone } from '../../../lib/http.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
 import { usePanelAdapter, useConfirmLeave, type TypedTexts } from '../../../kit/context/index.ts'
-import { usePagedList, usePoll, useSteady } from '../../../kit/data/index.ts'
+import { usePagedList, usePoll, useStableCallback } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Badge,
@@ -79,23 +79,23 @@ export function Report(props: ReportProps) {
     view: 'messages',
     selected: { run_uuid: runUuid },
     filters: { category, loaded: items.length },
-    loading: list.loading || list.outdated || list.turning,
+    loading: list.loading || list.outdated || list.loadingMore,
     ...(run && { observation: observeReport(runUuid, items, hasMore, opened) }),
   })
 
-  const onToggle = useSteady((id: number) =>
+  const onToggle = useStableCallback((id: number) =>
     setOpened((known) =>
       known.includes(id) ? known.filter((other) => other !== id) : [...known, id],
     ),
   )
-  const onChange = useSteady<Parameters<EmailRowProps['onChange']>, void>((id, change) =>
+  const onChange = useStableCallback<Parameters<EmailRowProps['onChange']>, void>((id, change) =>
     list.change((shown) => ({
       ...shown,
       items: shown.items.map((email) => (email.id === id ? { ...email, ...change } : email)),
     })),
   )
-  const onCorrected = useSteady<Parameters<EmailRowProps['onCorrected']>, void>((id, answer) =>
-    list.change((shown) => withCorrection(shown, id, answer)),
+  const onCorrected = useStableCallback<Parameters<EmailRowProps['onCorrected']>, void>(
+    (id, answer) => list.change((shown) => withCorrection(shown, id, answer)),
   )
 
   const hasFailed = run?.status === 'failed'
@@ -160,8 +160,8 @@ export function Report(props: ReportProps) {
         </ol>
         {hasMore && (
           <div>
-            <Button busy={list.turning} onClick={list.showMore}>
-              {list.turning ? 'Loading…' : 'Show the next 10'}
+            <Button busy={list.loadingMore} onClick={list.showMore}>
+              {list.loadingMore ? 'Loading…' : 'Show the next 10'}
             </Button>
             <Hint>Uses this saved triage run; it does not contact your email server again.</Hint>
           </div>

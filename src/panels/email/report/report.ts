@@ -2,7 +2,7 @@ import type { IntegrationObservation } from '../../../kit/context/index.ts'
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   flag,
   id,
   isFields,
@@ -35,7 +35,7 @@ export const readReportRun = record({
   /** How many unread messages there are in all, where the service knows. */
   selected_scope_total: maybe(number),
   /** What the user has asked for. */
-  manual_request: maybe(record({ count: number, label: text, filters: byName(text) })),
+  manual_request: maybe(record({ count: number, label: text, filters: dictionary(text) })),
   review_progress: maybe(
     record({ phase: text, reviewed: number, partial: number, pending: number }),
   ),
@@ -230,7 +230,7 @@ const readCorrection = record({
   conversation: maybe(readConversation),
   category: text,
   /** Those that have changed. */
-  counts: byName(number),
+  counts: dictionary(number),
 })
 export type CorrectionAnswer = Read<typeof readCorrection>
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter, type KeptForm } from '../../../kit/context/index.ts'
-import { saveOver, useAction, useForm, type Form } from '../../../kit/data/index.ts'
+import { patchLatest, useAction, useForm, type Form } from '../../../kit/data/index.ts'
 import {
   confirmAction,
   Failures,
@@ -73,7 +73,7 @@ export function EditEntry(props: EditEntryProps) {
   const form = useForm(
     saved,
     async (typed, changed) => {
-      await saveOver(
+      await patchLatest(
         async () => draftOf(await readEntry(entry.id)),
         changed,
         (draft) => changeEntry(entry.id, draft),

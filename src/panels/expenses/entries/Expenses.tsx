@@ -1,5 +1,10 @@
 import { memo, useState } from 'react'
-import { useSteady, type Action, type Loaded, type Selection } from '../../../kit/data/index.ts'
+import {
+  useStableCallback,
+  type Action,
+  type Loaded,
+  type Selection,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -16,7 +21,7 @@ import {
   SelectionBar,
   ToolWelcome,
   useIsPhone,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import {
@@ -64,15 +69,15 @@ export function Expenses(props: ExpensesProps) {
   const { period, entries, summary, access, action, isWhole, onAdd, onEdit } = props
   const [isSubmitting, setSubmitting] = useState(false)
   const phone = useIsPhone()
-  const say = useTell('heard')
+  const say = useToast('heard')
   const all = entries.data ?? []
   const shown = isWhole ? all : all.slice(0, FIRST_SHOWN)
   const reviews = all.filter(({ needs_review }) => needs_review)
   // What is gone from the list can no longer be meant.
   const chosen = props.selection.ids.filter((id) => all.some((entry) => entry.id === id))
   const selection = { ...props.selection, ids: chosen }
-  const edit = useSteady(onEdit)
-  const remove = useSteady(({ id }: ExpenseEntry) => {
+  const edit = useStableCallback(onEdit)
+  const remove = useStableCallback(({ id }: ExpenseEntry) => {
     if (phone && !confirmAction('Delete this entry?')) return
     void action.run(`delete ${id}`, async () => {
       await deleteEntry(id)

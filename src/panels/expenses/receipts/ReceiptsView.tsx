@@ -20,7 +20,7 @@ import {
   Section,
   Toolbar,
   useIsPhone,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { isWithin, type Period } from '../../../lib/period.ts'
@@ -67,7 +67,7 @@ export function ReceiptsView({
   const [shown, setShown] = useState<ExpenseReceipt | null>(null)
   const action = useAction()
   const phone = useIsPhone()
-  const tell = useTell()
+  const toast = useToast()
   const received = useStore(uploads.store, (state) => state.received)
   const list = usePagedList(
     ['receipts', period.start, period.end, search],
@@ -100,8 +100,8 @@ export function ReceiptsView({
   })
 
   const tellSaved = (message: string, day: string | null) => {
-    if (!day || isWithin(period, day)) return tell(message)
-    tell(<SavedElsewhere day={day} message={message} onShow={() => onShowDay(day)} />)
+    if (!day || isWithin(period, day)) return toast(message)
+    toast(<SavedElsewhere day={day} message={message} onShow={() => onShowDay(day)} />)
   }
   const closeReview = () => {
     if (reviewed) uploads.dismissReceived(reviewed.id)
@@ -222,7 +222,7 @@ export function ReceiptsView({
               page={list.page}
               pages={list.data?.last.pages ?? 1}
               label="Receipts"
-              disabled={list.turning}
+              disabled={list.loadingMore}
               onChange={list.goTo}
             />
           </ListStates>

@@ -45,7 +45,7 @@ const PAGE_SIZE = 24
 const fallback = 'The receipt request could not be completed.'
 const once = createOnce(request)
 /** Of all that wait to be sent, each has its own, however long it waits for a connection. */
-const ids = createRetryIds({ isEndless: true })
+const ids = createRetryIds({ neverExpires: true })
 
 export const isDraft = ({ status }: ExpenseReceipt) => status === 'draft'
 

@@ -20,7 +20,7 @@ export function ExportShare({ period, selected, request }: ExportShareProps) {
       icon="download"
       hint={count > 0 ? `${count} selected` : undefined}
       family="expense"
-      request={request}
+      openRequest={request}
     >
       <Exports<EntryExport>
         status="Preparing CSV…"

@@ -40,7 +40,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
   )
 
   const active = list.items.filter(isActive).map(({ id }) => id)
-  const selection = useSelection({ shown: list.data && active, rests: list.outdated })
+  const selection = useSelection({ shown: list.data && active, disabled: list.outdated })
   const { ids: chosen } = selection
   const facts = {
     view: mine ? 'my_expense_submissions' : 'team_expenses',
@@ -121,7 +121,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
           page={list.page}
           pages={answer?.pages ?? 1}
           label={title}
-          disabled={list.turning}
+          disabled={list.loadingMore}
           onChange={list.goTo}
         />
       </ListStates>

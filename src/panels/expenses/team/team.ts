@@ -1,7 +1,7 @@
 import { formatMoney } from '../../../lib/money.ts'
 import type { Period } from '../../../lib/period.ts'
 import {
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -20,7 +20,7 @@ const readTotal = record({
   currency: text,
   total_minor: number,
   count: maybe(number),
-  by_category: byName(number),
+  by_category: dictionary(number),
 })
 
 export type CurrencyTotal = Read<typeof readTotal>
@@ -104,7 +104,7 @@ export const canSubmit = (entries: readonly ExpenseEntry[], ids: readonly number
   ids.length > 0 && ids.every((id) => entries.some((entry) => entry.id === id && isSpent(entry)))
 
 /** Of one selection there is one submission, whatever it is called and however often it is tried. */
-const submissionIds = createRetryIds({ isEndless: true, keepAfter: () => true })
+const submissionIds = createRetryIds({ neverExpires: true, keepAfter: () => true })
 
 export async function submitExpenses(ids: readonly number[], title: string): Promise<string> {
   const selection = ids.toSorted((a, b) => a - b)

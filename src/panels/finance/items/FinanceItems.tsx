@@ -1,4 +1,4 @@
-import { useGrowing } from '../../../kit/data/index.ts'
+import { useGrowingList } from '../../../kit/data/index.ts'
 import { List, ListEnd, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { FinanceItem } from '../finance.ts'
@@ -16,7 +16,7 @@ interface FinanceItemsProps {
 export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceItemsProps) {
   const kinds = [...new Set(items.map(({ item_kind }) => item_kind))]
   const sorted = kinds.flatMap((kind) => items.filter(({ item_kind }) => item_kind === kind))
-  const growing = useGrowing(sorted, 'items', 25)
+  const growing = useGrowingList(sorted, 'items', 25)
   return (
     <>
       {kinds.map((kind) => {

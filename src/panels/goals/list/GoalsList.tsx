@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { useSteady } from '../../../kit/data/index.ts'
+import { useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
   Card,
@@ -33,9 +33,9 @@ interface GoalsListProps {
 export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: GoalsListProps) {
   const { list, status } = goals
   const ways = {
-    onOpen: useSteady(onOpen),
-    onHistory: useSteady(onHistory),
-    onDelete: useSteady(onDelete),
+    onOpen: useStableCallback(onOpen),
+    onHistory: useStableCallback(onHistory),
+    onDelete: useStableCallback(onDelete),
   }
   const isEnabled = list.data?.last.isEnabled ?? true
   if (!isEnabled)
@@ -64,7 +64,7 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
         </Cards>
         {list.hasMore && (
           <div className="qv-goal-more">
-            <Button busy={list.turning} disabled={list.outdated} onClick={list.showMore}>
+            <Button busy={list.loadingMore} disabled={list.outdated} onClick={list.showMore}>
               {`Show more (${list.items.length} of ${list.data?.last.total ?? 0})`}
             </Button>
           </div>

@@ -19,7 +19,7 @@ export const TopicSection = memo(function TopicSection(props: TopicSectionProps)
       folds="phone"
       title={title}
       icon={<HelpGuideIcon name={icon} size="lg" accent />}
-      request={request}
+      openRequest={request}
       className="qv-guide-topic"
     >
       <p id={id}>{intro}</p>

@@ -1,4 +1,4 @@
-import { byName, record, text } from '../../../lib/read.ts'
+import { dictionary, record, text } from '../../../lib/read.ts'
 import { recordDay, recordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
@@ -328,7 +328,7 @@ const HIDDEN = ['task_gid', 'card_id', 'item_id', 'board_id', 'project_gid', 'wo
 function reviewed(name: string, value: unknown, { snapshot }: Place) {
   if (HIDDEN.includes(name)) return null
   if (name === 'column_values') {
-    const values = Object.entries(byName(record({ label: text }))(value))
+    const values = Object.entries(dictionary(record({ label: text }))(value))
     const nameOfColumn = (id: string) =>
       snapshot?.columns.find((column) => column.id === id)?.name ?? 'Status'
     return [

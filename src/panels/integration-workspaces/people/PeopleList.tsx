@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { tieFields, useGrowing } from '../../../kit/data/index.ts'
+import { bindFields, useGrowingList } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
   Button,
@@ -51,7 +51,7 @@ export function PeopleList(props: PeopleListProps) {
   const shown = shownPeople(records, filters)
   // It begins with as many as reach to the one that was asked for.
   const reach = shown.findIndex(({ id }) => id === start.openId) + 1
-  const growing = useGrowing(shown, JSON.stringify(filters), Math.max(50, reach))
+  const growing = useGrowingList(shown, JSON.stringify(filters), Math.max(50, reach))
   const columns = useMemo(() => columnsOf(scope), [scope])
   // "Pending" and "pending" are one.
   const statuses = [filters.status, ...records.map(({ status }) => status)].filter(
@@ -59,7 +59,7 @@ export function PeopleList(props: PeopleListProps) {
   )
   const label = viewLabel(scope)
   const link = httpsUrlOrNull(home)
-  const field = tieFields(filters, change)
+  const field = bindFields(filters, change)
   return (
     <>
       <Toolbar className="qv-workspace-toolbar">

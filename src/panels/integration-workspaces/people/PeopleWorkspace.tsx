@@ -1,7 +1,7 @@
 import { use, useState } from 'react'
 import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, Notice, ProgressBar, Skeleton, useTell } from '../../../kit/ui/index.ts'
+import { Button, Failures, Notice, ProgressBar, Skeleton, useToast } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { checkedTime } from '../workspace/dates.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
@@ -47,7 +47,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const [view, setView] = useState('overview')
   const [start, setStart] = useState<ListStart>({ scope: 'people' })
   const typed = use(TypedTextsContext)
-  const tell = useTell()
+  const toast = useToast()
   const action = useAction()
   const load = useLoad<PeopleData>(['zoho people workspace'], loadPeople, {
     reloadOn: ['zoho_people', 'zoho_people_workspace'],
@@ -70,11 +70,11 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       follow.begin()
       await load.reload()
       if (failed) throw new Error(failed)
-      tell('Refresh queued. Saved results stay visible while each view updates.')
+      toast('Refresh queued. Saved results stay visible while each view updates.')
     })
   const go = (next: string, on: Omit<ListStart, 'scope'> = {}) => {
     if (view === 'settings' && next !== 'settings' && typed.isDirty())
-      return tell('Save or cancel the settings changes first.', 'warning')
+      return toast('Save or cancel the settings changes first.', 'warning')
     return typed.confirmLeave(() => {
       setView(next)
       if (scopes.includes(next)) setStart({ scope: next, ...on })
@@ -177,7 +177,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
                 await saveSettings(settings)
                 await load.reload()
               }}
-              onSaved={() => tell('Update settings saved.')}
+              onSaved={() => toast('Update settings saved.')}
               closeLabel="Cancel"
               onClose={() => {
                 setView('overview')

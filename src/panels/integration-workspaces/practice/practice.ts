@@ -1,13 +1,4 @@
-import {
-  asItCame,
-  fieldsOf,
-  list,
-  maybe,
-  record,
-  text,
-  textId,
-  type Read,
-} from '../../../lib/read.ts'
+import { asIs, fieldsOf, list, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
 import {
   LONGEST_LINE,
   LONGEST_TEXT,
@@ -28,9 +19,9 @@ const readLive = record({
   due_at: text,
   updated_at: text,
   description: text,
-  fields: list(record({ name: text, value: asItCame })),
+  fields: list(record({ name: text, value: asIs })),
   /** By this the service knows the record again. */
-  selection: asItCame,
+  selection: asIs,
 })
 
 export type LiveRecord = Read<typeof readLive>

@@ -14,7 +14,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { isOutdated } from '../../../lib/http.ts'
+import { isConflict } from '../../../lib/http.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
 import type { ActionField, ActionForm, Fact } from './description.ts'
@@ -58,7 +58,7 @@ export function ActionDialog(props: ActionDialogProps) {
   /** An approval is out, and nothing tells what became of it. */
   const [isUnsure, setUnsure] = useState(false)
   // The same form is the same request, however often it fails.
-  const [retryIds] = useState(() => createRetryIds({ isEndless: true, keepAfter: () => true }))
+  const [retryIds] = useState(() => createRetryIds({ neverExpires: true, keepAfter: () => true }))
   const work = useAction()
   const isDeciding = work.isBusy('approve') || isUnsure
   useUnsaved(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { outlivesViews: true })
@@ -100,7 +100,7 @@ export function ActionDialog(props: ActionDialogProps) {
         take(await requests.decide(id, approve))
       } catch (failure) {
         const isLost = isUnanswered(failure)
-        if (!isLost && !isOutdated(failure)) throw failure
+        if (!isLost && !isConflict(failure)) throw failure
         // It may have been done, or decided elsewhere: only its status tells, never a second approval.
         if (isLost) setUnsure(true)
         const now = await check(id)

@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react'
 import { buildIntegrationRecordsObservation, usePanelAdapter } from '../../../kit/context/index.ts'
-import { tieFields, useGrowing } from '../../../kit/data/index.ts'
+import { bindFields, useGrowingList } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -54,7 +54,7 @@ export function RecordList(props: RecordListProps) {
     () => found?.map((record) => ({ ...record, ...details[record.id] })) ?? [],
     [found, details],
   )
-  const growing = useGrowing(records, `${place.scope} ${JSON.stringify(filters)}`)
+  const growing = useGrowingList(records, `${place.scope} ${JSON.stringify(filters)}`)
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
   useReport({ ...props, filters, records, openId })
 
@@ -231,7 +231,7 @@ function Filtering(props: FilteringProps) {
   const choice = description.choice?.(place)
   const create = description.create?.(place)
   const groups = groupsOf(records, filter)
-  const field = tieFields(filters, onChange)
+  const field = bindFields(filters, onChange)
   return (
     <Toolbar className="qv-workspace-toolbar">
       <SearchField

@@ -5,7 +5,7 @@ import {
   useConfirmLeave,
 } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Failures, Notice, ProgressBar, useTell } from '../../../kit/ui/index.ts'
+import { Failures, Notice, ProgressBar, useToast } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { ActionDialog } from './ActionDialog.tsx'
 import { checkedTime } from './dates.ts'
@@ -43,7 +43,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const [view, setView] = useState<'list' | 'history' | 'settings'>('list')
   const [sort, setSort] = useState<Filters['sort']>('updated')
   const [form, setForm] = useState<ActionForm | null>(null)
-  const tell = useTell()
+  const toast = useToast()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
   // What isn't the user's to see any more takes its history along.
@@ -132,7 +132,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
             save={async (settings) => {
               await requests.saveSettings(settings)
               await load.reload()
-              tell('Workspace settings saved.')
+              toast('Workspace settings saved.')
             }}
             onClose={() => setView('list')}
           />

@@ -1,8 +1,8 @@
 import { createClient } from '../../../lib/http.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import {
-  asItCame,
-  byName,
+  asIs,
+  dictionary,
   fieldsOf,
   flag,
   isFields,
@@ -27,7 +27,7 @@ export interface Descriptor {
 }
 
 const readDescriptor = (value: unknown): Descriptor | undefined =>
-  isFields(value) ? { view: '', ...byName(text)(value) } : undefined
+  isFields(value) ? { view: '', ...dictionary(text)(value) } : undefined
 
 const record = {
   id: textId,
@@ -45,7 +45,7 @@ const record = {
   due_at: text,
   description: text,
   description_truncated: flag,
-  fields: list(recordOf({ name: text, value: asItCame })),
+  fields: list(recordOf({ name: text, value: asIs })),
   comments: list(recordOf({ author: text, created_at: text, text })),
   comments_count: maybe(number),
   comments_coverage: text,
@@ -102,7 +102,7 @@ export const readSnapshot = recordOf({
   members_coverage: text,
   /** Lists, groups or sections of a board. */
   groups: list(named),
-  columns: list(recordOf({ id: textId, name: text, type: text, labels: byName(text) })),
+  columns: list(recordOf({ id: textId, name: text, type: text, labels: dictionary(text) })),
   boards: list(named),
   workflows: list(recordOf({ name: text, statuses: list(recordOf({ name: text })) })),
   /** Another page of records follows. */

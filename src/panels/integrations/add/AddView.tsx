@@ -37,7 +37,7 @@ export function AddView(props: AddViewProps) {
             title={label}
             count={offered.length}
             folds="phone"
-            request={isWanted ? wanted.request : undefined}
+            openRequest={isWanted ? wanted.request : undefined}
           >
             <Cards aria-label={label}>
               {offered.map((integration) =>

@@ -1,4 +1,4 @@
-import { tieFields } from '../../../kit/data/index.ts'
+import { bindFields } from '../../../kit/data/index.ts'
 import { CheckboxField, Failures, Hint } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 import { changeWriteSettings, type WriteSettings } from '../finance.ts'
@@ -17,7 +17,7 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
     onChange(changeWriteSettings(key, change), isShown),
   )
   const disabled = !isAvailable || isReady === false
-  const field = tieFields(integration, settings.change)
+  const field = bindFields(integration, settings.change)
   return (
     <section aria-label={`Provider write controls of ${integration.name}`}>
       <h4>Provider write controls</h4>

@@ -118,12 +118,12 @@ function RedirectAddress({ integration, environment }: RedirectAddressProps) {
 
 /** An address that belongs into the settings of the provider. */
 export function CopyAddress({ address, missing }: { address: string; missing?: string }) {
-  const { said, copy } = useCopy(1500)
+  const { result, copy } = useCopy(1500)
   return (
     <div className="qv-copy-address">
       <code>{address || missing}</code>
       <Button size="small" disabled={!address} onClick={() => void copy(address)}>
-        {said ?? 'Copy'}
+        {result ?? 'Copy'}
       </Button>
     </div>
   )

@@ -1,5 +1,5 @@
 import { useAction, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
-import { useTell } from '../../../kit/ui/index.ts'
+import { useToast } from '../../../kit/ui/index.ts'
 import { announce } from '../../../lib/events.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import {
@@ -16,7 +16,7 @@ export type ZohoPeople = ReturnType<typeof useZohoPeople>
 export function useZohoPeople(onChanged: () => void) {
   const status = useLoad(['zoho people'], (signal) => loadZohoPeopleStatus(signal))
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const signIn = useProviderSignIn(() => {
     void status.reload()
     onChanged()
@@ -39,7 +39,7 @@ export function useZohoPeople(onChanged: () => void) {
     test: () =>
       run('test', async () => {
         const { message } = await testZohoPeople()
-        tell(message, 'info')
+        toast(message, 'info')
         await status.reload()
         onChanged()
       }),

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useRecord, useRecordForm, useSteady } from '../../../kit/data/index.ts'
+import { useAction, useRecord, useRecordForm, useStableCallback } from '../../../kit/data/index.ts'
 import { Button, Failures, FormFooter, Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { PersonAlertPreference } from '../../contacts/index.ts'
 import { Assignment } from '../list/lines.tsx'
@@ -64,7 +64,7 @@ interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listed'> {
 
 function LeadForm(props: LeadFormProps) {
   const { people, list, onAsk, onContact, onActing, onClose, onChanged, onDone } = props
-  const { form, begun: lead } = useRecordForm(
+  const { form, base: lead } = useRecordForm(
     props.lead,
     (known) => (known ? leadToDraft(known) : EMPTY_DRAFT),
     async (draft, known, changed) => {
@@ -80,8 +80,8 @@ function LeadForm(props: LeadFormProps) {
   })
 
   const action = useAction()
-  const act = useSteady((work: () => unknown) => void action.run('change', work))
-  const clearError = useSteady(action.clearError)
+  const act = useStableCallback((work: () => unknown) => void action.run('change', work))
+  const clearError = useStableCallback(action.clearError)
   const isActing = form.saving || action.busy
   useEffect(() => {
     onActing(isActing)

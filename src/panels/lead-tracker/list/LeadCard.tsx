@@ -21,7 +21,7 @@ export const LeadCards = ({ leads, selection, team, onOpen }: LeadsProps) => (
         lead={lead}
         team={team}
         isSelected={selection.has(lead.id)}
-        canSelect={!selection.rests}
+        canSelect={!selection.disabled}
         onToggle={selection.toggle}
         onOpen={onOpen}
       />

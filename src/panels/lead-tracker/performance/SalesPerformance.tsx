@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
-import { tieFields, useForm, useLoad } from '../../../kit/data/index.ts'
+import { bindFields, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -14,7 +14,7 @@ import {
   Stats,
   Table,
   Toolbar,
-  useTell,
+  useToast,
   type Column,
 } from '../../../kit/ui/index.ts'
 import { formatMoney, isCurrency } from '../../../lib/money.ts'
@@ -49,7 +49,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   }))
   const [month, setMonth] = useState(() => new Date().getMonth())
   const [isCumulative, setCumulative] = useState(false)
-  const tell = useTell(5000)
+  const toast = useToast(5000)
   const confirmLeave = useConfirmLeave('Discard the unsaved sales target?')
   const sales = useLoad(
     ['sales', query],
@@ -61,7 +61,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const { currency, year } = query
   const money = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
-  const field = tieFields(query, ask)
+  const field = bindFields(query, ask)
   return (
     <>
       <Toolbar>
@@ -105,7 +105,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                     query={query}
                     onSaved={async (amount) => {
                       sales.change((known) => withTarget(known, shown.month, Number(amount)))
-                      tell('Sales target saved.')
+                      toast('Sales target saved.')
                       await sales.reload()
                     }}
                   />

@@ -7,7 +7,7 @@ import {
   Hint,
   NumberField,
   Section,
-  type Tell,
+  type ShowToast,
 } from '../../../kit/ui/index.ts'
 import {
   saveSettings,
@@ -20,7 +20,7 @@ interface LeadSettingsProps {
   preferences: LeadPreferences
   /** The preferences arrive with it. */
   list: Pick<Loaded<LeadPage>, 'change' | 'reload'>
-  tell: Tell
+  toast: ShowToast
 }
 
 interface ConnectionSettingsProps extends LeadSettingsProps {
@@ -109,11 +109,11 @@ export function FollowUpSettings(settings: LeadSettingsProps) {
   )
 }
 
-function useSettings({ preferences, list, tell }: LeadSettingsProps) {
+function useSettings({ preferences, list, toast }: LeadSettingsProps) {
   return useForm(preferences.settings, async (settings) => {
     const saved = await saveSettings(settings, preferences)
     list.change((known) => ({ ...known, preferences: saved.preferences }))
-    tell(saved.message || 'Preferences saved.')
+    toast(saved.message || 'Preferences saved.')
     return settings
   })
 }

@@ -236,7 +236,7 @@ interface RoutesProps {
 
 function Routes({ zip, map, description, isLoading }: RoutesProps) {
   const [isOpen, setOpen] = useState(false)
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   const [isKept, setKept] = useState(false)
   return (
     <Section
@@ -253,7 +253,7 @@ function Routes({ zip, map, description, isLoading }: RoutesProps) {
       <Toolbar>
         <WebLink to={mapSearchAddress(`${zip} USA`)}>Open ZIP in Maps</WebLink>
         <Button size="small" onClick={() => void copy(zip).then((isCopied) => setKept(!isCopied))}>
-          {said ?? `Copy ZIP ${zip}`}
+          {result ?? `Copy ZIP ${zip}`}
         </Button>
         <WebLink to={postalRoutesAddress()}>Open USPS routes</WebLink>
       </Toolbar>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { tieFields, useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { bindFields, useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -12,7 +12,7 @@ import {
   SelectField,
   TextField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { TypeChooser } from '../search/SearchArea.tsx'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
@@ -62,7 +62,7 @@ function StartAreas() {
       const isHere = area === from.area && searchType === from.searchType && fresh === from.fresh
       if (isHere) market.openArea(id)
     })
-  const field = tieFields(form, market.setComparison)
+  const field = bindFields(form, market.setComparison)
   return (
     <>
       <div className="qv-market-search">
@@ -181,7 +181,7 @@ interface AreaRunViewProps {
 function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
   const { id, status, note, input, result, saved_zips: saved } = research
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const [isOnlySaved, setOnlySaved] = useState(false)
   const areas = result?.areas ?? []
   const shown = isOnlySaved ? areas.filter(({ zip }) => saved.includes(zip)) : areas
@@ -246,7 +246,7 @@ function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
               }
               onPlan={(known) => {
                 onAsk(planRequest(research, known))
-                tell('Plan request added to chat. Review it and press Send.')
+                toast('Plan request added to chat. Review it and press Send.')
               }}
             />
           ))}

@@ -1,4 +1,4 @@
-import { atMost } from '../../../lib/atMost.ts'
+import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
 import {
   flag,
   id,
@@ -190,7 +190,7 @@ export async function saveArea(research_id: number, zip: string, saved: boolean)
 }
 
 /** Twenty areas that open at once don't ask twenty things at once. */
-const inTurn = atMost(2)
+const inTurn = limitConcurrency(2)
 
 export const loadDetails = (
   research_id: number,

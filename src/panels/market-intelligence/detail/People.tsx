@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useGrowing, useSelection } from '../../../kit/data/index.ts'
+import { useGrowingList, useSelection } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import {
   Badge,
@@ -53,7 +53,7 @@ interface PeopleProps {
 export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   const { business, phone, busy } = state
   const { people } = groupContacts(business, false)
-  const shown = useGrowing(people, business.id)
+  const shown = useGrowingList(people, business.id)
   const selection = useSelection<string>()
   const chosen = people.filter(({ person }) => selection.has(personKey(person)))
   const check = useChecks(state, (key) => selection.remove([key]))

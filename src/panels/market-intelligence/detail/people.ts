@@ -2,7 +2,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { flag, number, settings, text, type Read } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
-import { asItCame, listIn, type Person, type ProviderReview } from '../records.ts'
+import { asIs, listIn, type Person, type ProviderReview } from '../records.ts'
 import type { PersonContacts } from '../results/contacts.ts'
 
 export const personKey = ({ apollo_id, linkedin, name }: Person): string =>
@@ -118,7 +118,7 @@ function outcomeOf(answers: readonly CheckAnswer[]): string {
 export const readFound = settings({
   page: number,
   has_more: flag,
-  people: asItCame,
+  people: asIs,
   added_count: number,
   message: text,
 })

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { followRecords, useAction, useStore } from '../../../kit/data/index.ts'
+import { registerList, useAction, useStore } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { flag, record, text } from '../../../lib/read.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -69,7 +69,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     setReview(found)
   }
   const follow = useEffectEvent(() => (review ? readReview() : undefined))
-  useEffect(() => followRecords(() => follow()), [])
+  useEffect(() => registerList(() => follow()), [])
 
   async function save(target: SaveTarget, contact?: ContactProposal) {
     const key = contact?.key ?? 'lead'

@@ -1,4 +1,4 @@
-import { byName, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
+import { dictionary, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
 import { market, readJob, write } from '../requests.ts'
 
 export const IMPORT_FIELDS = [
@@ -23,8 +23,8 @@ export type ColumnMap = Partial<Record<ImportField, string>>
 const readPreview = record({
   total_rows: number,
   headers: list(textId),
-  sample_rows: list(byName(text)),
-  auto_map: byName(text),
+  sample_rows: list(dictionary(text)),
+  auto_map: dictionary(text),
 })
 export type ImportPreview = Read<typeof readPreview>
 

@@ -12,7 +12,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { TypeChooser } from '../search/SearchArea.tsx'
 import type { Mode } from '../requests.ts'
@@ -27,8 +27,8 @@ const WRONG_DISTANCE = 'Enter a distance from 0.1 to 25 miles.'
 /** Finds businesses around a place, to visit them or to learn more about them. */
 export function NearbySearch({ mode }: { mode: Mode }) {
   const state = useNearby(mode)
-  const tell = useTell(5000)
-  const visits = useVisits(state, tell)
+  const toast = useToast(5000)
+  const visits = useVisits(state, toast)
   const { action, doing, config, found } = state
   return (
     <>

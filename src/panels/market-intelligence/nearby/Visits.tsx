@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { changedFields } from '../../../kit/data/changedFields.ts'
-import { saveOver, useUnsaved } from '../../../kit/data/index.ts'
+import { patchLatest, useUnsaved } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
   Button,
@@ -94,7 +94,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
         if (!open || !details) return
         const isSame = ({ place_id }: Visit) => place_id === visit.place_id
         const write = () =>
-          saveOver(
+          patchLatest(
             async () => (await loadVisits(open.id, page)).items.find(isSame) ?? visit,
             changedFields(details, visit),
             async (whole) => {

@@ -1,7 +1,7 @@
 import { withQuery, type Query } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import {
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -18,7 +18,7 @@ import { market, readJob, write, type Mode } from '../requests.ts'
 
 const readConfig = record({
   company_address: text,
-  categories: byName(record({ label: text })),
+  categories: dictionary(record({ label: text })),
   /** Without it there is no map. */
   maps_key: text,
 })

@@ -1,7 +1,7 @@
 import type { Query } from '../../../lib/http.ts'
 import {
   anyId,
-  byName,
+  dictionary,
   fieldsOf,
   id,
   list,
@@ -14,7 +14,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { market, start } from '../requests.ts'
 
-const figures = byName(number)
+const figures = dictionary(number)
 
 export const readCensus = record({
   zip: text,
@@ -32,7 +32,7 @@ export type Census = Read<typeof readCensus>
 const FINDINGS = {
   census: maybe(readCensus),
   competitors: list(record({ name: text, google_rating: maybe(number), google_reviews: number })),
-  complementary_businesses: byName(record({ count: number })),
+  complementary_businesses: dictionary(record({ count: number })),
   spending_analysis: maybe(
     record({
       spending_tier: text,

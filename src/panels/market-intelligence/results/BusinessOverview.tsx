@@ -1,4 +1,4 @@
-import { useGrowing } from '../../../kit/data/index.ts'
+import { useGrowingList } from '../../../kit/data/index.ts'
 import { Badge, Facts, ListEnd, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { listIn, type Business } from '../records.ts'
@@ -115,7 +115,7 @@ function Ratings({ business }: { business: Business }) {
 }
 
 function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds: boolean }) {
-  const shown = useGrowing(people, null)
+  const shown = useGrowingList(people, null)
   if (people.length === 0) return null
   return (
     <Section

@@ -8,7 +8,7 @@ import {
   type Ref,
   type RefObject,
 } from 'react'
-import { useGrowing } from '../../../kit/data/index.ts'
+import { useGrowingList } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
 import { averageRating, figuresOf, inOrder, SORTS, type Business, type Entry } from '../records.ts'
@@ -84,7 +84,7 @@ export function Rows({ entries, subject, draw }: RowsProps) {
   const at = sorted.findLastIndex(
     ({ key, business }) => key === opened || (place?.resultId && business.id === place.resultId),
   )
-  const part = useGrowing(
+  const part = useGrowingList(
     sorted,
     `${subject} ${sort} ${place?.token ?? ''}`,
     Math.max(FIRST_ROWS, at + 10),

@@ -6,6 +6,6 @@ export function useSavedList(listId: number | null) {
   const market = useMarketPanel()
   return useRecord(['market list', listId], (signal) => market.loadList(listId ?? 0, signal), {
     when: listId !== null,
-    joins: true,
+    fromCache: true,
   })
 }

@@ -8,7 +8,7 @@ export function useTicks(): Selection<string> {
   const ids = [...ticked]
   return {
     ids,
-    rests: false,
+    disabled: false,
     limit: Infinity,
     isFull: false,
     has: (key) => ticked.has(key),

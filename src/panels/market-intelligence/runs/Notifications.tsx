@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { IconButton, Popover, ToggleRow } from '../../../kit/ui/index.ts'
-import { atMost } from '../../../lib/atMost.ts'
+import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
 import type { NotificationPreferences } from '../records.ts'
 import { loadPreferences, savePreferences } from '../requests.ts'
 import { useMarketPanel } from '../useMarket.ts'
@@ -18,7 +18,7 @@ export function Notifications() {
   })
   const action = useAction()
   const [isSaved, setSaved] = useState(false)
-  const [inTurn] = useState(() => atMost(1))
+  const [inTurn] = useState(() => limitConcurrency(1))
   const last = useRef<Partial<NotificationPreferences>>({})
   /** All go along with each change, also the one that is just being saved. */
   const save = (change: Partial<NotificationPreferences>) =>

@@ -3,7 +3,7 @@ import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import {
   useAction,
-  useGrowing,
+  useGrowingList,
   useLoad,
   type Action,
   type Loaded,
@@ -45,7 +45,7 @@ export function SavedLists({ kind, onAsk }: SavedListsProps) {
   const isOfKind = ({ search_mode }: SavedList) =>
     (search_mode === 'competitive') === (kind === 'competitors')
   const lists = load.data?.filter(isOfKind)
-  const shown = useGrowing(lists ?? [], companyId)
+  const shown = useGrowingList(lists ?? [], companyId)
   const beginnings =
     kind === 'leads'
       ? [

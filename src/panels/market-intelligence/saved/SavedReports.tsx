@@ -1,6 +1,6 @@
 import { formatDay } from '../../../lib/time.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { useAction, useGrowing, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useGrowingList, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -24,7 +24,7 @@ export function SavedReports() {
   const companyId = useMarket((state) => state.companyId)
   const load = useLoad(['market reports', companyId], () => loadReports(companyId))
   const action = useAction()
-  const shown = useGrowing(load.data ?? [], companyId)
+  const shown = useGrowingList(load.data ?? [], companyId)
   const rename = (id: number) => async (title: string) => {
     const address = path`/api/mi/location-reports/${id}/rename`
     await write.set(address, { title }, { method: 'PATCH' })

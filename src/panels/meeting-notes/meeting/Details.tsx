@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { saveOver, useForm } from '../../../kit/data/index.ts'
+import { patchLatest, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -86,7 +86,7 @@ function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => 
   const form = useForm(
     textOf(meeting),
     async (text, changed) => {
-      await saveOver(
+      await patchLatest(
         async () => {
           await record.refresh(() => true)
           return textOf((await record.current()).meeting)

@@ -47,12 +47,12 @@ export function Results({ meeting }: { meeting: Meeting }) {
 }
 
 function Draft({ text }: { text: string }) {
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   return (
     <div className="qv-meeting-draft qv-shape-container">
       <p className="qv-meeting-text">{text}</p>
       <Button size="small" onClick={() => void copy(text)}>
-        {said ?? 'Copy'}
+        {result ?? 'Copy'}
       </Button>
     </div>
   )

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { useAction, useUnsaved, useSteady, type Loaded } from '../../../kit/data/index.ts'
+import { useAction, useUnsaved, useStableCallback, type Loaded } from '../../../kit/data/index.ts'
 import { Button, confirmAction, EditField, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
 import { renameSpeaker, type MeetingId, type Segment, type WholeMeeting } from '../meetings.ts'
@@ -15,13 +15,13 @@ interface TranscriptProps {
 export function Transcript({ meetingId, segments, record }: TranscriptProps) {
   /** The lines in which a name is typed: another press doesn't close one that isn't saved yet. */
   const [renamed, setRenamed] = useState<readonly Segment['id'][]>([])
-  const edit = useSteady((id: Segment['id'], isOpen: boolean) =>
+  const edit = useStableCallback((id: Segment['id'], isOpen: boolean) =>
     setRenamed((known) => {
       const others = known.filter((other) => other !== id)
       return isOpen ? [...others, id] : others
     }),
   )
-  const rename = useSteady(async (known: string, name: string) => {
+  const rename = useStableCallback(async (known: string, name: string) => {
     const isTaken = known !== name && segments.some((segment) => segment.speaker_label === name)
     if (isTaken && !confirmAction(`“${name}” speaks here already. Make both one speaker?`))
       throw new Error('Choose another name.')

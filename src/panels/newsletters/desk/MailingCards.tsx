@@ -1,4 +1,4 @@
-import { useGrowing } from '../../../kit/data/index.ts'
+import { useGrowingList } from '../../../kit/data/index.ts'
 import { Button, ButtonLink, Card, Cards, Facts, ListEnd } from '../../../kit/ui/index.ts'
 import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
 import { isScheduled, titleOf, type Mailing } from '../newsletters.ts'
@@ -12,7 +12,7 @@ interface MailingCardsProps extends Pick<DeskProps, 'ask' | 'canWork'> {
 }
 
 export function MailingCards({ label, mailings, ...card }: MailingCardsProps) {
-  const growing = useGrowing(mailings, label)
+  const growing = useGrowingList(mailings, label)
   return (
     <>
       <Cards size="wide" aria-label={label}>

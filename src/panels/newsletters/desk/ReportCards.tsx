@@ -1,4 +1,4 @@
-import { useGrowing } from '../../../kit/data/index.ts'
+import { useGrowingList } from '../../../kit/data/index.ts'
 import { Button, Card, Cards, ListEnd, Stat, Stats } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
@@ -10,7 +10,7 @@ interface ReportCardsProps extends Pick<DeskProps, 'ask'> {
 }
 
 export function ReportCards({ reports, ask }: ReportCardsProps) {
-  const growing = useGrowing(reports, 'reports')
+  const growing = useGrowingList(reports, 'reports')
   return (
     <>
       <Cards size="wide" aria-label="Reports">

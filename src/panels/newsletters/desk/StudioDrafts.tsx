@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useRecord, useRefreshed, type Refreshes } from '../../../kit/data/index.ts'
+import { useRecord, useRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
 import { Button, Failures, PaperFrame, Section } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
@@ -13,7 +13,7 @@ const readDrafts = record({
 
 interface StudioDraftsProps {
   onAsk: (text: string) => void
-  refreshes: Refreshes
+  refreshes: RefreshGroup
 }
 
 /** Drafts that were copied from the studio. Whoever may not see that one has none. */
@@ -23,7 +23,7 @@ export function StudioDrafts({ onAsk, refreshes }: StudioDraftsProps) {
     (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),
     { reloadOn: ['newsletters'], lostAfter: [403] },
   )
-  useRefreshed(refreshes, load)
+  useRefreshGroup(refreshes, load)
   const drafts = load.data?.drafts ?? []
   usePanelAdapter(drafts.length > 0 ? { view: 'Creatives newsletter review drafts' } : {})
   if (load.isLost) return null

@@ -1,4 +1,4 @@
-import type { Loaded, Refreshes } from '../../../kit/data/index.ts'
+import type { Loaded, RefreshGroup } from '../../../kit/data/index.ts'
 import type { PublishingProgram } from '../../../publishing/index.ts'
 import type { Reviewing } from '../review/useReviewing.ts'
 import type { Audience, Desk, View } from '../newsletters.ts'
@@ -11,7 +11,7 @@ export interface DeskProps {
   audience: Audience | undefined
   list: Loaded<Desk>
   /** What the panel's "Refresh" loads again, beside the desk. */
-  refreshes: Refreshes
+  refreshes: RefreshGroup
   canWork: boolean
   /** Puts a request into the composer and leaves the panel. */
   ask: (text: string) => void

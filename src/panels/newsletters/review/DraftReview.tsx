@@ -1,7 +1,7 @@
 import { useState, type Dispatch, type SetStateAction } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useSteady, useUnsaved } from '../../../kit/data/index.ts'
-import { Button, HelpTrigger, Hint, Section, useIsPhone, useTell } from '../../../kit/ui/index.ts'
+import { useAction, useStableCallback, useUnsaved } from '../../../kit/data/index.ts'
+import { Button, HelpTrigger, Hint, Section, useIsPhone, useToast } from '../../../kit/ui/index.ts'
 import { ProgramStatusBadge } from '../../../publishing/index.ts'
 import { EmailPreview } from './EmailPreview.tsx'
 import { PictureChoice } from './PictureChoice.tsx'
@@ -41,7 +41,7 @@ export function DraftReview({
   /** Grows with each picture that is chosen in the email. */
   const [request, setRequest] = useState(0)
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const unsaved = useUnsaved(isBegun(change) && change)
   usePanelAdapter({
     selected: { image_block_id: change.blockId || undefined },
@@ -60,7 +60,7 @@ export function DraftReview({
         then()
       })
   }
-  const chooseInEmail = useSteady((image: EmailImage) =>
+  const chooseInEmail = useStableCallback((image: EmailImage) =>
     choose(image, () => setRequest((known) => known + 1)),
   )
 
@@ -76,7 +76,7 @@ export function DraftReview({
         ...now,
         usedStyle: pictureSettings.options.image_style.trim(),
       }))
-      tell(message)
+      toast(message)
       emitResourceChanged(['files'])
     })
   const apply = () =>
@@ -85,7 +85,7 @@ export function DraftReview({
         applyImage(draft, change, pictureSettings.placement),
       )
       setChange(startChange())
-      tell(message)
+      toast(message)
       await reload()
       emitResourceChanged(['newsletters'])
     })
@@ -120,7 +120,7 @@ export function DraftReview({
           onChoose={chooseInEmail}
         />
       </div>
-      <Section title="Images & style" icon="image" initiallyOpen={!phone} request={request}>
+      <Section title="Images & style" icon="image" initiallyOpen={!phone} openRequest={request}>
         {draft.status !== 'review' && (
           <Hint>Images can be changed while a newsletter is in review.</Hint>
         )}

@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
-import { Button, Hint, Refusal, Section, TextField, useTell } from '../../../kit/ui/index.ts'
+import { Button, Hint, Refusal, Section, TextField, useToast } from '../../../kit/ui/index.ts'
 import { saveAsTemplate, type Draft } from './review.ts'
 
 interface SaveAsTemplateProps {
@@ -10,10 +10,10 @@ interface SaveAsTemplateProps {
 }
 
 export function SaveAsTemplate({ draft, disabled }: SaveAsTemplateProps) {
-  const tell = useTell()
+  const toast = useToast()
   const form = useForm({ name: '' }, async ({ name }) => {
     const { message } = await saveAsTemplate(draft, name)
-    tell(message || 'Saved as a template.')
+    toast(message || 'Saved as a template.')
     emitResourceChanged(['newsletters'])
     return { name: '' }
   })

@@ -1,5 +1,5 @@
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
-import { useLoad, useRecord, useRefreshed, type Refreshes } from '../../../kit/data/index.ts'
+import { useLoad, useRecord, useRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
 import {
   Failures,
   HelpTrigger,
@@ -17,7 +17,7 @@ import type { Reviewing } from './useReviewing.ts'
 interface VisualReviewProps {
   reviewing: Reviewing
   canWork: boolean
-  refreshes: Refreshes
+  refreshes: RefreshGroup
 }
 
 const PREVIEWS =
@@ -40,7 +40,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
   const drafts = list.data?.drafts ?? []
   const isListed = drafts.some(({ id }) => id === openId)
   const reload = () => Promise.all([list.reload(), openId > 0 && draft.reload()])
-  useRefreshed(refreshes, { reload })
+  useRefreshGroup(refreshes, { reload })
   return (
     <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
       <ViewHeading

@@ -19,7 +19,7 @@ interface AttachmentDialogProps {
   subject: PlanAttachTarget | PlanResource
   threadId: number | null
   onClose: () => void
-  tell: (text: string) => void
+  toast: (text: string) => void
 }
 
 const ROLES = ['source', 'generated', 'reference', 'handout'].map((value) => ({
@@ -33,7 +33,7 @@ const KINDS = [
 ]
 
 export function AttachmentDialog(props: AttachmentDialogProps) {
-  const { open, subject, threadId, onClose, tell } = props
+  const { open, subject, threadId, onClose, toast } = props
   const { plan, resources } = open
   const resource = 'revision' in subject ? subject : null
   const target = 'revision' in subject ? null : subject
@@ -67,7 +67,7 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
     }
     await resources.reload()
     const name = file ? file.title || file.name : 'the link'
-    tell(target ? `Attached ${name} to ${target.label}.` : 'Updated the plan attachment.')
+    toast(target ? `Attached ${name} to ${target.label}.` : 'Updated the plan attachment.')
     return target ? first : typed
   }
   const form = useForm(first, save, { onSaved: onClose })

@@ -1,5 +1,5 @@
 import { createContext, useMemo, useState, type ReactNode } from 'react'
-import { useAction, useSteady } from '../../../kit/data/index.ts'
+import { useAction, useStableCallback } from '../../../kit/data/index.ts'
 import { confirmAction, Failures } from '../../../kit/ui/index.ts'
 import { FilePreview } from '../../../files/index.ts'
 import { resourceDisplayName } from '../plans.ts'
@@ -23,28 +23,28 @@ interface AttachmentsProps {
   open: OpenPlan
   threadId: number | null
   onConversation: (threadId: number) => void
-  tell: (text: string) => void
+  toast: (text: string) => void
   children: ReactNode
 }
 
 /** Holds the dialogs that attach, name and show what belongs to a plan. */
 export function Attachments(props: AttachmentsProps) {
-  const { open, threadId, onConversation, tell, children } = props
+  const { open, threadId, onConversation, toast, children } = props
   const { plan, resources } = open
   const [subject, setSubject] = useState<PlanAttachTarget | PlanResource | null>(null)
   const [previewed, setPreviewed] = useState<LinkedFile | null>(null)
   const action = useAction()
-  const unlink = useSteady((resource: PlanResource) => {
+  const unlink = useStableCallback((resource: PlanResource) => {
     const name = resourceDisplayName(resource)
     if (!confirmAction(`Unlink “${name}” from this plan? The file itself will not be deleted.`))
       return
     void action.run(`unlink ${resource.id}`, async () => {
       await unlinkResource(plan.id, resource, threadId)
       await resources.reload()
-      tell('Unlinked the resource. The underlying file was not deleted.')
+      toast('Unlinked the resource. The underlying file was not deleted.')
     })
   })
-  const openConversation = useSteady(onConversation)
+  const openConversation = useStableCallback(onConversation)
   const actions = useMemo(
     () => ({
       attach: setSubject,
@@ -65,7 +65,7 @@ export function Attachments(props: AttachmentsProps) {
           subject={subject}
           threadId={threadId}
           onClose={() => setSubject(null)}
-          tell={tell}
+          toast={toast}
         />
       )}
       {previewed && <FilePreview file={previewed} onClose={() => setPreviewed(null)} />}

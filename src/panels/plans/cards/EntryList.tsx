@@ -1,5 +1,5 @@
 import { memo, use } from 'react'
-import { useAction, useGrowing } from '../../../kit/data/index.ts'
+import { useAction, useGrowingList } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
@@ -22,7 +22,7 @@ import './cards.css'
 
 /** The entries of an older plan, which stand in one row. */
 export function EntryList({ items }: { items: readonly PlanItem[] }) {
-  const growing = useGrowing(items, 'entries')
+  const growing = useGrowingList(items, 'entries')
   return (
     <SortLevel ids={growing.items.map(({ id }) => id)}>
       <ul className="qv-plan-level" aria-label="Entries">

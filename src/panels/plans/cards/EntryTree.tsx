@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { memo, use, useState, type ReactNode } from 'react'
-import { useAction, useGrowing, type Action } from '../../../kit/data/index.ts'
+import { useAction, useGrowingList, type Action } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Failures,
@@ -11,7 +11,7 @@ import {
   SortLevel,
   useIsPhone,
   useSorted,
-  useTell,
+  useToast,
   type Sorted,
 } from '../../../kit/ui/index.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
@@ -41,7 +41,7 @@ interface LevelProps {
 
 /** One level of a plan's tree, each card with all that is inside it. */
 export function EntryLevel({ nodes, isSorted = false, label }: LevelProps) {
-  const growing = useGrowing(nodes, 'entries')
+  const growing = useGrowingList(nodes, 'entries')
   return (
     <SortLevel ids={growing.items.map(({ id }) => id)}>
       <ul className="qv-plan-level" aria-label={label}>
@@ -220,7 +220,7 @@ interface ToolsProps {
 function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
   const { actions, planType } = cards
   const phone = useIsPhone()
-  const tell = useTell()
+  const toast = useToast()
   const { title, kind, entry_type } = node
   const isSending = action.isBusy('shopping')
   const name = title || node.body
@@ -247,7 +247,7 @@ function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
               label: 'Drag to reorder',
               grip: sorted.grip,
               onSelect: () =>
-                tell('Hold “Drag to reorder” and pull the entry to its place.', 'info'),
+                toast('Hold “Drag to reorder” and pull the entry to its place.', 'info'),
             },
           kind !== 'section' &&
             node.takes_components && {

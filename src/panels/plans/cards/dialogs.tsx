@@ -23,7 +23,7 @@ import { moveNode, removeNode, saveSection } from '../writes/canonical.ts'
 interface DialogProps {
   open: OpenPlan
   onClose: () => void
-  tell: (text: string) => void
+  toast: (text: string) => void
 }
 
 export const treeOf = ({ entries }: OpenPlan) => entries.data?.view?.tree ?? []
@@ -36,7 +36,7 @@ export const typeOptions = (open: OpenPlan) =>
 
 /** Adds a section, or changes one. */
 export function SectionDialog(props: DialogProps & { section: PlanNode | null }) {
-  const { open, onClose, tell } = props
+  const { open, onClose, toast } = props
   const tree = treeOf(open)
   const [id, setId] = useState(props.section?.id ?? '')
   // As it is by now: what somebody else has changed meanwhile isn't undone.
@@ -69,7 +69,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
         failed: 'Failed to save the section.',
       })
       if (!id) setId(added)
-      tell(`${id ? 'Updated' : 'Added'} section “${name}”.`)
+      toast(`${id ? 'Updated' : 'Added'} section “${name}”.`)
       return typed
     },
     { checks: { title: 'Section name is required.' }, onSaved: onClose },
@@ -116,7 +116,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
 
 /** Moves an entry to another place of the tree, with all that is inside it. */
 export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
-  const { open, onClose, tell } = props
+  const { open, onClose, toast } = props
   const tree = treeOf(open)
   // Somebody else may have moved it meanwhile.
   const node = findPlanNode(tree, props.node.id) ?? props.node
@@ -140,7 +140,7 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
         conflict: 'The plan changed. Review the destination and try Move again.',
         unread: 'The plan could not be refreshed. Check your connection and try again.',
       })
-      tell('Entry moved. Its saved content has been kept.')
+      toast('Entry moved. Its saved content has been kept.')
       onClose()
     })
   return (
@@ -191,7 +191,7 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
 }
 
 /** Deletes a section or an entry, and says what goes with it. */
-export function DeleteNodeDialog({ open, node, onClose, tell }: DialogProps & { node: PlanNode }) {
+export function DeleteNodeDialog({ open, node, onClose, toast }: DialogProps & { node: PlanNode }) {
   const action = useAction()
   const { title, id, kind } = node
   const isSection = kind === 'section'
@@ -203,7 +203,7 @@ export function DeleteNodeDialog({ open, node, onClose, tell }: DialogProps & { 
         write: removeNode(id),
         failed: 'Failed to delete the plan entry.',
       })
-      tell(`Deleted “${name}” from the plan.`)
+      toast(`Deleted “${name}” from the plan.`)
       onClose()
     })
   return (

@@ -2,7 +2,7 @@ import { useState, type FormEvent } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import {
   checkFields,
-  tieFields,
+  bindFields,
   useAction,
   useDraft,
   useFirstError,
@@ -57,7 +57,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const plan = draft.value
   const errors = isChecked ? checkFields(CHECKS, plan) : {}
   const change = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
-  const field = tieFields(plan, change)
+  const field = bindFields(plan, change)
   const create = async (event: FormEvent) => {
     event.preventDefault()
     firstError.pressed(event)

@@ -35,7 +35,7 @@ import { orderLevel, orderNodesOf, setNodeStatus } from '../writes/canonical.ts'
 import { orderItems } from '../writes/legacy.ts'
 import { entryDocumentRequest, makeDocument } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
-import { useSteadyActions } from './useSteadyActions.ts'
+import { useStableActions } from './useStableActions.ts'
 
 type Asked =
   | { about: 'section'; node: PlanNode | null }
@@ -45,13 +45,13 @@ type Asked =
 
 /** What a plan consists of, to read, tick, put in order and add to. */
 export function Entries(props: PlanDetailProps) {
-  const { open, host, threadId, tell, onEdit, onClose } = props
+  const { open, host, threadId, toast, onEdit, onClose } = props
   const { plan, regime, entries, resources, send } = open
   const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = regime
   const [asked, setAsked] = useState<Asked | null>(null)
   const attachments = use(AttachmentsContext)
   const action = useAction()
-  const handOffs = useHandOffs(open, tell)
+  const handOffs = useHandOffs(open, toast)
   const items = entries.data?.items ?? []
   const tree = entries.data?.view?.tree ?? []
 
@@ -74,7 +74,7 @@ export function Entries(props: PlanDetailProps) {
     })
   const addEntry = (parentId = '', type = 'generic') => onEdit({ item: null, parentId, type })
 
-  const actions = useSteadyActions<CardActions>({
+  const actions = useStableActions<CardActions>({
     edit: (node) => (node.kind === 'section' ? setAsked({ about: 'section', node }) : edit(node)),
     addComponent: (node) => edit(node, true),
     addInside(node) {
@@ -85,7 +85,7 @@ export function Entries(props: PlanDetailProps) {
     remove: (node) => setAsked({ about: 'delete', node }),
     async toggleStatus({ id, title, status: known }) {
       const status = isCompletedEntryStatus(known) ? 'pending' : 'completed'
-      await entries.changeWhile(
+      await entries.changeOptimistically(
         () =>
           send({
             sets: ['status', id, status],
@@ -96,7 +96,7 @@ export function Entries(props: PlanDetailProps) {
           }),
         inTree((shown) => changeNode(shown, id, { status })),
       )
-      tell(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
+      toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
     },
     sendToShopping: handOffs.sendNodeToShopping,
     fetchComponent: (node, component) => handOffs.fetchIngredients(itemOf(node), component),
@@ -136,7 +136,7 @@ export function Entries(props: PlanDetailProps) {
         String(over),
       )
       if (!node || !ids) return
-      await entries.changeWhile(
+      await entries.changeOptimistically(
         () =>
           send({
             sets: ['order', ids],
@@ -145,7 +145,7 @@ export function Entries(props: PlanDetailProps) {
           }),
         inTree((shown) => orderPlanLevel(shown, node.parent_id, ids)),
       )
-      tell(
+      toast(
         `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,
       )
     })
@@ -156,7 +156,7 @@ export function Entries(props: PlanDetailProps) {
       over,
     )
     if (!ids) return
-    await entries.changeWhile(
+    await entries.changeOptimistically(
       () =>
         send({
           sets: ['order', ids],
@@ -171,7 +171,7 @@ export function Entries(props: PlanDetailProps) {
   }
 
   const close = () => setAsked(null)
-  const dialog = { open, tell, onClose: close }
+  const dialog = { open, toast, onClose: close }
   const nothing = (
     <EmptyState
       title={isTree ? 'No entries yet. Use Add to start.' : 'No items yet.'}

@@ -9,7 +9,7 @@ import {
   Section,
   Skeleton,
   type NoticeTone,
-  type Tell,
+  type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
 import { ConnectedGoals } from '../../goals/index.ts'
@@ -28,7 +28,7 @@ export interface PlanDetailProps {
   host: OwnHost<'plans'>
   threadId: number | null
   folders: readonly PlanFolder[]
-  tell: Tell
+  toast: ShowToast
   /** What is done with the plan as a whole. */
   action: Action
   onEdit: (entry: OpenedEntry) => void

@@ -1,4 +1,4 @@
-import { tieFields } from '../../../kit/data/index.ts'
+import { bindFields } from '../../../kit/data/index.ts'
 import { SelectField, TextField, type SelectOption } from '../../../kit/ui/index.ts'
 import type { PlanFolder } from '../plans.ts'
 
@@ -23,7 +23,7 @@ interface PlanFactsProps {
 /** What kind of plan it is, when it takes place and where it belongs. */
 export function PlanFacts(props: PlanFactsProps) {
   const { values, onChange, folders, types, names, disabled } = props
-  const field = tieFields(values, onChange)
+  const field = bindFields(values, onChange)
   const fact = <Name extends keyof Facts>(name: Name) => ({ ...field(name), field: names[name] })
   return (
     <>

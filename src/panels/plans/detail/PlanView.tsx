@@ -7,7 +7,7 @@ import {
 } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
-import { Failures, Menu, PanelFrame, useTell } from '../../../kit/ui/index.ts'
+import { Failures, Menu, PanelFrame, useToast } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { Attachments } from '../attachments/Attachments.tsx'
 import { EntryEditor } from '../editor/EntryEditor.tsx'
@@ -41,7 +41,7 @@ export function PlanView(props: PlanViewProps) {
   const { plan } = open
   const [edited, setEdited] = useState<OpenedEntry | null>(null)
   const [asked, setAsked] = useState<'share' | 'delete' | null>(null)
-  const tell = useTell(5000)
+  const toast = useToast(5000)
   const action = useAction()
   const confirmLeave = useConfirmLeave()
   const detail = useTypedPart()
@@ -69,7 +69,7 @@ export function PlanView(props: PlanViewProps) {
       family="planning"
       label="Plans"
       icon="clipboard"
-      places={places}
+      scrollPositions={places}
       closeLabel="Close Plans"
       {...(edited
         ? {
@@ -121,7 +121,7 @@ export function PlanView(props: PlanViewProps) {
         open={open}
         threadId={threadId}
         onConversation={host.openConversation}
-        tell={tell}
+        toast={toast}
       >
         <div className="qv-plan-detail" hidden={edited !== null}>
           <TypedTextsContext value={detail}>
@@ -130,7 +130,7 @@ export function PlanView(props: PlanViewProps) {
               host={host}
               threadId={threadId}
               folders={folders}
-              tell={tell}
+              toast={toast}
               action={action}
               onEdit={edit}
               onSaved={onChanged}
@@ -143,7 +143,7 @@ export function PlanView(props: PlanViewProps) {
             <EntryEditor
               open={open}
               entry={edited}
-              tell={tell}
+              toast={toast}
               onType={(type) => setEdited({ ...edited, type })}
               onAdded={(item) => setEdited((now) => now && { ...now, item })}
               onSaved={() => {

@@ -7,7 +7,7 @@ import {
   SelectField,
   TextAreaField,
   TextField,
-  type Tell,
+  type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { loadComponentLibrary, type LibraryComponent } from '../cards/library.ts'
@@ -20,7 +20,7 @@ interface ComponentAttachDialogProps {
   open: OpenPlan
   item: PlanItem
   onClose: () => void
-  tell: Tell
+  toast: ShowToast
 }
 
 const BLANK = {
@@ -34,7 +34,7 @@ const BLANK = {
 
 /** Adds a recipe, booking or the like to an entry: a new one, from an address or from elsewhere. */
 export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
-  const { open, item, onClose, tell } = props
+  const { open, item, onClose, toast } = props
   const { plan, send } = open
   const label = componentLabel(plan, item)
   const name = label.toLowerCase()
@@ -64,8 +64,8 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     const isBeside = source && attachment.replaceId && isSentWhole(plan, item)
     const isReplaced = !isBeside || (await removeReplaced(typed.attachReplaceId))
     const done = `“${title}” is attached to “${item.title}”`
-    if (isReplaced) tell(`${done}.`)
-    else tell(`${done}, but the ${name} it was to replace is still there.`, 'warning', 'kept')
+    if (isReplaced) toast(`${done}.`)
+    else toast(`${done}, but the ${name} it was to replace is still there.`, 'warning', 'kept')
     return BLANK
   }
   /** A flat list takes a copy only beside what is there. */

@@ -7,8 +7,8 @@ import {
   Hint,
   Menu,
   Section,
-  useTellMoved,
-  type Tell,
+  useAnnounceMove,
+  type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/Attachments.tsx'
 import { targetOf } from '../attachments/requests.ts'
@@ -32,19 +32,19 @@ interface ComponentsProps {
   onChange: (part: Partial<ComponentEdits>) => void
   canAttach: boolean
   links: readonly PlanResource[] | undefined
-  tell: Tell
+  toast: ShowToast
 }
 
 /** The recipes, bookings or other details of an entry, and its files. */
 export function Components(props: ComponentsProps) {
-  const { open, item, components, edits, onChange, canAttach, links, tell } = props
+  const { open, item, components, edits, onChange, canAttach, links, toast } = props
   const { plan, entries, send } = open
   const [opened, setOpened] = useState<readonly string[]>(() => edits.added.map(({ id }) => id))
   const [isAttaching, setAttaching] = useState(false)
   const attachments = use(AttachmentsContext)
   const action = useAction()
-  const tellMoved = useTellMoved()
-  const handOffs = useHandOffs(open, tell)
+  const tellMoved = useAnnounceMove()
+  const handOffs = useHandOffs(open, toast)
   const [label, labels] = [componentLabel(plan, item), componentLabel(plan, item, true)]
   const name = label.toLowerCase()
 
@@ -73,7 +73,7 @@ export function Components(props: ComponentsProps) {
     })
     if (!item || !isStored) return
     void action.run(`remove ${id}`, () =>
-      entries.changeWhile(
+      entries.changeOptimistically(
         () =>
           send({
             sets: ['remove component', item.id, id],
@@ -190,7 +190,7 @@ export function Components(props: ComponentsProps) {
         <ComponentAttachDialog
           open={open}
           item={item}
-          tell={tell}
+          toast={toast}
           onClose={() => setAttaching(false)}
         />
       )}

@@ -1,4 +1,4 @@
-import { tieFields } from '../../../kit/data/index.ts'
+import { bindFields } from '../../../kit/data/index.ts'
 import { ChevronRight } from 'lucide-react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
@@ -23,7 +23,7 @@ interface EntryComponentCardProps {
 export function EntryComponentCard(props: EntryComponentCardProps) {
   const { component, isOpen, onToggle, onChange, options } = props
   const { title } = component
-  const field = tieFields(component, onChange)
+  const field = bindFields(component, onChange)
   return (
     <div className="qv-plan-component">
       <header className="qv-planner-component-header">

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { readAnew, useAction, useForm, useUnsaved } from '../../../kit/data/index.ts'
+import { reloadItem, useAction, useForm, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   ChoiceMenu,
@@ -10,7 +10,7 @@ import {
   Section,
   SelectField,
   TextField,
-  type Tell,
+  type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { plainDigits } from '../../../lib/numbers.ts'
 import { utcOf } from '../../../lib/time.ts'
@@ -43,7 +43,7 @@ import './editor.css'
 export interface EntryEditorProps {
   open: OpenPlan
   entry: OpenedEntry
-  tell: Tell
+  toast: ShowToast
   /** The panel's title tells what is edited. */
   onType: (type: string) => void
   /** From now on it is changed, and no other one added. */
@@ -55,7 +55,7 @@ export interface EntryEditorProps {
 
 /** An entry with all that belongs to it. Its text is saved as a whole, the rest at once. */
 export function EntryEditor(props: EntryEditorProps) {
-  const { open, entry, tell, onType, onAdded, onSaved, onClose } = props
+  const { open, entry, toast, onType, onAdded, onSaved, onClose } = props
   const { plan, regime, entries, resources, send } = open
   const tree = treeOf(open)
   // Supplies and files come to it while it is open.
@@ -84,7 +84,7 @@ export function EntryEditor(props: EntryEditorProps) {
     return (await find()) ?? null
   }
   const latestOf = ({ id }: PlanItem) =>
-    readAnew(entries, ({ items }) => items.find((other) => other.id === id))
+    reloadItem(entries, ({ items }) => items.find((other) => other.id === id))
   const typeOf = (wanted: string) =>
     entryTypesOf(open).find(({ type }) => type === wanted) ?? GENERIC_ENTRY
   const saved = item ? draftOf(item, node, now) : first.blank
@@ -146,7 +146,7 @@ export function EntryEditor(props: EntryEditorProps) {
       // By now another one may be open.
       if (added && spoken.isInView()) onAdded(added)
       // It may stand in a folded section.
-      if (!known) tell(`Added “${typed.title.trim()}” to the plan.`)
+      if (!known) toast(`Added “${typed.title.trim()}” to the plan.`)
       return draft
     },
     {
@@ -174,7 +174,7 @@ export function EntryEditor(props: EntryEditorProps) {
         failed: 'Failed to move item',
       })
       change({ weekday })
-      tell(`Moved to ${weekday}.`)
+      toast(`Moved to ${weekday}.`)
     })
   }
   return (
@@ -257,7 +257,7 @@ export function EntryEditor(props: EntryEditorProps) {
             onChange={(part) => change({ components: { ...values.components, ...part } })}
             canAttach={canAttach}
             links={links}
-            tell={tell}
+            toast={toast}
           />
         )}
         {!hasComponents && item && canAttach && (
@@ -288,7 +288,7 @@ export function EntryEditor(props: EntryEditorProps) {
           item={item}
           onClose={() => setDeleting(false)}
           onDeleted={() => {
-            tell(`Deleted “${item.title}” from the plan.`)
+            toast(`Deleted “${item.title}” from the plan.`)
             form.discard()
             onClose()
           }}

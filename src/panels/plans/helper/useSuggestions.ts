@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useAction, useSteady } from '../../../kit/data/index.ts'
+import { useAction, useStableCallback } from '../../../kit/data/index.ts'
 import {
   askForSuggestion,
   type HelpedField,
@@ -29,7 +29,7 @@ export function useSuggestions({ field, value, context, planId, rowVersion }: He
   const [work] = useState(() => new AbortController())
   const action = useAction()
   const form = JSON.stringify([field, value, context, planId])
-  const formNow = useSteady(() => form)
+  const formNow = useStableCallback(() => form)
   useEffect(() => () => work.abort(), [work])
   const isStale = made !== null && made.form !== form
 

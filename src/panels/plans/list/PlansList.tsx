@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { useGrowing, useSteady, type Loaded } from '../../../kit/data/index.ts'
+import { useGrowingList, useStableCallback, type Loaded } from '../../../kit/data/index.ts'
 import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
 import {
   Badge,
@@ -33,16 +33,16 @@ interface PlansListProps {
   onSearch: (search: string) => void
   onOpen: (id: number) => void
   onCreate: () => void
-  tell: (text: string) => void
+  toast: (text: string) => void
 }
 
 /** All plans of one status. */
 export function PlansList(props: PlansListProps) {
-  const { list, shown, openingId, search, onSearch, onOpen, onCreate, tell } = props
+  const { list, shown, openingId, search, onSearch, onOpen, onCreate, toast } = props
   const [asked, setAsked] = useState<{ about: 'share' | 'delete'; plan: ListedPlan } | null>(null)
-  const growing = useGrowing(shown, search)
-  const share = useSteady((plan: ListedPlan) => setAsked({ about: 'share', plan }))
-  const remove = useSteady((plan: ListedPlan) => setAsked({ about: 'delete', plan }))
+  const growing = useGrowingList(shown, search)
+  const share = useStableCallback((plan: ListedPlan) => setAsked({ about: 'share', plan }))
+  const remove = useStableCallback((plan: ListedPlan) => setAsked({ about: 'delete', plan }))
   const close = () => setAsked(null)
   return (
     <>
@@ -107,7 +107,7 @@ export function PlansList(props: PlansListProps) {
           onClose={close}
           onDeleted={() => {
             close()
-            tell(`“${asked.plan.name}” is deleted.`)
+            toast(`“${asked.plan.name}” is deleted.`)
             void list.reload()
           }}
         />

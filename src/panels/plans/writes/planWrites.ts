@@ -1,5 +1,5 @@
 import type { Client } from '../../../lib/http.ts'
-import { isOutdated } from '../../../lib/http.ts'
+import { isConflict } from '../../../lib/http.ts'
 import { fieldsOf, flag, list, number, record, text, type Read } from '../../../lib/read.ts'
 import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -105,7 +105,7 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
       await store.reload()
       return answer
     } catch (failure) {
-      if (!isOutdated(failure)) throw failure
+      if (!isConflict(failure)) throw failure
       version = 0
       const isRead = await store.reload()
       const text = isRead ? write.conflict : (write.unread ?? write.conflict)

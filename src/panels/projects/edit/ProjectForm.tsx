@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useForm, useSteady } from '../../../kit/data/index.ts'
+import { useForm, useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
   ConfirmInPlace,
@@ -79,10 +79,12 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
     ],
     [companies],
   )
-  const chooseCompany = useSteady((company_id: number | null) =>
+  const chooseCompany = useStableCallback((company_id: number | null) =>
     form.change({ company_id, members: membersFor(company_id, form.values.members, users) }),
   )
-  const choose = useSteady((members: number[]) => form.change({ members: ascending(members) }))
+  const choose = useStableCallback((members: number[]) =>
+    form.change({ members: ascending(members) }),
+  )
 
   const { field, values } = form
   return (

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { useSteady } from '../../../kit/data/index.ts'
+import { useStableCallback } from '../../../kit/data/index.ts'
 import { Badge, Button, CheckboxField, FieldGroup, Hint } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { clientsOf, isStaff, type ProjectUser } from './draft.ts'
@@ -21,7 +21,7 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
   const staff = users.filter(isStaff)
   const clients = clientsOf(users, companyId)
   const chosen = new Set(members)
-  const toggle = useSteady((id: number) =>
+  const toggle = useStableCallback((id: number) =>
     onChange(chosen.has(id) ? members.filter((other) => other !== id) : [...members, id]),
   )
   const draw = (group: readonly ProjectUser[]) =>

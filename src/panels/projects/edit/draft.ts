@@ -1,6 +1,6 @@
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
-import { saveOver } from '../../../kit/data/saveOver.ts'
-import { saying } from '../../../lib/http.ts'
+import { patchLatest } from '../../../kit/data/patchLatest.ts'
+import { failureMessage } from '../../../lib/http.ts'
 import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -112,7 +112,7 @@ export function bodyOf({ members, company_id, budget, ...texts }: ProjectDraft):
 }
 
 const once = createOnce(request)
-const SAVING = saying('Save failed')
+const SAVING = failureMessage('Save failed')
 
 /** Answers its id. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
@@ -126,7 +126,7 @@ export async function createProject(draft: ProjectDraft): Promise<number> {
 
 /** `known` is what the user has changed it from. */
 export const saveProject = (project: number, known: ProjectDraft, changed: Partial<ProjectDraft>) =>
-  saveOver(
+  patchLatest(
     async () => draftOf(await loadForm(project)),
     ({ members }) => ({
       ...changed,

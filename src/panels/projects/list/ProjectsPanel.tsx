@@ -19,7 +19,7 @@ import {
   Toolbar,
   ToolHint,
   ToolWelcome,
-  useTellMade,
+  useToastForAdded,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { DueDate } from '../DueDate.tsx'
@@ -49,7 +49,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
     (page, signal) => loadProjects(filters, page, signal),
     { keepOld: true, reloadOn: ['projects'] },
   )
-  useTellMade('projects', onView)
+  useToastForAdded('projects', onView)
   usePanelAdapter({ view: mode, filters: { search, status }, loading: list.loading })
 
   const clear = () => setFilters({ search: '', status: '' })

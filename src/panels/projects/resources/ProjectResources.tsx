@@ -11,7 +11,7 @@ import {
   Row,
   Section,
   ServiceDownload,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { announce, listen } from '../../../lib/events.ts'
 import { BrandGuide } from './BrandGuide.tsx'
@@ -44,7 +44,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const [picked, setPicked] = useState(NOTHING_PICKED)
   const [viewed, setViewed] = useState<ProjectResource | null>(null)
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const list = useLoad(
     ['project resources', projectId],
     (signal) => loadResources(projectId, signal),
@@ -55,8 +55,8 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id) =>
     action.run('change', async () => {
       const { message, isWhole } = await shareResource(projectId, kind, id)
-      if (isWhole) tell(message)
-      else tell(message, 'warning', 'kept')
+      if (isWhole) toast(message)
+      else toast(message, 'warning', 'kept')
       await list.reload()
     })
   const remove = (item: ProjectResource) => {

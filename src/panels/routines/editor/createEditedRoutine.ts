@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { changedFields } from '../../../kit/data/changedFields.ts'
 import { useStore } from '../../../kit/data/index.ts'
-import { saveOver } from '../../../kit/data/saveOver.ts'
+import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { isAborted } from '../../../kit/data/useAction.ts'
 import { fieldErrors } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -179,7 +179,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     /** Over what others have saved meanwhile. Whoever has typed on keeps it. */
     async save() {
       const { form: sent, saved: before, id: known, context } = getState()
-      const now = await saveOver(
+      const now = await patchLatest(
         async () => (known === null ? sent : (await loadRoutineEditForm(known)).form),
         (latest) => mergeTyped(sent, before, latest),
         async (form) => ({ form, id: await saveRoutine(known, form, context?.isAdmin ?? false) }),

@@ -7,7 +7,7 @@ import {
   type ReadDocument,
 } from '../routines.ts'
 import {
-  asItCame,
+  asIs,
   fieldsOf,
   flag,
   id,
@@ -109,14 +109,14 @@ export type ReusableRoutine = Read<typeof readReusable>
 
 const readReply = record({
   subagent: maybe(fieldsOf),
-  existing_step_data: asItCame,
+  existing_step_data: asIs,
   role: text,
   user_email: text,
   prefill_task: text,
-  user_integrations: asItCame,
+  user_integrations: asIs,
   existing_standalone_routines: list(readReusable),
-  slack_channels: asItCame,
-  jira_projects: asItCame,
+  slack_channels: asIs,
+  jira_projects: asIs,
   resolved_preferred_model: maybe(text),
   resolved_fallback_model: maybe(text),
   resolved_planner_model: maybe(text),

@@ -1,8 +1,8 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
-  tieFields,
+  bindFields,
   useAction,
-  useGrowing,
+  useGrowingList,
   useSelection,
   type Loaded,
 } from '../../../kit/data/index.ts'
@@ -20,7 +20,7 @@ import {
   Toolbar,
   ToolWelcome,
   useElementWidth,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { WELCOME } from '../intro.ts'
 import type { Routine, RoutineFilters, RoutineList } from '../routines.ts'
@@ -76,12 +76,12 @@ export function MyRoutines(props: MyRoutinesProps) {
   const { list, filters, onFilter, personaName, onEdit, onRuns } = props
   const { ref, width } = useElementWidth()
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const unfolded = useSelection<number>()
   const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
 
   const listing: RoutineListing = {
-    ...createRoutineActions({ action, tell, reload: list.reload, personaName }),
+    ...createRoutineActions({ action, toast: toast, reload: list.reload, personaName }),
     onEdit,
     onRuns,
     isBusy: action.isBusy,
@@ -89,10 +89,10 @@ export function MyRoutines(props: MyRoutinesProps) {
     unfold: unfolded.toggle,
   }
   usePanelAdapter({ selected: { expanded_routines: unfolded.ids.join(', ') } })
-  const growing = useGrowing(routines, filters)
+  const growing = useGrowingList(routines, filters)
   const { search, status, trigger, type, sort } = filters
   const isFiltered = [search, status, trigger, type].some(Boolean)
-  const field = tieFields(filters, onFilter)
+  const field = bindFields(filters, onFilter)
   return (
     <div ref={ref} className="qv-routines">
       <Section

@@ -15,18 +15,18 @@ import { dismissSetup, retrySetup } from './setups.ts'
 
 interface Around {
   action: Action
-  tell: (text: string) => void
+  toast: (text: string) => void
   reload: () => Promise<boolean>
   personaName: string
 }
 
 /** What can be done with the routines of the list. Each action has the name of what it is done to. */
-export function createRoutineActions({ action, tell, reload, personaName }: Around) {
+export function createRoutineActions({ action, toast, reload, personaName }: Around) {
   const act = (name: string, work: () => Promise<string | null>) =>
     void action.run(name, async () => {
       try {
         const news = await work()
-        if (news) tell(news)
+        if (news) toast(news)
       } finally {
         // A refusal may tell of a run that isn't in the list yet.
         await reload()

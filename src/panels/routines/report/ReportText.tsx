@@ -1,6 +1,6 @@
 import { memo, useId, useMemo } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { useGrowing } from '../../../kit/data/index.ts'
+import { useGrowingList } from '../../../kit/data/index.ts'
 import { ListEnd, Section } from '../../../kit/ui/index.ts'
 import {
   MarkdownBlocks,
@@ -25,7 +25,7 @@ const icons: MarkdownTextPlugin = {
 /** What a run has found, as it is read. A long report is drawn as far as somebody reads it. */
 export default memo(function ReportText({ text }: { text: string }) {
   const parts = useMemo(() => partsOfReport(text), [text])
-  const growing = useGrowing(parts, text, 1)
+  const growing = useGrowingList(parts, text, 1)
   return (
     <div className="qv-md qv-routine-markdown">
       {growing.items.map((part, at) => (

@@ -1,4 +1,4 @@
-import { tieFields } from '../../../kit/data/index.ts'
+import { bindFields } from '../../../kit/data/index.ts'
 import type { ReactNode } from 'react'
 import {
   Button,
@@ -191,7 +191,7 @@ function Filters({ results }: { results: Results }) {
     allowed_per_page = [25],
     has_team_routines_visible,
   } = list.data ?? {}
-  const field = tieFields(query, ask)
+  const field = bindFields(query, ask)
   return (
     <Section
       family="auto"

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
-import { confirmAction, useTell } from '../../../kit/ui/index.ts'
+import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { setResultDeleted } from '../routines.ts'
 import {
@@ -22,7 +22,7 @@ export function useResults(isShown = true) {
   /** The one that was read last, where the list goes on. */
   const [lastRead, setLastRead] = useState<number | null>(null)
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const list = useLoad(['routine results', query], (signal) => loadResults(query, signal), {
     when: isShown,
     keepOld: true,
@@ -30,7 +30,7 @@ export function useResults(isShown = true) {
   const { pagination } = list.data ?? {}
   const selection = useSelection({
     shown: list.data?.findings.map(({ memory_id }) => memory_id),
-    rests: list.outdated || action.busy,
+    disabled: list.outdated || action.busy,
   })
   // The list has become shorter.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
@@ -74,7 +74,7 @@ export function useResults(isShown = true) {
         if (!confirmAction(questionFor(chosen.count, restore))) return
         const { changed } = await changeSelected(chosen, restore)
         const count = plural(changed ?? chosen.count, 'result')
-        tell(`${count} ${restore ? 'restored' : 'deleted'}.`)
+        toast(`${count} ${restore ? 'restored' : 'deleted'}.`)
         selection.clear()
         await list.reload()
       }),

@@ -1,4 +1,4 @@
-import { tieFields } from '../../../kit/data/index.ts'
+import { bindFields } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -38,7 +38,7 @@ export function RunList({ routineId, history }: RunListProps) {
   const { list, about, query, ask, reset } = history
   const { runs = [], pagination, allowed_per_page = [25] } = list.data ?? {}
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
-  const field = tieFields(query, ask)
+  const field = bindFields(query, ask)
   return (
     <div className="qv-routines">
       <QuietLine>

@@ -1,6 +1,6 @@
 import {
   anyId,
-  asItCame,
+  asIs,
   flag,
   id,
   list,
@@ -45,7 +45,7 @@ export const readRun = record({
   has_embedding: flag,
   run_archived_at: text,
   /** The models that were tried, maybe as JSON. */
-  fallback_chain: asItCame,
+  fallback_chain: asIs,
   conformance_artifact_id: maybe(anyId),
   conformance_annotation_status: text,
   conformance_output_file_id: maybe(id),

@@ -1,5 +1,5 @@
 import { useLoad, usePoll, useWindowFocus } from '../../../kit/data/index.ts'
-import { createClient, isOutdated, reworded } from '../../../lib/http.ts'
+import { createClient, isConflict, withMessage } from '../../../lib/http.ts'
 import { flag, list, maybe, record, settings, text, textId } from '../../../lib/read.ts'
 
 const availability = {
@@ -62,7 +62,7 @@ export function useCallAvailability({ watches = false } = {}) {
         const saved = await saveAway(away, revision)
         load.change((known) => ({ ...known, ...saved }))
       } catch (failure) {
-        throw isOutdated(failure) ? reworded(failure, CHANGED) : failure
+        throw isConflict(failure) ? withMessage(failure, CHANGED) : failure
       }
     },
   }

@@ -5,7 +5,7 @@ import {
   Badge,
   Button,
   Hint,
-  keepsPlace,
+  keepsRowFocus,
   List,
   ListStates,
   RecordActions,
@@ -78,7 +78,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
       }
     >
       <Hint>{plural(found.length, 'unknown caller')} — from the last 7 days</Hint>
-      <List {...keepsPlace}>
+      <List {...keepsRowFocus}>
         {found.map((call) => {
           const number = callerNumber(call)
           const name = joinNames(call.caller_name)

@@ -1,11 +1,16 @@
 import { useMemo } from 'react'
-import { useAction, useSteady, type Loaded, type useGrowing } from '../../../kit/data/index.ts'
+import {
+  useAction,
+  useStableCallback,
+  type Loaded,
+  type useGrowingList,
+} from '../../../kit/data/index.ts'
 import type { RequestView } from '../../../kit/panels/index.ts'
 import {
   Button,
   confirmAction,
   EmptyPicture,
-  keepsPlace,
+  keepsRowFocus,
   List,
   ListEnd,
   ListStates,
@@ -25,7 +30,7 @@ interface RequestListProps {
   view: RequestView
   list: Loaded<Requests>
   /** As far as the reader has come, also after a look at one of them. */
-  part: ReturnType<typeof useGrowing<ServiceRequest>>
+  part: ReturnType<typeof useGrowingList<ServiceRequest>>
   alerts: readonly ReceptionAlert[] | undefined
   /** It has no place in this view any more. */
   onGone: (id: number) => void
@@ -49,9 +54,9 @@ export function RequestList(props: RequestListProps) {
     })
   }
 
-  const markIt = useSteady(mark)
-  const openIt = useSteady(onOpen)
-  const claimIt = useSteady(onClaim)
+  const markIt = useStableCallback(mark)
+  const openIt = useStableCallback(onOpen)
+  const claimIt = useStableCallback(onClaim)
 
   return (
     <ListStates
@@ -72,7 +77,7 @@ export function RequestList(props: RequestListProps) {
           : { icon: <EmptyPicture size={200} />, title: 'No service requests found' }
       }
     >
-      <List {...keepsPlace}>
+      <List {...keepsRowFocus}>
         {part.items.map((request) => (
           <RequestRow
             key={request.id}

@@ -1,4 +1,4 @@
-import { tieFields } from '../../../kit/data/index.ts'
+import { bindFields } from '../../../kit/data/index.ts'
 import { SlidersHorizontal } from 'lucide-react'
 import { useState } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
@@ -86,7 +86,7 @@ export function RequestTools(props: RequestToolsProps) {
 function Filters({ view, filters, onChange }: RequestToolsProps) {
   const { sort, status } = filters
   const isByDate = sort === 'date'
-  const field = tieFields(filters, onChange)
+  const field = bindFields(filters, onChange)
   return (
     <>
       <Select

@@ -10,7 +10,7 @@ import {
   Facts,
   Notice,
   Refusal,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
@@ -59,7 +59,7 @@ export function RequestDetail(props: RequestDetailProps) {
   const [form, setForm] = useState<'confirm' | 'reply' | null>(null)
   const [isOutdated, setOutdated] = useState(false)
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   usePanelAdapter({ dirty: form !== null || action.busy })
 
   /** Whoever opens a request has read it. If that can't be noted, it stays unread. */
@@ -136,7 +136,7 @@ export function RequestDetail(props: RequestDetailProps) {
             id={id}
             onClose={() => setForm(null)}
             onConfirmed={() => {
-              tell('The appointment is confirmed.')
+              toast('The appointment is confirmed.')
               void readAnew()
             }}
           />
@@ -146,7 +146,7 @@ export function RequestDetail(props: RequestDetailProps) {
             request={request}
             onClose={() => setForm(null)}
             onSent={() => {
-              tell('Your response was sent.')
+              toast('Your response was sent.')
               void readAnew()
             }}
           />

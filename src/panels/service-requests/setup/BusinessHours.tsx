@@ -11,7 +11,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
     const over = (week: Schedule): Schedule => ({ ...week, [day]: { ...week[day], ...touched } })
     // Each press counts, also the third that says the same as the first.
     void action.run(`hours ${performance.now()}`, () =>
-      settings.load.changeWhile(
+      settings.load.changeOptimistically(
         async () => {
           // The service takes the whole week, of which somebody else may have changed another day.
           await settings.refresh()

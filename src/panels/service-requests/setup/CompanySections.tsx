@@ -35,7 +35,7 @@ export function CompanySections({ settings, host, focus, shown }: CompanySection
           icon="bell"
           folds="phone"
           family="comm"
-          request={requestOf('reception')}
+          openRequest={requestOf('reception')}
         >
           <Notifications settings={settings} isFocused={requestOf('reception') !== undefined} />
         </Section>
@@ -47,7 +47,7 @@ export function CompanySections({ settings, host, focus, shown }: CompanySection
             icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
             folds="phone"
             family="comm"
-            request={requestOf(kind)}
+            openRequest={requestOf(kind)}
           >
             {kind === 'calendar' && !isManaged ? (
               <p>

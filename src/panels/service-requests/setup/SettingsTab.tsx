@@ -38,7 +38,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="person"
             folds="phone"
             family="comm"
-            request={requestOf('reception')}
+            openRequest={requestOf('reception')}
           >
             <PhoneReception settings={settings} isFocused={Boolean(requestOf('reception'))} />
           </Section>
@@ -47,7 +47,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="phone"
             folds="phone"
             family="comm"
-            request={requestOf('phone')}
+            openRequest={requestOf('phone')}
           >
             <PhoneAgent
               agent={phone_agent}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { readAnew, saveOver, useForm } from '../../../kit/data/index.ts'
+import { reloadItem, patchLatest, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -202,9 +202,9 @@ function BudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
   const form = useForm(
     saved,
     async (typed, changed) => {
-      await saveOver(
+      await patchLatest(
         async () =>
-          draftOf(await readAnew(panel.budgets, (all) => all.find(({ id }) => id === budget.id))),
+          draftOf(await reloadItem(panel.budgets, (all) => all.find(({ id }) => id === budget.id))),
         changed,
         ({ hours, period }) => changeBudget(budget.id, hours ?? 0, period),
       )

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { saveOver, useForm, useLoad } from '../../../kit/data/index.ts'
+import { patchLatest, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -42,7 +42,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
     async (typed, changed) => {
       const id = known?.id ?? (await addEntry(typed))
       if (known)
-        await saveOver(
+        await patchLatest(
           () => readEntryAnew(known),
           changed,
           (draft) => changeEntry(known.id, draft),
@@ -51,7 +51,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
       await entries.reload()
       void budgets.reload().then(() => workers.reload())
       const show = () => panel.showDay(typed.date)
-      if (!panel.shows(typed.date)) panel.tell(<SavedElsewhere day={typed.date} onShow={show} />)
+      if (!panel.shows(typed.date)) panel.toast(<SavedElsewhere day={typed.date} onShow={show} />)
       return typed
     },
     {

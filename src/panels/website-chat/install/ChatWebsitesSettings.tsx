@@ -10,7 +10,7 @@ import {
   Row,
   SelectField,
   TextField,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import {
   addWebsite,
@@ -27,12 +27,12 @@ import {
 /** Where the chat may run, and for which business it speaks there. */
 export function ChatWebsitesSettings() {
   const load = useLoad(['chat websites'], loadWebsites)
-  const tell = useTell(7000)
+  const toast = useToast(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false
   const show = (answer: ChatWebsites, message: string) => {
     load.change(() => answer)
-    tell(message)
+    toast(message)
     // Of two writes at once, the answer that comes last may be the older one.
     void load.reload()
   }
@@ -73,7 +73,7 @@ export function ChatWebsitesSettings() {
                   ...known,
                   origins: known.origins.filter(({ id }) => id !== website.id),
                 }))
-                tell('Website removed.')
+                toast('Website removed.')
               }}
             />
           ))}

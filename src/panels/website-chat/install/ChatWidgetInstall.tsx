@@ -37,7 +37,7 @@ export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidg
   })
   const key = embed.widget_key || prepared.data || ''
   const current = { ...embed, widget_key: key }
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   const [mustSelect, setMustSelect] = useState(false)
   return (
     <section className="qv-chat-install" aria-label="Install Chat Widget">
@@ -64,7 +64,7 @@ export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidg
           onChange={() => {}}
         />
         <Button disabled={!key} onClick={async () => setMustSelect(!(await copy(key)))}>
-          {said === 'Copied' ? said : 'Copy key'}
+          {result === 'Copied' ? result : 'Copy key'}
         </Button>
       </div>
       {mustSelect && (

@@ -5,7 +5,7 @@ import {
   list,
   maybe,
   number,
-  orElse,
+  withDefault,
   record,
   text,
   type Read,
@@ -19,7 +19,7 @@ const readWebsite = record({
   /** Null is the primary company. */
   company_id: maybe(number),
   /** False when its business can no longer be represented: nobody answers there. */
-  business_available: orElse(flag, true),
+  business_available: withDefault(flag, true),
 })
 
 const readBusiness = record({ id, name: text, primary: flag })

@@ -13,7 +13,7 @@ interface CalendarAutomationProps {
   /** The user may only look at this website. */
   disabled: boolean
   /** Says what has been done. */
-  tell: (text: string) => void
+  toast: (text: string) => void
 }
 
 const SOON_MS = 15_000
@@ -39,7 +39,7 @@ export function CalendarAutomation(props: CalendarAutomationProps) {
   )
 }
 
-function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: boolean }) {
+function Content({ siteId, toast, isOpen }: CalendarAutomationProps & { isOpen: boolean }) {
   const [filter, setFilter] = useState<ItemFilter>('attention')
   const [page, setPage] = useState(1)
   /** Opens the list each time that somebody asks for it. */
@@ -72,7 +72,7 @@ function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: b
   /** Then what the service has by now. */
   const finish = async (message: string, work: () => Promise<unknown>) => {
     await work()
-    tell(message)
+    toast(message)
     await status.reload()
   }
   const write: Write = (where, what, message, work) => {
@@ -95,7 +95,7 @@ function Content({ siteId, tell, isOpen }: CalendarAutomationProps & { isOpen: b
   }
   const close = (message: string) => {
     setEdited(null)
-    tell(message)
+    toast(message)
     void status.reload()
   }
   return (

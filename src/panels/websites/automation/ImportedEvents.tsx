@@ -49,7 +49,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
   const zoneOf = ({ source_id: id }: CalendarImportItem) =>
     sources.find((workflow) => workflow.id === id)?.timezone ?? 'UTC'
   return (
-    <Section title={`Imported events (${total})`} request={request} named={false}>
+    <Section title={`Imported events (${total})`} openRequest={request} named={false}>
       <SelectField label="Show" options={FILTERS} value={filter} onChange={props.onFilter} />
       {items.length === 0 && <EmptyState icon="calendar" title="No events here." />}
       <PlainList className="qv-automation-items" aria-busy={isTurning}>

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { FilesImagePicker } from '../../../files/index.ts'
-import { tieFields, useForm, useLoad } from '../../../kit/data/index.ts'
+import { bindFields, useForm, useLoad } from '../../../kit/data/index.ts'
 import { scrollMotion } from '../../../kit/motion/index.ts'
 import {
   AuthImage,
@@ -75,7 +75,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   /** Whoever changes something has to agree anew. */
   const change = (changes: Partial<CalendarWorkflowDraft>) =>
     form.change({ confirmed: false, ...changes })
-  const tie = tieFields(values, change)
+  const tie = bindFields(values, change)
   const field = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
     ...tie(name),
     error: form.errors[name],

@@ -1,6 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import {
-  byName,
+  dictionary,
   fieldsOf,
   flag,
   id,
@@ -8,7 +8,7 @@ import {
   maybe,
   number,
   oneOf,
-  orElse,
+  withDefault,
   record,
   text,
   textId,
@@ -46,14 +46,14 @@ const readWorkflow = record({
   connection_uuid: text,
   calendar_id: text,
   timezone: text,
-  run_time: orElse(text, '06:00'),
+  run_time: withDefault(text, '06:00'),
   horizon_days: number,
   enabled: flag,
   processing: flag,
   run_queued: flag,
   pending_count: maybe(number),
   /** How many events there are in each state. */
-  counts: byName(number),
+  counts: dictionary(number),
   /** In UTC. */
   last_checked_at: text,
   last_error: text,

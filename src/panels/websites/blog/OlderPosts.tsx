@@ -48,7 +48,7 @@ export function OlderPosts({ siteId }: { siteId: number }) {
       const found = await loadOlderPost(siteId, postId, list.page, query)
       setPost(found.post)
     })
-  const isLoading = list.refreshing || list.turning || action.busy
+  const isLoading = list.refreshing || list.loadingMore || action.busy
   const answer = list.data?.last
   return (
     <>
@@ -88,7 +88,7 @@ export function OlderPosts({ siteId }: { siteId: number }) {
                 {answer.total} posts · Page {list.page} of {answer.total_pages}
               </Hint>
             )}
-            <List aria-label="Older WordPress posts" aria-busy={list.outdated || list.turning}>
+            <List aria-label="Older WordPress posts" aria-busy={list.outdated || list.loadingMore}>
               {list.items.map(({ id, title, date, status, excerpt }) => (
                 <Row
                   key={id}

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { tieFields } from '../../../kit/data/index.ts'
+import { bindFields } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
@@ -40,7 +40,7 @@ const REPEATS = [
 export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCardProps) {
   const { siteId, draft, index, isOnly, isLocked, batch } = props
   const change = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
-  const tie = tieFields(draft, change)
+  const tie = bindFields(draft, change)
   const field = <Name extends keyof EventDraft>(name: Name) => ({
     ...tie(name),
     field: `draft.${name}`,

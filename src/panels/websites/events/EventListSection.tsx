@@ -79,7 +79,7 @@ export function EventListSection(props: EventListSectionProps) {
         empty={<EmptyState icon="calendar" title={`No ${scope} events match this search.`} />}
         onClear={search !== '' && (() => setSearch(''))}
       >
-        <Cards aria-busy={list.outdated || list.turning}>
+        <Cards aria-busy={list.outdated || list.loadingMore}>
           {list.items.map((event) => (
             <EventCard
               key={event.id}
@@ -97,7 +97,7 @@ export function EventListSection(props: EventListSectionProps) {
             pages={answer.pagination.total_pages}
             summary={`Page ${list.page} of ${answer.pagination.total_pages} · ${answer.pagination.total} matches`}
             words={['Previous', 'Next']}
-            disabled={list.turning || list.outdated}
+            disabled={list.loadingMore || list.outdated}
             onChange={list.goTo}
           />
         )}

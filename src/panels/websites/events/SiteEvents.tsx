@@ -11,7 +11,7 @@ import {
   Refusal,
   Row,
   Section,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { prepareUploadImage } from '../../../publishing/index.ts'
 import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
@@ -35,7 +35,7 @@ export function SiteEvents(props: SiteScreenProps) {
   const [made, setMade] = useState(0)
   const [opened, setOpened] = useState(0)
   const [zone, setZone] = useState('')
-  const tell = useTell(5000, 'Dismiss confirmation')
+  const toast = useToast(5000, 'Dismiss confirmation')
   const [batch] = useState(() =>
     createBatch({
       makeImage: (key, order, onSaved) => makeEventImage(site.id, key, order, onSaved),
@@ -53,7 +53,7 @@ export function SiteEvents(props: SiteScreenProps) {
 
   const isLocked = isBusy || !site.can_work
   const back = () => {
-    if (isBusy) tell('Stop the batch and wait for its current request before leaving.', 'warning')
+    if (isBusy) toast('Stop the batch and wait for its current request before leaving.', 'warning')
     else props.goTo('dashboard', site)
   }
   return (
@@ -65,7 +65,7 @@ export function SiteEvents(props: SiteScreenProps) {
       onRefresh={() => setMade((count) => count + 1)}
     >
       <ViewOnly site={site} />
-      <Section title="Create an event" request={opened}>
+      <Section title="Create an event" openRequest={opened}>
         <div className="qv-site-event-form">
           {state.drafts.map((draft, index) => (
             <EventDraftCard
@@ -121,7 +121,7 @@ export function SiteEvents(props: SiteScreenProps) {
           </List>
         </Section>
       )}
-      <CalendarAutomation siteId={site.id} disabled={!site.can_work} tell={tell} />
+      <CalendarAutomation siteId={site.id} disabled={!site.can_work} toast={toast} />
       {(['upcoming', 'past'] as const).map((scope) => (
         <EventListSection
           key={scope}
@@ -133,7 +133,7 @@ export function SiteEvents(props: SiteScreenProps) {
           onCopy={(event) => {
             batch.add(draftFrom(event))
             setOpened((count) => count + 1)
-            tell(
+            toast(
               'Copied into a new unsaved draft. Choose new dates; the original event is unchanged.',
             )
           }}

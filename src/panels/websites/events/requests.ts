@@ -1,4 +1,4 @@
-import { createClient, isNoRefusal, RequestError, reworded } from '../../../lib/http.ts'
+import { createClient, isAccepted, RequestError, withMessage } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import {
   fieldsOf,
@@ -111,11 +111,11 @@ export function explained(failure: unknown): unknown {
   }
   const reference = textOf(result['operation_id'])
   if (reference) parts.push(`Reference: ${reference}.`)
-  return reworded(failure, parts.join(' '))
+  return withMessage(failure, parts.join(' '))
 }
 
 /** After a refusal the next press is another request, although nothing has changed. */
-const isAccepted = (answer: Fields) => statusIn(answer) !== 'failed' && isNoRefusal(answer)
+const isUnfailed = (answer: Fields) => statusIn(answer) !== 'failed' && isAccepted(answer)
 
 const statusIn = (answer: unknown) =>
   fieldsOf(answer)['status'] || fieldsOf(fieldsOf(answer)['result'])['status']
@@ -153,13 +153,13 @@ export async function createEvent(
       form,
       fallback: UNCONFIRMED,
       timeoutMs: LONGEST_MS,
-      accept: isAccepted,
+      accept: isUnfailed,
       read: verifyOperationReply,
     })
     .catch((failure: unknown) => {
       const told = explained(failure)
       // Nothing came that could be explained.
-      throw told === failure && isUncertain(failure) ? reworded(failure, LOST) : told
+      throw told === failure && isUncertain(failure) ? withMessage(failure, LOST) : told
     })
   const { events } = record({ events: list(readEvent) })(result['provider'])
   return { message: response || 'Created and verified.', events }
@@ -173,7 +173,7 @@ export interface EventImageOrder {
 
 /** Each picture costs: the same order is repeated until its picture is here, or has failed for good. */
 const imageIds = createRetryIds({
-  isEndless: true,
+  neverExpires: true,
   keepAfter: (failure) =>
     isUnanswered(failure) &&
     !(failure instanceof RequestError && statusIn(failure.body) === 'failed'),

@@ -1,5 +1,5 @@
-import { createRefreshes } from '../../../kit/data/index.ts'
-import { createClient, isNoRefusal } from '../../../lib/http.ts'
+import { createRefreshGroup } from '../../../kit/data/index.ts'
+import { createClient, isAccepted } from '../../../lib/http.ts'
 import { fieldsOf, type Reader } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -16,7 +16,7 @@ export function createSite(siteId: number) {
     base: path`/api/website-manager/qv-sites/${siteId}/workspace/`,
     errors: ['error'],
     fallback: FAILED,
-    accept: isNoRefusal,
+    accept: isAccepted,
   })
   const once = createOnce(request, 'request_id')
 
@@ -33,7 +33,7 @@ export function createSite(siteId: number) {
 
   return {
     /** Everything of the site that is shown: each write runs them, whatever else is being typed. */
-    refreshes: createRefreshes(),
+    refreshes: createRefreshGroup(),
     read: <Data>(
       action: string,
       read: Reader<Data>,

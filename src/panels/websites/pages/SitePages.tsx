@@ -14,7 +14,7 @@ import {
   SearchField,
   Section,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { localDate, parseServiceTime } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
@@ -32,7 +32,7 @@ export function SitePages(props: SiteScreenProps) {
   const [search, setSearch] = useState('')
   /** Leads to the form for copies each time that a page is chosen for it. */
   const [chosen, setChosen] = useState<ChosenPage | null>(null)
-  const tell = useTell(5000, 'Dismiss confirmation')
+  const toast = useToast(5000, 'Dismiss confirmation')
   const list = usePagedList(
     ['site-pages', site.id, search.trim()],
     (page, signal) => loadPages(site.id, page, search, signal),
@@ -47,7 +47,7 @@ export function SitePages(props: SiteScreenProps) {
   const answer = list.data?.last
   const menus = answer?.menus ?? []
   const made = async (message: string) => {
-    tell(message)
+    toast(message)
     await list.reload()
   }
   return (
@@ -63,7 +63,7 @@ export function SitePages(props: SiteScreenProps) {
         <Section title="Create page">
           <CreatePage site={site} menus={menus} onCreated={made} />
         </Section>
-        <Section title="Clone and localize" request={chosen?.request}>
+        <Section title="Clone and localize" openRequest={chosen?.request}>
           <ClonePage site={site} menus={menus} pages={list.items} chosen={chosen} onCloned={made} />
         </Section>
       </div>
@@ -83,7 +83,7 @@ export function SitePages(props: SiteScreenProps) {
         empty={<EmptyState icon="file" title="No matching pages found." />}
         onClear={search !== '' && (() => setSearch(''))}
       >
-        <List aria-label="Existing pages" aria-busy={list.outdated || list.turning}>
+        <List aria-label="Existing pages" aria-busy={list.outdated || list.loadingMore}>
           {list.items.map((page) => (
             <PageRow
               key={page.id}
@@ -99,7 +99,7 @@ export function SitePages(props: SiteScreenProps) {
             pages={answer.pagination.total_pages}
             summary={`Page ${list.page} of ${answer.pagination.total_pages} • ${answer.pagination.total} pages`}
             words={['Previous', 'Next']}
-            disabled={list.turning || list.outdated}
+            disabled={list.loadingMore || list.outdated}
             onChange={list.goTo}
           />
         )}

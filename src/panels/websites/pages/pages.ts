@@ -1,4 +1,4 @@
-import { createClient, isNoRefusal, RequestError } from '../../../lib/http.ts'
+import { createClient, isAccepted, RequestError } from '../../../lib/http.ts'
 import {
   fieldsOf,
   flag,
@@ -83,7 +83,7 @@ export async function createPage(siteId: number, page: NewPage, image?: File): P
   if (image) form.set('image', image)
   const { response } = await once.add(pagesPath(siteId), {
     form,
-    accept: isNoRefusal,
+    accept: isAccepted,
     read: readVerified('Page creation could not be verified. Check WordPress before retrying.'),
     fallback: 'Page creation could not be verified. Check WordPress before retrying.',
   })
@@ -120,7 +120,7 @@ export async function clonePage(
   try {
     return await once.add(`${pagesPath(siteId)}/${sourceId}/clone-localize`, {
       json,
-      accept: (answer) => isQuestion(answer) || isNoRefusal(answer),
+      accept: (answer) => isQuestion(answer) || isAccepted(answer),
       read: readCloned,
       fallback: 'Page clone failed',
     })

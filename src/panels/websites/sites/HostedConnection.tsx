@@ -11,7 +11,7 @@ import {
   SelectField,
   TextAreaField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import {
   loadConnectionRequests,
@@ -27,7 +27,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
   const [isOpen, setOpen] = useState(false)
   /** What "Cancel" has put away: it is there again when the form is opened. */
   const [putAway, setPutAway] = useState(NEW_REQUEST)
-  const tell = useTell(Infinity)
+  const toast = useToast(Infinity)
   const load = useLoad(
     ['connection-requests', siteId],
     (signal) => loadConnectionRequests(siteId, signal),
@@ -37,7 +37,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
     NEW_REQUEST,
     async (typed) => {
       const id = await sendConnectionRequest(siteId, typed)
-      tell(`Request #${id} sent to the site administrator. Your connection has not been changed.`)
+      toast(`Request #${id} sent to the site administrator. Your connection has not been changed.`)
       const sent: ConnectionRequest = { ...typed, id, status: 'pending', created_at: '' }
       load.change(({ data, ...answer }) => ({
         ...answer,

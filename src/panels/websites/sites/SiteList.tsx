@@ -11,7 +11,7 @@ import {
   Stat,
   Stats,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
@@ -27,7 +27,7 @@ const DISCONNECTED =
 export function SiteList({ frame, host, goTo }: ScreenProps) {
   const list = useSites()
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
-  const tell = useTell(5000, 'Dismiss confirmation')
+  const toast = useToast(5000, 'Dismiss confirmation')
   const mayAdd = list.data?.can_manage_connection !== false
   const addButton = (label: string) => (
     <Button
@@ -78,7 +78,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
               onOpen={() => goTo('dashboard', site)}
               onDisconnect={async () => {
                 await disconnectSite(site.id)
-                tell(DISCONNECTED)
+                toast(DISCONNECTED)
                 await list.reload()
               }}
               onSettings={() => host.step('blog_edit_site', { siteId: site.id, backTo: 'website' })}

@@ -1,4 +1,4 @@
-import { createClient, isNoRefusal } from '../../../lib/http.ts'
+import { createClient, isAccepted } from '../../../lib/http.ts'
 import { anyId, list, record, text, type Read, type Reader } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -15,7 +15,7 @@ export const disconnectSite = (siteId: number) =>
   once.set(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
     json: { confirm_disconnect: true },
-    accept: isNoRefusal,
+    accept: isAccepted,
     read: record({ success: yes }),
   })
 
@@ -50,7 +50,7 @@ export const sendConnectionRequest = (siteId: number, json: { kind: string; mess
     .add(hostedPath(siteId, 'connection-request'), {
       json,
       idAs: (id) => id.replaceAll('-', ''),
-      accept: isNoRefusal,
+      accept: isAccepted,
       read: record({ success: yes, data: record({ request_id: anyId }) }),
     })
     .then(({ data }) => data.request_id)

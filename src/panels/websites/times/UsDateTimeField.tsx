@@ -28,7 +28,7 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
   const isWrong = typed.text !== '' && date === ''
   const errorId = useId()
 
-  const tell = (text: string, time = typed.time) => {
+  const emitChange = (text: string, time = typed.time) => {
     const read = readUsDate(text)
     const told = read ? `${read}T${time}` : text
     setTyped({ text, time, told })
@@ -53,7 +53,7 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
             aria-describedby={isWrong ? errorId : undefined}
             required={required}
             value={typed.text}
-            onChange={({ target }) => tell(target.value)}
+            onChange={({ target }) => emitChange(target.value)}
           />
           <span>
             <UiIcon name="calendar" />
@@ -61,14 +61,14 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
               type="date"
               aria-label={`Choose ${label.toLowerCase()} date`}
               value={date}
-              onChange={({ target }) => tell(target.value && formatUsDate(target.value))}
+              onChange={({ target }) => emitChange(target.value && formatUsDate(target.value))}
             />
           </span>
         </span>
         <TimeOfDaySelect
           label={label}
           value={typed.time}
-          onChange={(time) => tell(typed.text, time)}
+          onChange={(time) => emitChange(typed.text, time)}
         />
         {isWrong && (
           <p id={errorId} className="qv-field-error" data-qv-field-error="">

@@ -57,7 +57,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
               page={pagination.page}
               pages={pagination.total_pages}
               words={['← Prev', 'Next →']}
-              disabled={logs.turning}
+              disabled={logs.loadingMore}
               onChange={logs.goTo}
             />
           )}

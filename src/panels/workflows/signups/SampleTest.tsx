@@ -1,5 +1,5 @@
 import { useState, type KeyboardEvent } from 'react'
-import { tieFields, useAction } from '../../../kit/data/index.ts'
+import { bindFields, useAction } from '../../../kit/data/index.ts'
 import {
   Button,
   Facts,
@@ -27,7 +27,7 @@ export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
   }))
   const action = useAction()
   const test = () => void action.run('test', async () => onPreview(await testSample(draft, sample)))
-  const field = tieFields(sample, (part) => {
+  const field = bindFields(sample, (part) => {
     setSample((known) => ({ ...known, ...part }))
     if ('body' in part) onPreview(null)
   })

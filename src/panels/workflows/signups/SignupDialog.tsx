@@ -44,7 +44,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
   const [tested, setTested] = useState<{ with: string; preview: SignupPreview } | null>(null)
   const previewOf = (draft: SignupDraft) =>
     tested?.with === settingsOf(draft) ? tested.preview : undefined
-  const { form, begun: workflow } = useRecordForm(
+  const { form, base: workflow } = useRecordForm(
     latest,
     draftOf,
     async (draft, known) => onSaved(await saveSignup(draft, known, previewOf(draft)?.token)),

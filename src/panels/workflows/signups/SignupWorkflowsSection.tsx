@@ -14,7 +14,7 @@ import {
   Section,
   Skeleton,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { ExportForm } from './ExportForm.tsx'
 import { SignupDialog } from './SignupDialog.tsx'
@@ -35,10 +35,10 @@ export function SignupWorkflowsSection() {
   const activity = useLoad(['signup activity'], loadActivity, { when: isOpen })
   usePoll(() => activity.refresh(() => true), { everyMs: 15_000, when: isOpen })
   const [editing, setEditing] = useState<SignupWorkflow | 'new' | null>(null)
-  const tell = useTell(5000)
+  const toast = useToast(5000)
   const { workflows = [], exports = [] } = activity.data ?? {}
   const onDone = (message: string) => {
-    tell(message)
+    toast(message)
     return activity.reload()
   }
   return (

@@ -1,7 +1,7 @@
 import { createClient } from '../../../lib/http.ts'
 import {
-  asItCame,
-  byName,
+  asIs,
+  dictionary,
   flag,
   id,
   list,
@@ -42,19 +42,19 @@ const readConfig = record({
   consent_field: text,
   consent_values: list(text),
   tags: list(text),
-  field_map: byName(text),
-  merge_fields: byName(text),
+  field_map: dictionary(text),
+  merge_fields: dictionary(text),
 })
 
 export type SignupConfig = Read<typeof readConfig>
 
 const readWorkflow = record({
   id,
-  version: asItCame,
+  version: asIs,
   name: text,
   active: flag,
   error: text,
-  counts: byName(number),
+  counts: dictionary(number),
   activity: list(record({ id, email: text, status: text, message: text })),
   config: readConfig,
 })
@@ -73,7 +73,7 @@ const readPreview = record({
     last_name: text,
     email: text,
     phone: text,
-    fields: byName(text),
+    fields: dictionary(text),
   }),
   action: text,
   audience: text,

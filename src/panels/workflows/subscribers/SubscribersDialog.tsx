@@ -1,4 +1,4 @@
-import { saveOver, useForm, useGrowing, useLoad } from '../../../kit/data/index.ts'
+import { patchLatest, useForm, useGrowingList, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, EditDialog, Hint, ListEnd, RecordStates } from '../../../kit/ui/index.ts'
 import { slugWords } from '../flow.ts'
 import { loadSubscribers, ROLES, saveSubscribers, type WorkflowChoices } from '../workflows.ts'
@@ -38,7 +38,7 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
   const form = useForm<Chosen>(
     chosenOf(load.data ?? { subscribers: [] }),
     async (chosen, _changed, before) => {
-      await saveOver(
+      await patchLatest(
         async () => chosenOf(await loadSubscribers(slug)),
         (now) => ({
           users: mergeChanges(now.users, before.users, chosen.users),
@@ -52,7 +52,7 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
     { onSaved: onClose },
   )
   const { users, roles } = form.values
-  const growing = useGrowing(load.data?.eligible_users ?? [], slug)
+  const growing = useGrowingList(load.data?.eligible_users ?? [], slug)
   const role = ([name, label]: [string, string]) => (
     <CheckboxField
       key={name}

@@ -45,7 +45,7 @@ const draftOf = (
       }
 
 export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDialogProps) {
-  const { form, begun: known } = useRecordForm(
+  const { form, base: known } = useRecordForm(
     latest,
     (record) => draftOf(record, settings),
     async (draft, record) => onSaved(await saveForm(draft, record)),

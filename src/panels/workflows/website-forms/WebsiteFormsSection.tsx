@@ -14,7 +14,7 @@ import {
   Section,
   TextField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { FormDialog } from './FormDialog.tsx'
@@ -40,11 +40,11 @@ export function WebsiteFormsSection() {
   const load = useLoad(['website forms'], loadForms, { when: isOpen })
   const [editing, setEditing] = useState<WebsiteForm | 'new' | null>(null)
   const [secret, setSecret] = useState('')
-  const tell = useTell()
+  const toast = useToast()
   const settings = load.data
   const settle = (next: string, message: string) => {
     if (next) setSecret(next)
-    tell(message)
+    toast(message)
     return load.reload()
   }
   return (
@@ -109,7 +109,7 @@ export function WebsiteFormsSection() {
 
 /** It is never told again, and nobody but the user may read it. */
 function Secret({ secret, onHide }: { secret: string; onHide: () => void }) {
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   return (
     <div ref={showOpened} className="qv-form-secret" data-panel-private="">
       <TextField label="Website secret" value={secret} readOnly onChange={() => {}} />
@@ -117,7 +117,7 @@ function Secret({ secret, onHide }: { secret: string; onHide: () => void }) {
         Copy this secret now and keep it on your website’s server. You can replace it here later.
       </Hint>
       <Toolbar>
-        <Button onClick={() => void copy(secret)}>{said ?? 'Copy secret'}</Button>
+        <Button onClick={() => void copy(secret)}>{result ?? 'Copy secret'}</Button>
         <Button onClick={onHide}>Hide secret</Button>
       </Toolbar>
     </div>
@@ -196,7 +196,7 @@ function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
       <Section title="Website setup" named={false} className="qv-section-quiet">
         <TextField label="Submission URL" value={settings.url} readOnly onChange={() => {}} />
         <Button size="small" onClick={() => void copying.copy(settings.url)}>
-          {copying.said ?? 'Copy URL'}
+          {copying.result ?? 'Copy URL'}
         </Button>
         <Hint>
           On your website’s server, send the same reference each time you retry a saved submission.

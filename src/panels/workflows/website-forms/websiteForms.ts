@@ -1,5 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
-import { anyId, asItCame, flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { anyId, asIs, flag, list, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -16,7 +16,7 @@ const readForm = record({
   attention: text,
   last_received_at: text,
   last_subject: text,
-  version: asItCame,
+  version: asIs,
 })
 
 export type WebsiteForm = Read<typeof readForm>

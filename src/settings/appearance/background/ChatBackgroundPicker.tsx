@@ -235,7 +235,7 @@ function ImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
           label="Background image opacity"
           min={0}
           max={100}
-          say={(percent) => `${percent}%`}
+          format={(percent) => `${percent}%`}
           help="0% hides the image. 100% shows it fully. Text and buttons stay fully visible."
           value={opacity}
           onChange={change}

@@ -1,5 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
-import { byName, type Read, record, text } from '../../../lib/read.ts'
+import { dictionary, type Read, record, text } from '../../../lib/read.ts'
 import {
   CHAT_BACKGROUND_FIELDS,
   emptyChatBackground,
@@ -9,7 +9,7 @@ import {
 
 const request = createClient({ errors: ['message', 'error'], fallback: 'Upload failed' })
 
-const readStored = record({ theme_overrides: byName(text) })
+const readStored = record({ theme_overrides: dictionary(text) })
 
 /** Stores the photo and applies it at once; answers what changes in the theme. */
 export async function uploadBackground(

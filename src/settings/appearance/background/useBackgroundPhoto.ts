@@ -1,5 +1,5 @@
-import { useAction, useTellIfLeft } from '../../../kit/data/index.ts'
-import { useTell } from '../../../kit/ui/index.ts'
+import { useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
+import { useToast } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { OLD_LOOK, reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
 import type { OverridesPatch, ThemeOverrides } from './background.ts'
@@ -18,20 +18,20 @@ export function useBackgroundPhoto(
   onStored: (patch: OverridesPatch) => void,
 ): BackgroundPhoto {
   const action = useAction()
-  const tellIfLeft = useTellIfLeft(isShown)
-  const tell = useTell()
+  const tellIfLeft = useAlertIfLeft(isShown)
+  const toast = useToast()
   const run = (work: () => Promise<OverridesPatch>, done: string) =>
     void action.run('background', async () => {
       try {
         onStored(await work())
-        tell(done)
+        toast(done)
       } catch (failure) {
         const reason = messageOf(failure)
-        if (!tellIfLeft(`The chat background was not changed. ${reason}`)) tell(reason, 'error')
+        if (!tellIfLeft(`The chat background was not changed. ${reason}`)) toast(reason, 'error')
         return
       }
       // Without the new sheet the old background would come back when the preview ends.
-      await reloadThemeStyleSheet().catch(() => tell(OLD_LOOK, 'error'))
+      await reloadThemeStyleSheet().catch(() => toast(OLD_LOOK, 'error'))
     })
   return {
     busy: action.busy,

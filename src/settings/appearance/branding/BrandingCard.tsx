@@ -1,4 +1,4 @@
-import { tieFields } from '../../../kit/data/index.ts'
+import { bindFields } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import {
@@ -31,7 +31,7 @@ const BRANDS = [
 export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
   const [isChoosing, setChoosing] = useState(false)
   const address = resolveAssetUrl(settings.logo_url)
-  const field = tieFields(settings, edits.change)
+  const field = bindFields(settings, edits.change)
   return (
     <SettingsCard title="Branding">
       <p>

@@ -5,7 +5,7 @@ import { SettingsCard } from '../../account/SettingsCard.tsx'
 
 /** Where the account takes in mail. */
 export function IntakeEmailCard({ slug }: { slug: string | null }) {
-  const { said, copy } = useCopy()
+  const { result, copy } = useCopy()
   const address = intakeAddress(slug)
   if (!address) return null
   return (
@@ -19,7 +19,7 @@ export function IntakeEmailCard({ slug }: { slug: string | null }) {
         {/* The plain address belongs to nobody. */}
         {slug && (
           <Button size="small" onClick={() => void copy(address)}>
-            {said === 'Copied' ? 'Copied!' : (said ?? 'Copy')}
+            {result === 'Copied' ? 'Copied!' : (result ?? 'Copy')}
           </Button>
         )}
       </div>

@@ -1,5 +1,5 @@
-import { useAction, useTellIfLeft } from '../../../kit/data/index.ts'
-import { useTell } from '../../../kit/ui/index.ts'
+import { useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
+import { useToast } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { copyStoredImage, removeLogo, uploadLogo, type StoredImage } from './logo.ts'
 
@@ -10,16 +10,16 @@ export type Logo = ReturnType<typeof useLogo>
 /** The logo is stored at once, without the other settings. */
 export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => void) {
   const action = useAction()
-  const tellIfLeft = useTellIfLeft(isShown)
-  const tell = useTell(SHOWN_MS)
+  const tellIfLeft = useAlertIfLeft(isShown)
+  const toast = useToast(SHOWN_MS)
 
   const run = (work: () => Promise<string>) =>
     action.run('logo', async () => {
       try {
-        tell(await work())
+        toast(await work())
       } catch (failure) {
         const reason = messageOf(failure)
-        if (!tellIfLeft(`The logo was not changed. ${reason}`)) tell(reason, 'error', SHOWN_MS)
+        if (!tellIfLeft(`The logo was not changed. ${reason}`)) toast(reason, 'error', SHOWN_MS)
         throw failure
       }
     })

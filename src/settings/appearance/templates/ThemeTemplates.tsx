@@ -1,4 +1,4 @@
-import { useAction, useTellIfLeft } from '../../../kit/data/index.ts'
+import { useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
 import {
   Button,
   Card,
@@ -6,7 +6,7 @@ import {
   confirmAction,
   promptUser,
   TextField,
-  type Tell,
+  type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { Edits } from '../../account/useEdits.ts'
@@ -28,31 +28,31 @@ interface ThemeTemplatesProps {
   edits: Edits
   newName: TemplateName
   onChange: (templates: readonly ThemeTemplate[]) => void
-  tell: Tell
+  toast: ShowToast
 }
 
 /** Looks under names of their own. The one in force needs none. */
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
-  const { templates, fonts, edits, newName, onChange, tell } = props
+  const { templates, fonts, edits, newName, onChange, toast } = props
   const action = useAction()
-  const tellIfLeft = useTellIfLeft()
+  const tellIfLeft = useAlertIfLeft()
 
   const run = (what: string, work: () => Promise<readonly ThemeTemplate[] | null>, done: string) =>
     action.run(what, async () => {
       try {
         const changed = await work()
         if (changed) onChange(changed)
-        tell(done)
+        toast(done)
       } catch (failure) {
         const reason = messageOf(failure)
-        if (!tellIfLeft(reason)) tell(reason, 'error')
+        if (!tellIfLeft(reason)) toast(reason, 'error')
         throw failure
       }
     })
 
   const save = async () => {
     const given = newName.name.trim()
-    if (!given) return tell('Enter a name for this theme template.', 'error')
+    if (!given) return toast('Enter a name for this theme template.', 'error')
     const work = () => saveTemplate(given, lookIn(edits.now()))
     const isSaved = await run('create', work, `Saved “${given}”.`)
     // The next name may be on its way by then.
@@ -66,7 +66,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
       interface_shape: interface_shape ?? 'rounded',
       chrome_bars: chrome_bars ?? 'solid',
     })
-    tell(`Loaded “${template.name}”. Click Save Changes to apply it account-wide.`)
+    toast(`Loaded “${template.name}”. Click Save Changes to apply it account-wide.`)
   }
   const replace = ({ id, name: old }: ThemeTemplate) => {
     if (confirmAction(`Replace “${old}” with the appearance currently in the editor?`))

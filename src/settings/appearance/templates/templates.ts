@@ -1,5 +1,5 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
-import { byName, id, list, maybe, oneOf, type Read, record, text } from '../../../lib/read.ts'
+import { dictionary, id, list, maybe, oneOf, type Read, record, text } from '../../../lib/read.ts'
 import { createOnce, type Once } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { chromeBarsLabel } from '../theme/chromeBars.ts'
@@ -11,7 +11,7 @@ export const readThemeTemplate = record({
   id,
   name: text,
   theme_preset: maybe(text),
-  theme_overrides: maybe(byName(text)),
+  theme_overrides: maybe(dictionary(text)),
   interface_shape: maybe(oneOf('rounded', 'square', 'pill')),
   chrome_bars: maybe(oneOf('solid', 'header_only', 'footer_only', 'hidden')),
 })

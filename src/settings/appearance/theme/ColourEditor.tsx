@@ -119,7 +119,7 @@ const ColourRow = memo(function ColourRow({ field, label, own, value, onPick }: 
           label="Opacity"
           min={0}
           max={100}
-          say={(percent) => `${percent}%`}
+          format={(percent) => `${percent}%`}
           field="opacity"
           aria-label={`Opacity of ${label}`}
           value={opacity}

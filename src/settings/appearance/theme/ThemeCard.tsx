@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { Badge, Card, Cards, useTell } from '../../../kit/ui/index.ts'
+import { Badge, Card, Cards, useToast } from '../../../kit/ui/index.ts'
 import type { SettingsLists } from '../../account/accountSettings.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
 import type { Edits } from '../../account/useEdits.ts'
@@ -22,7 +22,7 @@ interface ThemeCardProps {
 /** The colours of the whole app: ready-made, kept under a name, or mixed by hand. */
 export function ThemeCard(props: ThemeCardProps) {
   const { lists, theme, edits, templateName, onTemplates } = props
-  const tell = useTell()
+  const toast = useToast()
   const [select] = useState(() => (preset: ThemePreset) => {
     const { theme_preset: id, theme_overrides: overrides } = edits.now()
     if (id !== 'custom' && presetIdInForce(id) === preset.id) return
@@ -53,7 +53,7 @@ export function ThemeCard(props: ThemeCardProps) {
         edits={edits}
         newName={templateName}
         onChange={onTemplates}
-        tell={tell}
+        toast={toast}
       />
       <ColourEditor theme={theme} usual={lists.custom_palette_defaults} edits={edits} />
     </SettingsCard>

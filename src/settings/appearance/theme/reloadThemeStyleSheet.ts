@@ -1,11 +1,11 @@
 import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 
 /** What is said where that fails after a save. */
 export const OLD_LOOK =
   'Saved, but the live preview could not refresh. Your theme will appear on the next page load.'
 
-const request = createClient(saying('Theme refresh failed'))
+const request = createClient(failureMessage('Theme refresh failed'))
 
 /** Puts the saved theme in force on this page, as the service has it now. */
 export async function reloadThemeStyleSheet(): Promise<void> {

@@ -46,7 +46,7 @@ export function AssistantsSection(props: AssistantsSectionProps) {
   const isOn = form.values.email_assistant_active
   const status = <AssistantStatus isOn={isOn} record={record} />
   return (
-    <Section family="pf" icon="robot" title="Email and Phone Assistants" request={request}>
+    <Section family="pf" icon="robot" title="Email and Phone Assistants" openRequest={request}>
       <HelpPopover title="Email and Phone Assistants">
         <Hint>
           Manage your email responses and review where live calls transfer. When Email Assistant is

@@ -41,7 +41,7 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
       family="pf"
       icon="mail"
       title="Email & Calendar Accounts"
-      request={isWanted ? 1 : undefined}
+      openRequest={isWanted ? 1 : undefined}
     >
       <Failures load={accounts.list} action={accounts} />
       <HelpPopover title="Email & Calendar Accounts">

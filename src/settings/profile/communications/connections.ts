@@ -1,4 +1,4 @@
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
 import { createOnce, createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -86,13 +86,13 @@ const shared = createClient({
 const UNLISTED = 'Could not load connected email and calendar accounts.'
 
 export const loadProviderConnections = (signal?: AbortSignal) =>
-  request('', { signal, read: readConnections, errors: ['error'], ...saying(UNLISTED) })
+  request('', { signal, read: readConnections, errors: ['error'], ...failureMessage(UNLISTED) })
 
 export async function loadConnectionCalendars({ uuid, label }: ProviderConnection) {
   const { calendars } = await request(path`/${uuid}/calendars`, {
     read: record({ calendars: list(readCalendar) }),
     errors: ['error'],
-    ...saying(`Could not load ${label}'s calendars.`),
+    ...failureMessage(`Could not load ${label}'s calendars.`),
   })
   return calendars
 }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
 import type { StatusNotice } from '../../../kit/panels/index.ts'
-import { confirmAction, useTell } from '../../../kit/ui/index.ts'
+import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { announce } from '../../../lib/events.ts'
 import {
   disconnectProfileConnection,
@@ -35,9 +35,9 @@ export function useConnections(options: ConnectionsOptions) {
   const { status, onDefaultEmail, onSharedGone } = options
   const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal))
   const action = useAction()
-  const tell = useTell()
+  const toast = useToast()
   const tellStatus = useEffectEvent(() => {
-    if (status) tell(status.text, status.kind, Infinity)
+    if (status) toast(status.text, status.kind, Infinity)
   })
   useEffect(() => tellStatus(), [status])
   const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
@@ -51,7 +51,7 @@ export function useConnections(options: ConnectionsOptions) {
   /** Whatever comes of a change, the next one starts from what the service has by then. */
   async function change(save: () => Promise<string>) {
     try {
-      tell(await save())
+      toast(await save())
     } finally {
       await list.reload()
     }
@@ -62,7 +62,7 @@ export function useConnections(options: ConnectionsOptions) {
   return {
     list,
     reload,
-    tell,
+    toast,
     error: action.error,
     clearError: action.clearError,
     isBusy: action.busy,

@@ -13,7 +13,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { flag } from '../../../lib/read.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { ProfileRecord } from '../profile.ts'
@@ -139,4 +139,4 @@ function DisableTwoFactor({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
 
 const QUESTION = 'Disable two-factor authentication? This makes your account less secure.'
 
-const request = createClient({ xhr: true, errors: [], ...saying('Failed to disable MFA') })
+const request = createClient({ xhr: true, errors: [], ...failureMessage('Failed to disable MFA') })

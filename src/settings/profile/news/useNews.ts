@@ -1,6 +1,6 @@
 import { useFlash, useForm, useLoad } from '../../../kit/data/index.ts'
-import { createClient, saying } from '../../../lib/http.ts'
-import { flag, list, maybe, orElse, record, text, textId } from '../../../lib/read.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
+import { flag, list, maybe, withDefault, record, text, textId } from '../../../lib/read.ts'
 
 export type News = ReturnType<typeof useNews>
 
@@ -11,7 +11,7 @@ const readPreferences = record({
   explicit: flag,
   source: text,
   /** Unless the service says no. */
-  morning_briefing_enabled: orElse(flag, true),
+  morning_briefing_enabled: withDefault(flag, true),
 })
 
 const readSaved = record({ selected: maybe(list(text)), explicit: flag, source: maybe(text) })
@@ -65,7 +65,7 @@ const loadNewsPreferences = (signal: AbortSignal) =>
   request('', {
     signal,
     read: readPreferences,
-    ...saying('Could not load news preferences'),
+    ...failureMessage('Could not load news preferences'),
     logAs: '[Profile] News preferences load error:',
   })
 
@@ -74,6 +74,6 @@ const saveNewsPreferences = (categories: readonly string[]) =>
     read: readSaved,
     method: 'POST',
     json: { categories },
-    ...saying('Could not save news preferences'),
+    ...failureMessage('Could not save news preferences'),
     logAs: '[Profile] News preferences save error:',
   })

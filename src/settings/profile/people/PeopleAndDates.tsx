@@ -16,7 +16,7 @@ export function PeopleAndDates() {
   usePanelAdapter(people.list.loading ? { view: 'people_dates', loading: true } : {})
   const end = {
     hasMore: all.length > drawn,
-    turning: false,
+    loadingMore: false,
     error: null,
     showMore: () => setDrawn((count) => count + AT_ONCE),
   }

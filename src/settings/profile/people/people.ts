@@ -1,4 +1,4 @@
-import { around, createClient, RequestError } from '../../../lib/http.ts'
+import { wrapClient, createClient, RequestError } from '../../../lib/http.ts'
 import { anyId, flag, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { plural } from '../../../lib/text.ts'
@@ -113,7 +113,7 @@ export async function loadPeople(signal: AbortSignal): Promise<readonly MyFactsP
   return people
 }
 
-const write = around(request, async (call) => {
+const write = wrapClient(request, async (call) => {
   try {
     return await call()
   } catch (failure) {

@@ -15,7 +15,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { goToSignIn } from '../../../lib/session.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
@@ -37,7 +37,7 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
   const isOwner = options.account_owner
   const words = isOwner ? OWNER : MEMBER
   const [isOpen, setOpen] = useState(false)
-  const tell = useTell(Infinity)
+  const toast = useToast(Infinity)
   usePanelAdapter({ view: isOpen ? 'privacy:request' : 'privacy:overview' })
   return (
     <Section family="pf" folds="never" title={words.title}>
@@ -49,7 +49,7 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
           isOwner={isOwner}
           onClose={() => setOpen(false)}
           onSent={(said) => {
-            tell(said)
+            toast(said)
             return onSent()
           }}
         />

@@ -7,7 +7,7 @@ import {
   Section,
   TextAreaField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { loadCompanyRequests, reviewCompanyRequest, type CompanyRequest } from './privacy.ts'
 
@@ -15,7 +15,7 @@ import { loadCompanyRequests, reviewCompanyRequest, type CompanyRequest } from '
 export function CompanyRequests() {
   const list = useLoad(['company requests'], loadCompanyRequests)
   // It outlives the list, which goes with its last request.
-  const tell = useTell(Infinity)
+  const toast = useToast(Infinity)
   const requests = list.data ?? []
   return (
     <>
@@ -35,7 +35,7 @@ export function CompanyRequests() {
             <RequestReview
               key={request.id}
               request={request}
-              tell={tell}
+              tell={toast}
               onReviewed={() => list.change((known) => known.filter(({ id }) => id !== request.id))}
             />
           ))}

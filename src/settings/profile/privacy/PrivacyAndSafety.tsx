@@ -8,7 +8,7 @@ import {
   RecordStates,
   Row,
   Section,
-  useTell,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import { AccountRemoval } from './AccountRemoval.tsx'
@@ -68,12 +68,12 @@ const PrivacySummary = () => (
 function BlockedTeammates() {
   const blocks = useLoad(['safety blocks'], loadBlocks)
   const action = useAction()
-  const tell = useTell(Infinity)
+  const toast = useToast(Infinity)
   const blockedIds = blocks.data?.blocked_ids ?? []
   const change = (id: number, blocked: boolean) =>
     action.run('block', async () => {
       await block(id, blocked)
-      tell(
+      toast(
         blocked
           ? 'Blocked. Direct messages and direct conversation/response shares are stopped. Project membership is unchanged.'
           : 'Unblocked. Previous conversation invitations are not restored automatically.',

@@ -14,7 +14,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient, saying } from '../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../lib/http.ts'
 import { flag, number, type Read, record, text } from '../../../lib/read.ts'
 
 const readSummary = record({
@@ -31,7 +31,7 @@ type ReferralSummary = Read<typeof readSummary>
 
 const request = createClient({
   errors: ['error'],
-  ...saying('Could not load your referral code.'),
+  ...failureMessage('Could not load your referral code.'),
 })
 
 /** The user's code for friends, and what came of it. */
@@ -58,7 +58,7 @@ export function FriendsAndFamily() {
 
 function Referrals(props: ReferralSummary) {
   const { code, invite_url: link, max_credit_cents: cents } = props
-  const { said, copy } = useCopy(2500)
+  const { result, copy } = useCopy(2500)
   const [canCopy, setCanCopy] = useState(true)
   const copyLink = async () => {
     if (link) setCanCopy(await copy(link))
@@ -104,7 +104,7 @@ function Referrals(props: ReferralSummary) {
       </FieldGrid>
       <Toolbar>
         <Button tone="primary" icon="link" onClick={() => void copyLink()}>
-          {said === 'Copied' ? said : 'Copy Invite'}
+          {result === 'Copied' ? result : 'Copy Invite'}
         </Button>
       </Toolbar>
       <Stats>

@@ -1,8 +1,8 @@
-import { createClient, saying } from '../../../../lib/http.ts'
+import { createClient, failureMessage } from '../../../../lib/http.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
 
 const once = createOnce(
-  createClient({ base: '/api/files', errors: [], ...saying('The code was not saved.') }),
+  createClient({ base: '/api/files', errors: [], ...failureMessage('The code was not saved.') }),
 )
 
 interface Code {

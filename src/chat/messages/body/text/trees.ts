@@ -1,11 +1,11 @@
 import { readMarkdown, type MarkdownNode } from '../../../../kit/ui/markdown/tree.ts'
-import { createRecent } from '../../../../lib/recent.ts'
+import { createLruCache } from '../../../../lib/lruCache.ts'
 import { createGrowingMarkdown } from './growingMarkdown.ts'
 
 type Blocks = readonly MarkdownNode[]
 
 /** An answer is drawn anew when it is scrolled back into view. */
-const trees = createRecent<Blocks>(100)
+const trees = createLruCache<Blocks>(100)
 
 /** The last texts that have grown, with what was read of them. A map would go through each of their lengths. */
 let grown: { text: string; blocks: Blocks }[] = []

@@ -31,7 +31,7 @@ export default function Assets() {
         title="Create or edit with Quorvin"
         hint="Describe a new image or change one already on this page."
         initiallyOpen={isBegun}
-        request={request}
+        openRequest={request}
       >
         <CreateArtwork />
       </Section>

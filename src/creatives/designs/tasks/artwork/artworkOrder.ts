@@ -63,14 +63,14 @@ interface ArtworkRequest {
 
 /** Has the picture made. The same wish again is the same request, also after a lost answer. */
 export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Promise<boolean> {
-  const { artwork, design, tell } = studio
+  const { artwork, design, toast } = studio
   const { action, source: sourceId } = artwork.getState()
   const open = design.getState()
   const page = shownPage(open)
   const source = page && picturesOf(page).find(({ id }) => id === sourceId)
   if (!page || studio.isBusy() || !request.prompt.trim()) return Promise.resolve(false)
   if (action === 'edit' && !source?.file_id) {
-    tell('Choose the image to edit first.', 'error')
+    toast('Choose the image to edit first.', 'error')
     return Promise.resolve(false)
   }
   const body = {
@@ -82,7 +82,7 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
   }
   return runExclusive(studio, async (isCurrent) => {
     artwork.setState({ result: null, target: null })
-    tell('Quorvin is preparing your artwork. This may take a moment.', 'info', Infinity)
+    toast('Quorvin is preparing your artwork. This may take a moment.', 'info', Infinity)
     const { file, message } = await idsOf(studio)
       .send(
         SLOT,
@@ -111,7 +111,7 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
         : null
     artwork.setState({ result: file, target })
     studio.describe('Designs', { generated_file_id: file })
-    tell(message)
+    toast(message)
   })
 }
 
@@ -133,10 +133,10 @@ export function aspectRatioOf({ width, height }: Pick<DesignPage, 'width' | 'hei
 
 /** The next request makes another picture, though its words are the same. */
 export function startNewRequest(studio: StudioCore): void {
-  const { artwork, tell } = studio
+  const { artwork, toast } = studio
   if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
   releaseRequest(studio)
-  tell('Ready for a new artwork request. Press Generate artwork when ready.')
+  toast('Ready for a new artwork request. Press Generate artwork when ready.')
 }
 
 const CHECK_FILES =
@@ -167,7 +167,7 @@ export function canReplace(open: OpenDesign, target: Target): boolean {
 }
 
 /** The new picture in the place of the one that it was made from. */
-export function replaceWithGeneratedArtwork({ artwork, design, isBusy, tell }: StudioCore): void {
+export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
   const { result, target } = artwork.getState()
   if (!result || !target || isBusy() || !canReplace(design.getState(), target)) return
   const change = ({ image: _, ...object }: ImageElement) => ({ ...object, file_id: result })
@@ -177,7 +177,7 @@ export function replaceWithGeneratedArtwork({ artwork, design, isBusy, tell }: S
   design.select([target.id])
   artwork.setState({ target: null })
   design.showSection('Design')
-  tell(
+  toast(
     'Image replaced. Position, size and styling were kept. Save when you are ready; Undo restores the previous image.',
   )
   focusCanvas()

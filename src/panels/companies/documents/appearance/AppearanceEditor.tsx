@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { tieFields, useLoad } from '../../../../kit/data/index.ts'
+import { bindFields, useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -183,7 +183,7 @@ export interface DesignControlsProps {
 
 function PageControls({ design, onChange }: DesignControlsProps) {
   const { background_opacity = DESIGN_DEFAULTS.background_opacity } = design
-  const field = tieFields(design, onChange)
+  const field = bindFields(design, onChange)
   return (
     <FieldGrid columns={2}>
       <SelectField
@@ -225,7 +225,7 @@ function PageControls({ design, onChange }: DesignControlsProps) {
             max={100}
             {...field('background_opacity')}
             value={background_opacity}
-            say={(value) => `${value}%`}
+            format={(value) => `${value}%`}
           />
           <SelectField
             label="Fit"

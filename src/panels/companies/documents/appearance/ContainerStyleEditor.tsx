@@ -1,4 +1,4 @@
-import { tieFields } from '../../../../kit/data/index.ts'
+import { bindFields } from '../../../../kit/data/index.ts'
 import {
   Button,
   FieldGrid,
@@ -61,7 +61,7 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
     onChange(Object.fromEntries(all.filter(([, part]) => part !== undefined)) as ContainerStyle)
   }
   const toNumber = (text: string) => (text === '' ? undefined : Number(text))
-  const field = tieFields(value, set)
+  const field = bindFields(value, set)
   return (
     <FieldGroup label="Appearance" hideLabel disabled={disabled} className="qv-container-style">
       <ColorField

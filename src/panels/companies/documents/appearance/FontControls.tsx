@@ -1,5 +1,10 @@
 import { memo, useRef, useState } from 'react'
-import { tieFields, useGrowing, useSteady, type Loaded } from '../../../../kit/data/index.ts'
+import {
+  bindFields,
+  useGrowingList,
+  useStableCallback,
+  type Loaded,
+} from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -33,7 +38,7 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
   const style = textStyleOf(design, kind)
   const set = (change: TextStyle) =>
     onChange({ typography: { ...design.typography, [kind]: { ...style, ...change } } })
-  const field = tieFields(style, set)
+  const field = bindFields(style, set)
   return (
     <>
       <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
@@ -76,12 +81,12 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
   const matches = useRef<HTMLDivElement>(null)
   const isSearching = search.trim() !== '' && fonts.length > 0
   const found = isSearching ? findFonts(fonts, search) : []
-  const growing = useGrowing(found, search)
+  const growing = useGrowingList(found, search)
   const choose = (chosen: string) => {
     onChoose(chosen)
     setSearch('')
   }
-  const chooseListed = useSteady(onChoose)
+  const chooseListed = useStableCallback(onChoose)
   return (
     <>
       <TextField

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useGrowing, useLoad } from '../../../../kit/data/index.ts'
+import { useGrowingList, useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -96,7 +96,7 @@ interface PeopleProps {
 }
 
 function People({ people, onPick }: PeopleProps) {
-  const growing = useGrowing(people, people)
+  const growing = useGrowingList(people, people)
   return (
     <div className="qv-doc-people">
       <List>

@@ -1,4 +1,4 @@
-import { saveOver } from '../../../../kit/data/index.ts'
+import { patchLatest } from '../../../../kit/data/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
 import { flag, list, number, record, text, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
@@ -43,7 +43,7 @@ export const changeClause = (
   id: number,
   changed: Partial<ClauseFields>,
 ): Promise<Clause[]> =>
-  saveOver(
+  patchLatest(
     async () => {
       const clause = (await loadClauses(companyId)).find((one) => one.id === id)
       if (!clause) throw new RequestError('This clause is no longer there.', 'http', 404)

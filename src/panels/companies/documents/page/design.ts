@@ -4,7 +4,7 @@ import {
   number,
   settings,
   text,
-  unpacked,
+  parseJsonText,
   type Read,
 } from '../../../../lib/read.ts'
 import { readStyle, type ContainerStyle, type DocumentBlock } from '../records.ts'
@@ -197,7 +197,7 @@ export const hasFooter = ({ footer_text, footer_graphic, containers }: Design): 
 
 /** Whether new templates begin with the look of this one. */
 export function isBrandDefault({ default_config }: { default_config?: unknown }): boolean {
-  const config = unpacked(default_config)
+  const config = parseJsonText(default_config)
   const flag = isFields(config) ? config['company_brand_default'] : false
   return flag === true || flag === 1 || flag === '1'
 }

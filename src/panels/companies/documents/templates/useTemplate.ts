@@ -1,6 +1,6 @@
 import { useMemo, useRef } from 'react'
-import { useAction, useRecord, useSteady } from '../../../../kit/data/index.ts'
-import { confirmAction, useTellMoved } from '../../../../kit/ui/index.ts'
+import { useAction, useRecord, useStableCallback } from '../../../../kit/data/index.ts'
+import { confirmAction, useAnnounceMove } from '../../../../kit/ui/index.ts'
 import {
   clauseFields,
   inOrder,
@@ -32,13 +32,13 @@ export function useTemplate(companyId: number, id: number) {
   const take = (answer: OpenTemplate) =>
     record.change(({ preview }) => ({ ...answer, preview: answer.preview ?? preview }))
 
-  const save = useSteady(
+  const save = useStableCallback(
     async (
       send: (writes: TemplateWrites) => Promise<OpenTemplate>,
       early: Change = unchanged,
     ): Promise<void> => {
       let isAnswered = false
-      const saving = record.changeWhile(
+      const saving = record.changeOptimistically(
         async () => {
           const answer = await send(writes)
           isAnswered = true
@@ -56,7 +56,9 @@ export function useTemplate(companyId: number, id: number) {
     },
   )
   /** What was pressed: until it is saved, other buttons wait. */
-  const press = useSteady((name: string, work: () => Promise<void>) => action.run(name, work))
+  const press = useStableCallback((name: string, work: () => Promise<void>) =>
+    action.run(name, work),
+  )
 
   return {
     record,
@@ -87,13 +89,13 @@ export function useTemplateHost(
   { companyId, show, openPricebook }: HostOptions,
 ): SectionHost {
   const blocks = record.data?.blocks ?? []
-  const find = useSteady((id: number) => {
+  const find = useStableCallback((id: number) => {
     const block = blocks.find((known) => known.id === id)
     if (!block) throw new Error('This section is no longer there.')
     return block
   })
-  const tellMoved = useTellMoved()
-  const move = useSteady((id: number, step: -1 | 1) => {
+  const tellMoved = useAnnounceMove()
+  const move = useStableCallback((id: number, step: -1 | 1) => {
     const order = moveBlock(blocks, id, step)?.map((block) => block.id)
     if (!order) return
     void press('move', async () => {
@@ -104,7 +106,7 @@ export function useTemplateHost(
       tellMoved(order.indexOf(id), order.length)
     })
   })
-  const toPricebook = useSteady(openPricebook)
+  const toPricebook = useStableCallback(openPricebook)
   return useMemo(() => {
     const write: SectionHost['write'] = async (id, change) => {
       const block = find(id)

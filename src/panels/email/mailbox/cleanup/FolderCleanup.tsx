@@ -128,7 +128,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
                           detail={known}
                           page={page}
                           onPage={setPage}
-                          turning={detail.outdated}
+                          loadingPage={detail.outdated}
                           folders={list}
                           permissions={permissions}
                           configuredFolders={configuredFolders}

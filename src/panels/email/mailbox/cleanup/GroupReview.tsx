@@ -1,6 +1,6 @@
 import { formatCount, plural } from '../../../../lib/text.ts'
 import { memo, useState } from 'react'
-import { useLoad, useSteady, type Action } from '../../../../kit/data/index.ts'
+import { useLoad, useStableCallback, type Action } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -37,7 +37,7 @@ interface GroupReviewProps {
   detail: CleanupDetail
   page: number
   onPage: (page: number) => void
-  turning: boolean
+  loadingPage: boolean
   folders: readonly MailFolder[]
   permissions: Permissions
   configuredFolders: Readonly<Record<string, string>>
@@ -49,11 +49,11 @@ interface GroupReviewProps {
 
 /** The groups of a scan: which of them go, which emails stay, and where the rest is to lie. */
 export function GroupReview(props: GroupReviewProps) {
-  const { detail, page, onPage, turning, folders, permissions, configuredFolders } = props
+  const { detail, page, onPage, loadingPage, folders, permissions, configuredFolders } = props
   const { defaults, onDefaultsChange, action, onPrepare } = props
   const [choices, setChoices] = useState(NO_CHOICES)
   const [opened, setOpened] = useState<string | null>(null)
-  const toggle = useSteady((key: string) => setOpened(opened === key ? null : key))
+  const toggle = useStableCallback((key: string) => setOpened(opened === key ? null : key))
   const batch = readBatch(choices, defaults, permissions, configuredFolders)
   const count = plural(batch.count, 'email')
   const configured = configuredFolders[defaults.action]
@@ -93,7 +93,7 @@ export function GroupReview(props: GroupReviewProps) {
         pages={page + 1 + (detail.more ? 1 : 0)}
         summary={`Page ${page + 1}`}
         words={['Previous groups', 'More groups']}
-        disabled={action.busy || turning}
+        disabled={action.busy || loadingPage}
         onChange={(next) => onPage(next - 1)}
       />
       <div className="qv-mailbox-step">

@@ -1,5 +1,5 @@
 import {
-  byName,
+  dictionary,
   flag,
   id,
   list,
@@ -34,7 +34,7 @@ const readRun = record({
     record({ title: text, message: text, steps: list(text), at: text, time_label: text }),
   ),
   approval: maybe(record({ action: text, count: number, destination_label: text })),
-  counts: byName(number),
+  counts: dictionary(number),
   /** How many moved emails can safely be brought back. */
   recoverable: number,
 })

@@ -10,7 +10,7 @@ import {
   Select,
   TextAreaField,
   Toolbar,
-  useTell,
+  useToast,
 } from '../../../../kit/ui/index.ts'
 import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
@@ -55,14 +55,14 @@ const GROUPS: readonly { title: string; actions: readonly MailboxActionKey[] }[]
 export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const { connection_uuid: uuid, version } = settings
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
-  const tell = useTell()
+  const toast = useToast()
   /** What the edits began on. */
   const [editedAt, setEditedAt] = useState(version)
   const defaults = folders.data?.defaults
   const form = useForm(choicesOf(settings, defaults), async (choices) => {
     const saved = await savePermissions(settings, choices)
     setEditedAt(saved.version)
-    tell('Saved. Mailbox permissions are up to date.')
+    toast('Saved. Mailbox permissions are up to date.')
     await onSaved(saved)
     return choicesOf(saved, defaults)
   })
@@ -82,7 +82,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
             className="qv-mailbox-text-link"
             onClick={() => {
               form.discard()
-              tell('Loaded saved settings.')
+              toast('Loaded saved settings.')
             }}
           >
             Reload saved settings and discard my edits
@@ -141,7 +141,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
           dirty={isUnsaved}
           onApplied={async (saved) => {
             setEditedAt(saved.version)
-            tell('Reply style saved.')
+            toast('Reply style saved.')
             await onSaved(saved)
           }}
         />

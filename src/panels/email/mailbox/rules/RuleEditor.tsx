@@ -1,4 +1,4 @@
-import { tieFields, useForm, useLoad } from '../../../../kit/data/index.ts'
+import { bindFields, useForm, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -73,7 +73,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
   })
   const { criteria, actions } = form.values
   const scope = form.values.scope ?? 'selected'
-  const criterion = tieFields(criteria, (part) =>
+  const criterion = bindFields(criteria, (part) =>
     form.change({ criteria: { ...criteria, ...part } }),
   )
   const setSteps = (steps: readonly RuleStep[]) => form.change({ actions: steps })

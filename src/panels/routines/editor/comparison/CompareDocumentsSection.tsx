@@ -1,4 +1,4 @@
-import { useEver } from '../../../../kit/data/index.ts'
+import { useEverTrue } from '../../../../kit/data/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
 import {
   Button,
@@ -163,7 +163,7 @@ function ReviewerTools({ edited, personaName }: EditorPartProps) {
     'compare_suggested_tools',
   )
   // It stays open while they are made fewer.
-  const hadTooMany = useEver(compare_allowed_tools.length > MAX_REVIEWER_TOOLS)
+  const hadTooMany = useEverTrue(compare_allowed_tools.length > MAX_REVIEWER_TOOLS)
   return (
     <Section
       title="Standards & research tools for the reviewer step"

@@ -2,7 +2,7 @@ import { RequestError } from '../../../../lib/http.ts'
 import { pause } from '../../../../lib/pause.ts'
 import {
   anyId,
-  asItCame,
+  asIs,
   id,
   isFields,
   list,
@@ -29,7 +29,7 @@ export const readBuild = record({
   pages: number,
   document: number,
   documents: number,
-  result: asItCame,
+  result: asIs,
 })
 
 export type ConformanceBuild = Read<typeof readBuild>

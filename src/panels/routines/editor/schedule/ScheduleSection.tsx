@@ -1,4 +1,4 @@
-import { tieFields, useStore } from '../../../../kit/data/index.ts'
+import { bindFields, useStore } from '../../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -75,7 +75,7 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
   const change = (part: Partial<Trigger>) => edited.update((form) => changeSchedule(form, part))
   const { schedule_frequency: frequency, schedule_days: days } = schedule
   const hasZone = frequency === 'biweekly' || frequency === 'monthly'
-  const field = tieFields(schedule, change)
+  const field = bindFields(schedule, change)
   return (
     <>
       {schedule.kept_trigger && (

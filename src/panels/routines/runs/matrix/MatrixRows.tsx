@@ -1,4 +1,4 @@
-import { useGrowing } from '../../../../kit/data/index.ts'
+import { useGrowingList } from '../../../../kit/data/index.ts'
 import { ListEnd, Section } from '../../../../kit/ui/index.ts'
 import {
   describeEvidence,
@@ -15,7 +15,7 @@ interface MatrixRowsProps {
 
 /** Each draws its evidence when it is first opened. */
 export function MatrixRows({ matrix, rows }: MatrixRowsProps) {
-  const growing = useGrowing(rows, rows)
+  const growing = useGrowingList(rows, rows)
   const { requirements, coverage } = matrix
   const sources = new Map(
     requirements.map(({ requirement_uuid, source_task_key }) => [

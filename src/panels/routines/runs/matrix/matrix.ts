@@ -2,7 +2,7 @@ import type { Tone } from '../../../../kit/ui/index.ts'
 import { formatCount, plural, titleCaseKey } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
 import {
-  byName,
+  dictionary,
   list,
   listOf,
   maybe,
@@ -46,13 +46,13 @@ export type ConformanceMatrixRow = Read<typeof readRow>
 const readMatrix = record({
   verification_mode: text,
   matrix_hash: text,
-  counts: byName(number),
+  counts: dictionary(number),
   requirements: list(record({ requirement_uuid: textId, source_task_key: text })),
   coverage: record({
     units_total: maybe(number),
     units_with_retained_items: maybe(number),
     units_without_retained_items: number,
-    row_attribution: record({ rows: byName(record({ label: text })) }),
+    row_attribution: record({ rows: dictionary(record({ label: text })) }),
   }),
   limitations: list(text),
   code_advisories: (value: unknown) => listOf(value).map(readAdvisory),

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { useAction, useForm, useSteady } from '../../../../kit/data/index.ts'
+import { useAction, useForm, useStableCallback } from '../../../../kit/data/index.ts'
 import {
   Button,
   EditForm,
@@ -78,7 +78,7 @@ function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFor
     { onSaved: onClose },
   )
   const removal = useAction()
-  const match = useSteady((rep: string, id: number | null) => {
+  const match = useStableCallback((rep: string, id: number | null) => {
     const { [rep]: _, ...others } = form.values.map
     form.change({ map: id === null ? others : { ...others, [rep]: id } })
   })

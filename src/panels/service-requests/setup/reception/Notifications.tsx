@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { useSteady } from '../../../../kit/data/index.ts'
+import { useStableCallback } from '../../../../kit/data/index.ts'
 import {
   Badge,
   CheckboxField,
@@ -44,15 +44,17 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
     (values) => values,
   )
   const { phone, email } = form.values.recipients
-  const choose = useSteady((list: keyof Recipients, id: number, chosen: Recipient | null) => {
-    const known = form.values.recipients
-    const isKnown = known[list].some((entry) => entry.user_id === id)
-    const changed =
-      chosen && isKnown
-        ? known[list].map((entry) => (entry.user_id === id ? chosen : entry))
-        : [...known[list].filter((entry) => entry.user_id !== id), ...(chosen ? [chosen] : [])]
-    form.change({ recipients: { ...known, [list]: changed } })
-  })
+  const choose = useStableCallback(
+    (list: keyof Recipients, id: number, chosen: Recipient | null) => {
+      const known = form.values.recipients
+      const isKnown = known[list].some((entry) => entry.user_id === id)
+      const changed =
+        chosen && isKnown
+          ? known[list].map((entry) => (entry.user_id === id ? chosen : entry))
+          : [...known[list].filter((entry) => entry.user_id !== id), ...(chosen ? [chosen] : [])]
+      form.change({ recipients: { ...known, [list]: changed } })
+    },
+  )
   return (
     <form onSubmit={form.submit} className="qv-reception" aria-label="Notification settings">
       <Section

@@ -1,4 +1,4 @@
-import { useSteady } from '../../../../kit/data/index.ts'
+import { useStableCallback } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -56,7 +56,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
   }))
   const { enabled, destinations, manager_ids: managers } = form.values
   const hasUnlinked = destinations.some(({ recipient_user_id: id }) => !id)
-  const change = useSteady((index: number, next: TransferDestination | null) =>
+  const change = useStableCallback((index: number, next: TransferDestination | null) =>
     form.change({
       destinations: next
         ? form.values.destinations.with(index, next)

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { tieFields, useSteady } from '../../../../kit/data/index.ts'
+import { bindFields, useStableCallback } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -37,10 +37,10 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
   const { recipient_user_id: recipient } = destination
   const change = (part: Partial<TransferDestination>) =>
     onChange(index, { ...destination, ...part })
-  const send = useSteady((id: number | null) => change({ recipient_user_id: id }))
+  const send = useStableCallback((id: number | null) => change({ recipient_user_id: id }))
   const hasDevice = users.some(({ id, push_device_registered: has }) => id === recipient && has)
-  const field = tieFields(destination, change)
-  const tied = tieFields(destination, change)
+  const field = bindFields(destination, change)
+  const tied = bindFields(destination, change)
   return (
     <fieldset className="qv-transfer qv-shape-container">
       <legend>{destination.label || `Destination ${index + 1}`}</legend>

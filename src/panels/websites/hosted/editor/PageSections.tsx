@@ -9,7 +9,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  useTellMoved,
+  useAnnounceMove,
 } from '../../../../kit/ui/index.ts'
 import { uuid } from '../../../../lib/ids.ts'
 import { webAddress } from '../../../../lib/urls.ts'
@@ -27,7 +27,7 @@ interface PageSectionsProps {
 
 /** What a page consists of, from above. */
 export function PageSections({ site, pageId, sections, onChange }: PageSectionsProps) {
-  const tellMoved = useTellMoved()
+  const tellMoved = useAnnounceMove()
   const [edits] = useState(() => createEdits(onChange, tellMoved))
   useLayoutEffect(() => edits.follow(sections))
   const [added, setAdded] = useState<string | null>(null)
@@ -64,7 +64,7 @@ type Edits = ReturnType<typeof createEdits>
 /** The same from drawing to drawing: a key in one section doesn't draw the others. */
 function createEdits(
   onChange: PageSectionsProps['onChange'],
-  tellMoved: ReturnType<typeof useTellMoved>,
+  tellMoved: ReturnType<typeof useAnnounceMove>,
 ) {
   let sections: readonly PageSection[] = []
   const set = (next: PageSection[]) => {

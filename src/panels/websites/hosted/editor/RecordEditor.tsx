@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useForm, useRecord, useRecordForm, useRefreshed } from '../../../../kit/data/index.ts'
+import { useForm, useRecord, useRecordForm, useRefreshGroup } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import {
   Button,
@@ -46,7 +46,7 @@ export interface RecordEditorProps {
   kind: ContentKind
   /** Null for a new one. */
   id: number | null
-  tell: (text: string) => void
+  toast: (text: string) => void
   /** What has to be decided about it before it is published. */
   approval?: ((record: SiteContent, isChanged: boolean) => ReactNode) | undefined
   onClose: () => void
@@ -65,7 +65,7 @@ function SavedRecord(props: RecordEditorProps & { id: number }) {
     (signal) => connection.read(kind, readStored, { id }, signal),
     { reloadOn: ['websites'] },
   )
-  useRefreshed(connection.refreshes, load)
+  useRefreshGroup(connection.refreshes, load)
   return (
     <RecordStates load={load}>
       {(content) => (
@@ -91,7 +91,7 @@ interface ContentEditorProps extends RecordEditorProps {
 }
 
 function ContentEditor(props: ContentEditorProps) {
-  const { site, connection, kind, content, tell, approval, onRestored, onClose } = props
+  const { site, connection, kind, content, toast, approval, onRestored, onClose } = props
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
   const [saves] = useState(() =>
@@ -104,7 +104,7 @@ function ContentEditor(props: ContentEditorProps) {
     draftOf,
     async (draft, _, changed) => {
       const saved = await saves.save(draft, changed)
-      tell('Saved and verified on your site.')
+      toast('Saved and verified on your site.')
       void connection.refreshes.run()
       return saved ?? { ...draft, details: detailsOf(draft) }
     },
@@ -160,7 +160,7 @@ function ContentEditor(props: ContentEditorProps) {
             onRestored={(next) => {
               form.discard()
               onRestored(next)
-              tell('Content restored.')
+              toast('Content restored.')
               void connection.refreshes.run()
             }}
           />

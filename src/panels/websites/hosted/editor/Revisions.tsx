@@ -12,7 +12,7 @@ import {
   Refusal,
 } from '../../../../kit/ui/index.ts'
 import {
-  asItCame,
+  asIs,
   fieldsOf,
   id,
   list,
@@ -33,7 +33,7 @@ const readCopies = record({
   selected: maybe(record({ id, payload: readContent })),
   current: readContent,
   /** Goes back with a restore as it came. */
-  head: asItCame,
+  head: asIs,
 })
 type Copies = Read<typeof readCopies>
 

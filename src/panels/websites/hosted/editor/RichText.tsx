@@ -47,7 +47,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
     element.innerHTML = shownHtml(value, siteUrl) || '<p><br></p>'
   }
   useLayoutEffect(show)
-  const tell = () => {
+  const emitChange = () => {
     const html = savedHtml(area.current?.innerHTML ?? '')
     if (html === shown.current) return
     shown.current = html
@@ -59,7 +59,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
     document.execCommand('defaultParagraphSeparator', false, 'p')
     document.execCommand('styleWithCSS', false, 'false')
     document.execCommand(command, false, argument)
-    tell()
+    emitChange()
   }
   const link = () => {
     const typed = promptUser('Link destination (HTTPS or /page)')?.trim()
@@ -111,7 +111,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         spellCheck
         data-panel-field={field}
         onFocus={() => document.execCommand('defaultParagraphSeparator', false, 'p')}
-        onInput={tell}
+        onInput={emitChange}
         onBlur={show}
         onPaste={paste}
         // It would bring the markup of another page along.

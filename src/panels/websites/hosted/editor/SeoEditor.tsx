@@ -1,4 +1,4 @@
-import { saveOver, useForm, useRecord, useRefreshed } from '../../../../kit/data/index.ts'
+import { patchLatest, useForm, useRecord, useRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
@@ -46,7 +46,7 @@ interface SeoEditorProps {
   /** The kind and id of the page, article or event that is looked for. */
   kind: string
   id: number
-  tell: (text: string) => void
+  toast: (text: string) => void
   onClose: () => void
 }
 
@@ -58,16 +58,16 @@ export function SeoEditor(props: SeoEditorProps) {
     (signal) => connection.read('seo_detail', readSeo, { kind, id }, signal),
     { reloadOn: ['websites'] },
   )
-  useRefreshed(connection.refreshes, load)
+  useRefreshGroup(connection.refreshes, load)
   return <RecordStates load={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>
 }
 
 function SeoForm(props: SeoEditorProps & SeoRecord) {
-  const { connection, kind, id, values, tell, onClose } = props
+  const { connection, kind, id, values, toast, onClose } = props
   const form = useForm(
     values,
     async (_, changed) => {
-      const saved = await saveOver(
+      const saved = await patchLatest(
         () => connection.read('seo_detail', readSeo, { kind, id }),
         (now) => ({ values: { ...now.values, ...changed } }),
         async (whole) => {
@@ -75,7 +75,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
           return whole.values
         },
       )
-      tell('Saved and verified on your site.')
+      toast('Saved and verified on your site.')
       void connection.refreshes.run()
       return saved
     },

@@ -1,5 +1,5 @@
 import { changedFields } from '../../../../kit/data/changedFields.ts'
-import { isOutdated } from '../../../../lib/http.ts'
+import { isConflict } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
@@ -66,7 +66,7 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
       found = null
       return saved
     } catch (failure) {
-      if (isOutdated(failure)) found = null
+      if (isConflict(failure)) found = null
       throw failure
     }
   }

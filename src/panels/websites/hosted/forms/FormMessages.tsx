@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.ts'
-import { readAnew } from '../../../../kit/data/index.ts'
+import { reloadItem } from '../../../../kit/data/index.ts'
 import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
-import { isGone, isOutdated } from '../../../../lib/http.ts'
+import { isGone, isConflict } from '../../../../lib/http.ts'
 import { anyId, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSection, type SectionProps } from '../workspace/sections.ts'
@@ -17,7 +17,7 @@ const readLabelled = record({
 
 /** What visitors have written, and how it is screened. */
 export function FormMessages(props: SectionProps) {
-  const { connection, action, tell, lastSpam, setLastSpam } = props
+  const { connection, action, toast, lastSpam, setLastSpam } = props
   const [openId, setOpenId] = useState<string | number | null>(null)
   const list = useSection(props, 'forms', readMessages)
   const answer = list.data?.last
@@ -36,11 +36,11 @@ export function FormMessages(props: SectionProps) {
         )
       } catch (failure) {
         // What somebody else has decided since holds: no press could take it back.
-        if (isOutdated(failure) || isGone(failure)) setLastSpam(null)
+        if (isConflict(failure) || isGone(failure)) setLastSpam(null)
         throw failure
       }
       setLastSpam(null)
-      tell('Message restored to inbox.')
+      toast('Message restored to inbox.')
       await list.reload()
     })
 
@@ -58,9 +58,9 @@ export function FormMessages(props: SectionProps) {
         <ScreeningSettings
           {...props}
           answer={answer}
-          readAgain={() => readAnew(list, ({ last }) => last.settings ?? undefined)}
+          readAgain={() => reloadItem(list, ({ last }) => last.settings ?? undefined)}
           onSaved={async () => {
-            tell('Form settings saved.')
+            toast('Form settings saved.')
             await list.reload()
           }}
         />
@@ -71,7 +71,7 @@ export function FormMessages(props: SectionProps) {
         empty={{ icon: 'mail', title: 'No form submissions to show.' }}
       >
         <TypedTextsContext value={feedback}>
-          <List aria-label="Form submissions" aria-busy={list.outdated || list.turning}>
+          <List aria-label="Form submissions" aria-busy={list.outdated || list.loadingMore}>
             {list.items.map((message) => (
               <Message
                 key={message.id}
@@ -89,15 +89,15 @@ export function FormMessages(props: SectionProps) {
                   )
                   if (status === 'spam' && labelled)
                     setLastSpam({ id: labelled.id, revision: labelled.moderation.revision })
-                  tell('Review saved on the site and reflected in QV.')
+                  toast('Review saved on the site and reflected in QV.')
                   await list.reload()
                 }}
                 onReview={async () => {
-                  tell(await connection.add('forms-review', { id: message.id }, readReview))
+                  toast(await connection.add('forms-review', { id: message.id }, readReview))
                   await list.reload()
                 }}
                 onLead={async () => {
-                  tell(await connection.add('forms-lead', { id: message.id }, readLead))
+                  toast(await connection.add('forms-lead', { id: message.id }, readLead))
                   await list.reload()
                 }}
               />

@@ -1,4 +1,4 @@
-import { saveOver, useForm } from '../../../../kit/data/index.ts'
+import { patchLatest, useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -58,7 +58,7 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
   const { connection, action, settings, readAgain, onSaved } = props
   const owner = settings.owner_user_id
   const form = useForm(pick(settings), async (_, changed) => {
-    const saved = await saveOver(
+    const saved = await patchLatest(
       async () => pick(await readAgain()),
       changed,
       async (whole) => {

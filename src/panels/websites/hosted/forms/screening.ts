@@ -1,6 +1,6 @@
 import {
   anyId,
-  asItCame,
+  asIs,
   fieldsOf,
   flag,
   list,
@@ -8,7 +8,7 @@ import {
   number,
   record,
   text,
-  unpacked,
+  parseJsonText,
   type Read,
 } from '../../../../lib/read.ts'
 import { LIST_FIELDS } from '../workspace/sections.ts'
@@ -35,7 +35,7 @@ export const readMessage = record({
   status: text,
   created_at: text,
   error_message: text,
-  payload_json: asItCame,
+  payload_json: asIs,
   moderation: maybe(readModeration),
 })
 
@@ -62,7 +62,7 @@ export const readMessages = record({
 
 /** What the visitor filled in, field by field. */
 export const answersIn = ({ payload_json }: SiteMessage): [name: string, value: string][] =>
-  Object.entries(fieldsOf(unpacked(payload_json))).map(([name, value]) => [
+  Object.entries(fieldsOf(parseJsonText(payload_json))).map(([name, value]) => [
     name,
     typeof value === 'string' ? value : JSON.stringify(value),
   ])

@@ -28,7 +28,7 @@ interface ImageDetailProps extends SectionProps {
 /** One image of the site, with what it shows in words. */
 export function ImageDetail(props: ImageDetailProps) {
   const { site, connection, action, toDescribe, onChanged, onClose } = props
-  const { form, begun: image } = useRecordForm(
+  const { form, base: image } = useRecordForm(
     props.image,
     ({ alt_text }) => ({ alt_text }),
     async ({ alt_text }, { id, content_hash }) => {

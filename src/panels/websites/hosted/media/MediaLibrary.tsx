@@ -141,13 +141,13 @@ export function MediaLibrary(props: SectionProps) {
         onClear={search !== '' && (() => setSearch(''))}
       >
         {view === 'grid' ? (
-          <Cards size="small" aria-label="Images" aria-busy={list.outdated || list.turning}>
+          <Cards size="small" aria-label="Images" aria-busy={list.outdated || list.loadingMore}>
             {entries.map(({ key, ...entry }) => (
               <Card key={key} {...entry} />
             ))}
           </Cards>
         ) : (
-          <List aria-label="Images" aria-busy={list.outdated || list.turning}>
+          <List aria-label="Images" aria-busy={list.outdated || list.loadingMore}>
             {entries.map(({ key, picture, ...entry }) => (
               <Row key={key} {...entry} lead={picture} />
             ))}

@@ -10,13 +10,13 @@ interface ApprovalProps {
   hash: string
   /** Something is typed that isn't saved, and wouldn't be published. */
   isChanged: boolean
-  tell: (text: string) => void
+  toast: (text: string) => void
   onApproved: () => void
 }
 
 /** A draft that goes online once somebody has found it good. */
 export function Approval(props: ApprovalProps) {
-  const { connection, occurrenceId, hash, isChanged, tell, onApproved } = props
+  const { connection, occurrenceId, hash, isChanged, toast, onApproved } = props
   const action = useAction()
   const approve = () =>
     action.run('approve', async () => {
@@ -26,7 +26,7 @@ export function Approval(props: ApprovalProps) {
         { occurrence_id: occurrenceId, expected_hash: hash },
         record({ status: text }),
       )
-      tell(OUTCOMES[status] ?? `Approval status: ${status}`)
+      toast(OUTCOMES[status] ?? `Approval status: ${status}`)
       onApproved()
       void connection.refreshes.run()
     })

@@ -20,7 +20,7 @@ import { automationBody, NEW_AUTOMATION } from './automation.ts'
 
 interface AutomationFormProps {
   connection: SiteConnection
-  tell: (text: string) => void
+  toast: (text: string) => void
   forms: SectionForms
   kind: 'blog' | 'event'
   onCreated: () => unknown
@@ -47,7 +47,7 @@ export const allowSameAgain = ({ sent }: SectionForms) =>
 
 /** Sets a pattern once, by which articles or events are written and published. */
 export function AutomationForm(props: AutomationFormProps) {
-  const { connection, tell, forms, onCreated } = props
+  const { connection, toast, forms, onCreated } = props
   const [kind, setKind] = useState(props.kind)
   const form = useSectionForm(
     forms,
@@ -56,7 +56,7 @@ export function AutomationForm(props: AutomationFormProps) {
     async (typed) => {
       await connection.add('program-create', automationBody({ ...typed, kind }), () => true)
       forms.sent.set(sentAs(kind), typed)
-      tell('Automation created. Its publishing dates appear in the calendar.')
+      toast('Automation created. Its publishing dates appear in the calendar.')
       await onCreated()
     },
   )

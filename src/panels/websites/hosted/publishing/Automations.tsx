@@ -19,14 +19,14 @@ interface AutomationsProps extends SectionProps {
 
 /** What writes and publishes by itself, week by week. */
 export function Automations({ kind, ...props }: AutomationsProps) {
-  const { connection, action, tell, forms } = props
+  const { connection, action, toast, forms } = props
   const programs = useSection(props, 'programs', readPrograms)
   const occurrences = programs.data?.last.occurrences ?? []
   const pause = (programId: number) =>
     action.run(`pause ${programId}`, async () => {
       await connection.set('program-pause', { program_id: programId }, () => true)
       allowSameAgain(forms)
-      tell('Schedule paused.')
+      toast('Schedule paused.')
       await programs.reload()
     })
   return (
@@ -36,7 +36,10 @@ export function Automations({ kind, ...props }: AutomationsProps) {
         count={programs.items.length}
         empty={{ icon: 'calendar', title: 'No publishing automations to show.' }}
       >
-        <List aria-label="Publishing automations" aria-busy={programs.outdated || programs.turning}>
+        <List
+          aria-label="Publishing automations"
+          aria-busy={programs.outdated || programs.loadingMore}
+        >
           {programs.items.map((row) => {
             const name = `pause ${row.id}`
             const error = action.errorOf(name) ?? row.error_message
@@ -80,7 +83,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
         >
           <AutomationForm
             connection={connection}
-            tell={tell}
+            toast={toast}
             forms={forms}
             kind={kind}
             onCreated={programs.reload}

@@ -44,7 +44,7 @@ export function GenerateDraft({ generation, ...props }: GenerateDraftProps) {
   )
 }
 
-function OrderForm({ connection, tell, forms, generation }: GenerateDraftProps) {
+function OrderForm({ connection, toast, forms, generation }: GenerateDraftProps) {
   const [kind, setKind] = useState(generation.kind)
   const form = useSectionForm(
     forms,
@@ -57,7 +57,7 @@ function OrderForm({ connection, tell, forms, generation }: GenerateDraftProps) 
         record({ job_id: anyId }),
       )
       generation.follow(job_id)
-      tell('Generation started. The finished content will be a draft for you to review.')
+      toast('Generation started. The finished content will be a draft for you to review.')
     },
   )
   const isImage = kind === 'media'

@@ -21,7 +21,7 @@ export function GeneratedContent(props: SectionProps) {
         count={list.items.length}
         empty={{ icon: 'sparkles', title: 'No generated content to show.' }}
       >
-        <List aria-label="Generated content" aria-busy={list.outdated || list.turning}>
+        <List aria-label="Generated content" aria-busy={list.outdated || list.loadingMore}>
           {list.items.map((row) => (
             <Row
               key={row.id}

@@ -22,7 +22,7 @@ interface JobCardProps extends SectionProps {
 const ASK_MS = 2500
 
 /** Follows a draft until it is saved to the site. */
-export function JobCard({ site, connection, action, tell, jobId, generation }: JobCardProps) {
+export function JobCard({ site, connection, action, toast, jobId, generation }: JobCardProps) {
   const load = useLoad(['hosted-job', site.id, jobId], (signal) =>
     connection.read('job', readJob, { job_id: jobId }, signal),
   )
@@ -45,7 +45,7 @@ export function JobCard({ site, connection, action, tell, jobId, generation }: J
     action.run('import', async () => {
       await connection.add('import', { job_id: jobId }, () => true)
       generation.end(jobId)
-      tell('Saved to your site as an editable draft. Images are in Media.')
+      toast('Saved to your site as an editable draft. Images are in Media.')
       void connection.refreshes.run()
     })
   return (

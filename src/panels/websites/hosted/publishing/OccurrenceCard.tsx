@@ -14,7 +14,7 @@ import { toField } from '../editor/content.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { dateState, type SiteDate } from './calendar.ts'
 
-interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'tell'> {
+interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'toast'> {
   /** Another object with each press. */
   date: SiteDate
   onClose: () => void
@@ -23,7 +23,7 @@ interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'tell'> 
 
 /** What an automation has planned, and has perhaps not written yet. */
 export function OccurrenceCard(props: OccurrenceCardProps) {
-  const { date, connection, tell, onClose, onMoved } = props
+  const { date, connection, toast, onClose, onMoved } = props
   const { title, calendar_date, status, timezone, error_message, record_id } = date
   const card = useRef<HTMLElement>(null)
   useEffect(() => bringIntoView(card.current), [date])
@@ -49,7 +49,7 @@ export function OccurrenceCard(props: OccurrenceCardProps) {
               },
               () => true,
             )
-            tell('Publication date updated.')
+            toast('Publication date updated.')
             void connection.refreshes.run()
           }}
           onMoved={onMoved}

@@ -20,7 +20,7 @@ type View = 'calendar' | 'list' | 'automations'
 
 /** Articles or events: by day, one by one, and what writes them by itself. */
 export function Publishing({ section, dateOf, ...props }: PublishingProps) {
-  const { site, connection, tell, openRecord } = props
+  const { site, connection, toast, openRecord } = props
   const kind = section === 'events' ? 'event' : 'blog'
   const [view, setView] = useState<View>('calendar')
   const [chosen, setChosen] = useState<SiteDate | null>(null)
@@ -87,7 +87,7 @@ export function Publishing({ section, dateOf, ...props }: PublishingProps) {
             key={chosen.occurrence_id}
             date={chosen}
             connection={connection}
-            tell={tell}
+            toast={toast}
             onClose={() => confirmLeave(() => setChosen(null))}
             onMoved={() => setChosen(null)}
           />

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { useLoad, useRefreshed } from '../../../../kit/data/index.ts'
+import { useLoad, useRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   Failures,
   HelpTrigger,
@@ -31,7 +31,7 @@ export function PublishingCalendar({ siteId, connection, kind, onOpen }: Publish
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
     { keepOld: true, reloadOn: ['websites'] },
   )
-  useRefreshed(connection.refreshes, load)
+  useRefreshGroup(connection.refreshes, load)
   // Another month says nothing about this one.
   const data = load.outdated ? undefined : load.data
   const entries = useMemo(

@@ -5,7 +5,7 @@ import {
   list,
   maybe,
   number,
-  orElse,
+  withDefault,
   record,
   text,
   type Read,
@@ -39,7 +39,7 @@ export const readMonth = record({
   items: list(readDate),
   timezone: text,
   programs: list((value: unknown) => value ?? undefined),
-  planning_horizon_days: orElse(number, 45),
+  planning_horizon_days: withDefault(number, 45),
 })
 
 export const dateState = ({ status }: Pick<SiteDate, 'status'>): string =>

@@ -8,7 +8,7 @@ import {
   SelectField,
   TextAreaField,
   TextField,
-  useTell,
+  useToast,
 } from '../../../../kit/ui/index.ts'
 import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSites.ts'
 
@@ -24,12 +24,12 @@ const LOGO_KINDS = 'image/jpeg,image/png,image/webp,image/gif,image/svg+xml'
 
 /** Asks for a new website. */
 export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) {
-  const tell = useTell(Infinity)
+  const toast = useToast(Infinity)
   const form = useForm(
     NEW_SITE,
     async (site) => {
       await requestSite(site)
-      tell(
+      toast(
         'Request submitted. Lanthorn Works will provision the Quorvin Site and connect it to your account.',
       )
       void onRequested()

@@ -1,5 +1,5 @@
 import { createClient } from '../../../../lib/http.ts'
-import { byName, flag, id, list, maybe, record, text, type Read } from '../../../../lib/read.ts'
+import { dictionary, flag, id, list, maybe, record, text, type Read } from '../../../../lib/read.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 
@@ -51,7 +51,7 @@ export const loadHostedSites = (signal?: AbortSignal) =>
   request(HOSTED, {
     signal,
     read: record({
-      templates: byName(record({ label: text })),
+      templates: dictionary(record({ label: text })),
       sites: list(readSite),
       requests: list(readRequest),
     }),

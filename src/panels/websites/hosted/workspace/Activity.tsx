@@ -11,7 +11,7 @@ export function Activity(props: SectionProps) {
       count={list.items.length}
       empty={{ icon: 'clock', title: 'No activity to show.' }}
     >
-      <List aria-label="Activity" aria-busy={list.outdated || list.turning}>
+      <List aria-label="Activity" aria-busy={list.outdated || list.loadingMore}>
         {list.items.map((row) => (
           <Row
             key={row.id}

@@ -15,7 +15,7 @@ interface AiConnectionProps extends SectionProps {
 }
 
 /** Ties the site's own tools to the account, or unties them. */
-export function AiConnection({ connection, action, tell, isActive }: AiConnectionProps) {
+export function AiConnection({ connection, action, toast, isActive }: AiConnectionProps) {
   const [code, setCode] = useState('')
   const create = () =>
     action.run('pair', async () => {
@@ -44,7 +44,7 @@ export function AiConnection({ connection, action, tell, isActive }: AiConnectio
           onConfirm={async () => {
             await connection.set('disconnect', {}, () => true, 'AI')
             setCode('')
-            tell('Site AI disconnected.')
+            toast('Site AI disconnected.')
           }}
           trigger={(button) => (
             <Button tone="quiet" size="small" icon="ban" disabled={action.busy} {...button}>

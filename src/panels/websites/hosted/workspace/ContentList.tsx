@@ -58,7 +58,7 @@ export function ContentList(given: ContentListProps) {
         empty={{ icon: 'file', title: `No ${label.toLowerCase()} to show.` }}
         onClear={search !== '' && (() => setSearch(''))}
       >
-        <List aria-label={label} aria-busy={list.outdated || list.turning}>
+        <List aria-label={label} aria-busy={list.outdated || list.loadingMore}>
           {list.items.map((row) => (
             <Row
               key={row.id}

@@ -34,7 +34,7 @@ const readMenu = record({
 
 /** The site's menu, whose links can be moved. */
 export function Navigation(props: SectionProps) {
-  const { connection, action, tell } = props
+  const { connection, action, toast } = props
   const menu = useSection(props, 'navigation', readMenu)
   const moved = useView<number | null>(null, 'Discard unsaved changes?')
   const links = menu.items
@@ -44,7 +44,7 @@ export function Navigation(props: SectionProps) {
       { id: link.id, ...place, expected_hash: menu.data?.last.content_hash },
       () => true,
     )
-    tell('Menu updated.')
+    toast('Menu updated.')
     await menu.reload()
   }
   return (

@@ -22,7 +22,7 @@ interface OpenedRecordProps {
   record: OpenRecord
   site: HostedSite
   connection: SiteConnection
-  tell: (text: string) => void
+  toast: (text: string) => void
   onClose: () => void
 }
 
@@ -45,7 +45,7 @@ export function OpenedRecord({ record, site, ...props }: OpenedRecordProps) {
             occurrenceId={approval.occurrenceId}
             hash={content_hash}
             isChanged={isChanged}
-            tell={props.tell}
+            toast={props.toast}
             onApproved={() => {
               approval.onApproved()
               props.onClose()

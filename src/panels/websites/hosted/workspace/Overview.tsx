@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useLoad, useRefreshed } from '../../../../kit/data/index.ts'
+import { useLoad, useRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -12,14 +12,14 @@ import {
   Stats,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { anyId, byName, list, number, record, text } from '../../../../lib/read.ts'
+import { anyId, dictionary, list, number, record, text } from '../../../../lib/read.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
 import { AiConnection } from './AiConnection.tsx'
 import { sectionLabel, SECTIONS, type SectionProps } from './sections.ts'
 
 const readOverview = record({
   /** How many there are in each section. */
-  counts: byName(number),
+  counts: dictionary(number),
   scheduled_posts: list(record({ title: text, published_at: text })),
   upcoming_events: list(record({ title: text, starts_at: text })),
   recent_drafts: list(record({ id: anyId, kind: text, state: text, created_at: text })),
@@ -44,7 +44,7 @@ export function Overview(props: SectionProps) {
     (signal) => connection.read('overview', readOverview, {}, signal),
     { reloadOn: ['websites'] },
   )
-  useRefreshed(connection.refreshes, load)
+  useRefreshGroup(connection.refreshes, load)
   const zone = load.data?.timezone
   useEffect(() => {
     if (zone) forms.setTimezone(zone)

@@ -5,7 +5,7 @@ interface SectionPagerProps {
   list: {
     page: number
     hasMore: boolean
-    turning: boolean
+    loadingMore: boolean
     outdated: boolean
     goTo: (page: number) => void
     data: { last: { total: number | null } } | undefined
@@ -24,7 +24,7 @@ export function SectionPager({ label, list, counted = 'total' }: SectionPagerPro
       pages={list.hasMore ? list.page + 1 : list.page}
       summary={`Page ${list.page}${total ? ` · ${total} ${counted}` : ''}`}
       words={['Previous', 'Next']}
-      disabled={list.turning || list.outdated}
+      disabled={list.loadingMore || list.outdated}
       onChange={list.goTo}
     />
   )

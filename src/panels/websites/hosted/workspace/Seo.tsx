@@ -19,7 +19,7 @@ export function Seo(props: SectionProps) {
       count={entries.items.length}
       empty={{ icon: 'search', title: 'No SEO to show.' }}
     >
-      <List aria-label="SEO" aria-busy={entries.outdated || entries.turning}>
+      <List aria-label="SEO" aria-busy={entries.outdated || entries.loadingMore}>
         {entries.items.map((row) => (
           <Row
             key={`${row.kind} ${row.id}`}

@@ -2,7 +2,7 @@ import { useState, type ComponentType } from 'react'
 import { TypedTextsContext, useTypedPart, type KeptForms } from '../../../../kit/context/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
-import { OutsideLink, PanelTabs, useTell } from '../../../../kit/ui/index.ts'
+import { OutsideLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
 import { webAddress } from '../../../../lib/urls.ts'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
 import { FormMessages } from '../forms/FormMessages.tsx'
@@ -77,7 +77,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useAction()
   const refresh = useAction()
-  const tell = useTell(10_000)
+  const toast = useToast(10_000)
   const typed = useTypedPart()
   const [forms] = useState(() => createSectionForms(site.id, kept))
   const [record, setRecord] = useState<OpenRecord | null>(null)
@@ -107,7 +107,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
             backLabel: 'Back to All Sites',
             onBack,
           })}
-      places={places}
+      scrollPositions={places}
       onRefresh={() => void refresh.run('refresh', connection.refreshes.run)}
       refreshing={refresh.busy}
       refreshLabel="Refresh site view"
@@ -128,7 +128,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
             record={record}
             site={site}
             connection={connection}
-            tell={tell}
+            toast={toast}
             // Another one may be open when an answer comes.
             onClose={() => setRecord((now) => (now === record ? null : now))}
           />
@@ -142,7 +142,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
             site={site}
             connection={connection}
             action={action}
-            tell={tell}
+            toast={toast}
             openSection={openSection}
             openJob={view.job}
             hasSection={hasSection}

@@ -1,5 +1,5 @@
 import type { Action } from '../../../../kit/data/index.ts'
-import { usePagedList, useRefreshed } from '../../../../kit/data/index.ts'
+import { usePagedList, useRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   anyId,
   flag,
@@ -56,7 +56,7 @@ export interface SectionProps {
   /** All that is written on this site: each row has a name in it, and while one writes, the others rest. */
   action: Action
   /** Says what has been done. */
-  tell: (text: string | null) => void
+  toast: (text: string | null) => void
   /** A job is a draft that is shown there at once. */
   openSection: (section: SectionKey, job?: string | number) => void
   openJob: string | number | null
@@ -141,7 +141,7 @@ export function useSection<Answer extends SectionAnswer>(
     },
     { keepOld: true, reloadOn: ['websites'] },
   )
-  useRefreshed(connection.refreshes, rows)
+  useRefreshGroup(connection.refreshes, rows)
   return rows
 }
 

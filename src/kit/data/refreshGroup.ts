@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react'
 
-export type Refreshes = ReturnType<typeof createRefreshes>
+export type RefreshGroup = ReturnType<typeof createRefreshGroup>
 
 /** What a panel's "Refresh" loads again, beside its own lists: the parts that are shown add themselves. */
-export function createRefreshes() {
+export function createRefreshGroup() {
   const loads = new Set<() => Promise<unknown>>()
   return {
     add(load: () => Promise<unknown>) {
@@ -15,7 +15,10 @@ export function createRefreshes() {
 }
 
 /** Loads again with the panel, for as long as it is shown. */
-export function useRefreshed(refreshes: Refreshes, load: { reload: () => Promise<unknown> }): void {
+export function useRefreshGroup(
+  refreshes: RefreshGroup,
+  load: { reload: () => Promise<unknown> },
+): void {
   const reload = useEffectEvent(load.reload)
   useEffect(() => refreshes.add(() => reload()), [refreshes])
 }

@@ -17,7 +17,7 @@ async function overlap(one: Locator, other: Locator) {
 
 test('what came of a press moves nothing: a double click hits one thing', async ({ page, kit }) => {
   await page.clock.install()
-  await kit.open('told')
+  await kit.open('toasts')
   const last = button(page, 'Add Part 30')
   await last.scrollIntoViewIfNeeded()
   const before = await boxOf(last)
@@ -43,7 +43,7 @@ test('what was told goes with the next press, what was left out when it is put a
   page,
   kit,
 }) => {
-  await kit.open('told')
+  await kit.open('toasts')
   await button(page, 'Print').click()
   const refusal = page.getByRole('alert').filter({ hasText: 'The printer is busy.' })
   await expect(refusal).toBeVisible()
@@ -69,7 +69,7 @@ for (const [name, size] of Object.entries({
     kit,
   }) => {
     await page.setViewportSize(size)
-    await kit.open('told')
+    await kit.open('toasts')
     await button(page, 'Copy').click()
     const told = notice(page, 'Two pictures were left out.')
     await button(page, 'Write a note').click()
@@ -88,7 +88,7 @@ for (const [name, size] of Object.entries({
   })
 
 test('screen readers hear it: its place is there before', async ({ page, kit }) => {
-  await kit.open('told')
+  await kit.open('toasts')
   const place = page.locator('[data-panel-workspace] [aria-live="polite"]')
   await expect(place).toBeEmpty()
   const known = await place.elementHandle()

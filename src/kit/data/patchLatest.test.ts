@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { saveOver } from './saveOver.ts'
+import { patchLatest } from './patchLatest.ts'
 
 test('what others have saved meanwhile stays, in lists too', async () => {
   const read = async () => ({
@@ -9,10 +9,10 @@ test('what others have saved meanwhile stays, in lists too', async () => {
     version: 7,
   })
   const write = async (whole: object) => whole
-  expect(await saveOver(read, { notes: 'Mine' }, write)).toEqual({
+  expect(await patchLatest(read, { notes: 'Mine' }, write)).toEqual({
     ...(await read()),
     notes: 'Mine',
   })
   const withTag = ({ tags }: { tags: string[] }) => ({ tags: [...tags, 'mine'] })
-  expect(await saveOver(read, withTag, write)).toMatchObject({ tags: ['sand', 'new', 'mine'] })
+  expect(await patchLatest(read, withTag, write)).toMatchObject({ tags: ['sand', 'new', 'mine'] })
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeBeside } from './place.ts'
+import { placeBeside } from './placeBeside.ts'
 
 const view = { width: 400, height: 600 }
 const box = (left: number, top: number) => ({ left, top, right: left + 40, bottom: top + 40 })

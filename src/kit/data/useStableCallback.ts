@@ -1,10 +1,10 @@
 import { useCallback, useLayoutEffect, useRef } from 'react'
 
 /**
- * The same function from drawing to drawing, for memoised rows: `const open = useSteady((id) => …)`.
- * When called, it does what the latest one would.
+ * The same function from drawing to drawing, for memoised rows:
+ * `const open = useStableCallback((id) => …)`. When called, it does what the latest one would.
  */
-export function useSteady<Args extends unknown[], Result>(
+export function useStableCallback<Args extends unknown[], Result>(
   work: (...args: Args) => Result,
 ): (...args: Args) => Result {
   const latest = useRef(work)

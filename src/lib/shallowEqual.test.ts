@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sameParts } from './sameParts.ts'
+import { shallowEqual } from './shallowEqual.ts'
 
 const ladder = { id: 1 }
 
@@ -15,5 +15,5 @@ test.each<[boolean, unknown, unknown]>([
   // Neither has fields to tell them apart.
   [false, new Date(0), new Date(1)],
 ])('%s for %j and %j', (isSame, one, other) => {
-  expect(sameParts(one, other)).toBe(isSame)
+  expect(shallowEqual(one, other)).toBe(isSame)
 })

@@ -1,14 +1,14 @@
 import type { FocusEvent } from 'react'
 import { isFocusFree } from '../layers/keepFocus.ts'
-import { controlsOf, recordPlace } from './recordPlace.ts'
+import { controlsOf, trackInRecord } from './trackInRecord.ts'
 
 /**
- * For what holds the rows: `<tbody {...keepsPlace}>`. When what has the focus goes away, whoever
+ * For what holds the rows: `<tbody {...keepsRowFocus}>`. When what has the focus goes away, whoever
  * works by keyboard goes on in the same row, or in the one that takes its place. After a form that
  * stood in the row that is at the button which had opened it. With a record that moves to another
  * list the focus moves along, if its row says which one it is: `<Row data-qv-record="task 3" …>`.
  */
-export const keepsPlace = { onFocus: keepPlace }
+export const keepsRowFocus = { onFocus: keepPlace }
 
 interface Place {
   row: number
@@ -22,7 +22,7 @@ const openers = new WeakMap<Element, Place>()
 
 function keepPlace({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
   const place = placeOf(target, rows)
-  const moved = recordPlace(target)
+  const moved = trackInRecord(target)
   const watcher = new MutationObserver(() => {
     if (target.isConnected) return
     watcher.disconnect()

@@ -17,7 +17,7 @@ interface View {
  * Where a panel's body is scrolled to. Whoever takes the way back goes on where they were: at the same
  * place of the list, and at the record that they had opened.
  */
-export function usePlace({ subject, level, places }: View) {
+export function useScrollPosition({ subject, level, places }: View) {
   const body = useRef<HTMLDivElement>(null)
   const levels = useLevels(level)
   useLayoutEffect(() => {

@@ -14,7 +14,7 @@ type Control = HTMLInputElement | HTMLTextAreaElement
  * Text that is longer than its field takes is cut, by the browser without a word. The `note` says how
  * much is missing, for as long as the rest stays as it is.
  */
-export function useLeftOut(value: string | null) {
+export function useTruncation(value: string | null) {
   const [cut, setCut] = useState<Cut | null>(null)
   return {
     note: cut && (cut.text ?? value) === value && (
@@ -23,7 +23,7 @@ export function useLeftOut(value: string | null) {
       </span>
     ),
 
-    /** Whatever comes by code: `onChange(leftOut.fit(text, maxLength))`. */
+    /** Whatever comes by code: `onChange(truncation.fit(text, maxLength))`. */
     fit(text: string, limit: number): string {
       const kept = cutText(text, limit)
       const count = text.length - kept.length
@@ -31,7 +31,7 @@ export function useLeftOut(value: string | null) {
       return kept
     },
 
-    /** What is typed and pasted: `<input {...leftOut.watch(onChange)} />`. */
+    /** What is typed and pasted: `<input {...truncation.watch(onChange)} />`. */
     watch: (onChange: (text: string) => void) => ({
       onPaste({ currentTarget, clipboardData }: ClipboardEvent<Control>) {
         const { value: before, maxLength, selectionStart, selectionEnd } = currentTarget

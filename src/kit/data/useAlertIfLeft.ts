@@ -6,7 +6,7 @@ import { alertUser } from '../ui/layers/ask.ts'
  * For work that goes on after its place was left: nobody would see there why it has failed.
  * Answers whether it was left, and the words have been read.
  */
-export function useTellIfLeft(isShown = true): (text: string) => boolean {
+export function useAlertIfLeft(isShown = true): (text: string) => boolean {
   const isOpen = use(OpenContext)
   const isSeen = useRef(false)
   useEffect(() => {

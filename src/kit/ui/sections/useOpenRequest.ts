@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { scrollMotion } from '../../motion/index.ts'
 
 /** Opens a part of a panel and brings it into view each time `request` grows. */
-export function useRequest(
+export function useOpenRequest(
   request: number | undefined,
   part: RefObject<HTMLElement | null>,
   open: () => void,
@@ -13,7 +13,7 @@ export function useRequest(
     answer()
     // What it shows when open has to be there, and so has the panel around it.
     const frame = requestAnimationFrame(() => {
-      openAround(part.current)
+      unfoldAround(part.current)
       const heading = part.current?.querySelector<HTMLElement>('summary, h3')
       heading?.focus({ preventScroll: true })
       part.current?.scrollIntoView({ behavior: scrollMotion() })
@@ -23,16 +23,16 @@ export function useRequest(
 }
 
 /** Unfolds whatever an element is folded away in. */
-export function openAround(part: Element | null) {
+export function unfoldAround(part: Element | null) {
   const fold = part?.parentElement?.closest('details')
   if (!fold) return
   fold.open = true
-  openAround(fold)
+  unfoldAround(fold)
 }
 
 /** For what answers a press: `ref={bringIntoView}` shows it as soon as it is there. */
 export function bringIntoView(part: Element | null) {
   if (!part) return
-  openAround(part)
+  unfoldAround(part)
   part.scrollIntoView({ block: 'nearest', behavior: scrollMotion() })
 }

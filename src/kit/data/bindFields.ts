@@ -1,8 +1,8 @@
 /**
  * What `form.field` is to a form, for filters and drafts that hold at once:
- * `const field = tieFields(query, ask)`, then `<SelectField label="Status" {...field('status')} />`.
+ * `const field = bindFields(query, ask)`, then `<SelectField label="Status" {...field('status')} />`.
  */
-export const tieFields =
+export const bindFields =
   <Values extends object>(values: Values, change: (part: Partial<Values>) => unknown) =>
   <Name extends keyof Values & string>(name: Name) => ({
     field: name,

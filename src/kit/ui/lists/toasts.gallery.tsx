@@ -9,17 +9,17 @@ import { TextAreaField } from '../fields/TextAreaField.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { PanelFrame } from '../header/PanelFrame.tsx'
 import { List, Row } from './Row.tsx'
-import { useTell } from './useTell.ts'
+import { useToast } from './useToast.ts'
 
 const PARTS = Array.from({ length: 30 }, (_, index) => `Part ${index + 1}`)
 
 function Order() {
   const [counts, setCounts] = useState<Record<string, number>>({})
   const [isNoteOpen, setNoteOpen] = useState(false)
-  const tell = useTell(1500)
+  const toast = useToast(1500)
   const add = (part: string) => {
     setCounts((now) => ({ ...now, [part]: (now[part] ?? 0) + 1 }))
-    tell(`Added ${part}.`)
+    toast(`Added ${part}.`)
   }
   return (
     <PanelFrame
@@ -28,12 +28,12 @@ function Order() {
       onClose={() => {}}
       actions={
         <>
-          <Button size="small" onClick={() => tell('The printer is busy.', 'error')}>
+          <Button size="small" onClick={() => toast('The printer is busy.', 'error')}>
             Print
           </Button>
           <Button
             size="small"
-            onClick={() => tell('Two pictures were left out.', 'warning', 'kept')}
+            onClick={() => toast('Two pictures were left out.', 'warning', 'kept')}
           >
             Copy
           </Button>
@@ -66,9 +66,9 @@ function Order() {
 }
 
 function Note({ onClose }: { onClose: () => void }) {
-  const tell = useTell()
+  const toast = useToast()
   const form = useForm({ to: '', text: '', end: '' }, (note) => {
-    tell(<SavedElsewhere day="2026-11-12" message="The note is saved." onShow={onClose} />)
+    toast(<SavedElsewhere day="2026-11-12" message="The note is saved." onShow={onClose} />)
     return note
   })
   return (

@@ -2,13 +2,13 @@ import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } fro
 import { OpenContext } from '../../context/PanelWorkspace.tsx'
 import { TypedTextsContext } from '../../context/typedTextsContext.ts'
 import { useOutcomes } from '../../data/outcomes.ts'
-import type { Told } from '../../data/told.ts'
+import type { Toast } from '../../data/toasts.ts'
 import { useStore } from '../../data/useStore.ts'
 import { Notice } from './Notice.tsx'
 import { stayClear } from './stayClear.ts'
-import './told.css'
+import './toasts.css'
 
-const NOTHING: readonly Told[] = []
+const NOTHING: readonly Toast[] = []
 const PRESSED = 'button, a, summary, select, [type="checkbox"], [type="radio"]'
 
 /** Screen readers read out what changes in a place that they know already. */
@@ -18,12 +18,12 @@ const KNOWN_AFTER_MS = 100
  * Where a panel or dialog says what came of a press, or why it has to wait: over its foot, so that
  * nothing moves.
  */
-export function ToldHere() {
-  const { told } = useOutcomes()
+export function Toasts() {
+  const { toasts } = useOutcomes()
   const { pendingLeave } = use(TypedTextsContext)
   const [place] = useState(() => ({}))
-  const isOnTop = useStore(told.store, ({ places }) => places.at(-1) === place)
-  const said = useStore(told.store, (now) => (isOnTop ? now.said : NOTHING))
+  const isOnTop = useStore(toasts.store, ({ areas }) => areas.at(-1) === place)
+  const said = useStore(toasts.store, (now) => (isOnTop ? now.toasts : NOTHING))
   const waiting = useStore(pendingLeave.store, (now) => (isOnTop ? now.waiting : null))
   const box = useRef<HTMLDivElement>(null)
   // Out of sight it is no place either: what a form has saved is told once its list is back.
@@ -31,12 +31,12 @@ export function ToldHere() {
   useEffect(() => {
     if (!isOpen) return undefined
     let leave = () => {}
-    const timer = setTimeout(() => (leave = told.addPlace(place)), KNOWN_AFTER_MS)
+    const timer = setTimeout(() => (leave = toasts.addArea(place)), KNOWN_AFTER_MS)
     return () => {
       clearTimeout(timer)
       leave()
     }
-  }, [told, place, isOpen])
+  }, [toasts, place, isOpen])
   useLayoutEffect(() => {
     // Out of sight only its parent is known.
     const layer = box.current?.offsetParent ?? box.current?.parentElement
@@ -44,7 +44,7 @@ export function ToldHere() {
     const goWithNextPress = (click: Event) => {
       if (!isPress(click as MouseEvent)) return
       // Later: a button in the notice itself has to be there until it has worked.
-      setTimeout(() => told.takeAway(said.filter(({ shown }) => shown !== 'kept')))
+      setTimeout(() => toasts.dismiss(said.filter(({ shown }) => shown !== 'kept')))
     }
     layer.addEventListener('click', goWithNextPress, true)
     const leave = stayClear(box.current, layer)
@@ -52,16 +52,16 @@ export function ToldHere() {
       leave()
       layer.removeEventListener('click', goWithNextPress, true)
     }
-  }, [told, said, waiting])
+  }, [toasts, said, waiting])
   return (
-    <div ref={box} className="qv-told" aria-live="polite" data-panel-private="">
+    <div ref={box} className="qv-toasts" aria-live="polite" data-panel-private="">
       {said.map((each) =>
         each.shown === 'heard' ? (
           <span key={each.id} className="qv-hidden-text">
             {each.text}
           </span>
         ) : (
-          <ToldNotice key={each.id} told={each} onGone={() => told.takeAway([each])} />
+          <ToastNotice key={each.id} told={each} onGone={() => toasts.dismiss([each])} />
         ),
       )}
       {waiting === 'told' && <Notice>Saving first, then it goes on…</Notice>}
@@ -78,17 +78,17 @@ function isPress({ target, detail }: MouseEvent): boolean {
   // The second half of a double click belongs to the first.
   if (!(target instanceof Element) || detail > 1) return false
   // Whoever presses the notice itself wants what lies beneath, unless they take words out of it.
-  const isOnNotice = target.closest('.qv-told') && document.getSelection()?.isCollapsed !== false
+  const isOnNotice = target.closest('.qv-toasts') && document.getSelection()?.isCollapsed !== false
   return Boolean(isOnNotice || target.closest(PRESSED))
 }
 
-interface ToldNoticeProps {
-  told: Told
+interface ToastNoticeProps {
+  told: Toast
   onGone: () => void
 }
 
 /** It stays while somebody reads it. */
-function ToldNotice({ told, onGone }: ToldNoticeProps) {
+function ToastNotice({ told, onGone }: ToastNoticeProps) {
   const [isRead, setRead] = useState(false)
   const goneAfter = isRead || typeof told.shown === 'string' ? Infinity : told.shown
   const go = useEffectEvent(onGone)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 
 /** Whether something has been the case, from then on: what opened for it stays open. */
-export function useEver(isCase: boolean): boolean {
+export function useEverTrue(isCase: boolean): boolean {
   const [was, setWas] = useState(isCase)
   if (isCase && !was) setWas(true)
   return was || isCase

@@ -3,11 +3,11 @@ import { listen } from '../../../lib/events.ts'
 import { OpenContext } from '../../context/PanelWorkspace.tsx'
 import type { Resource } from '../../context/resources.ts'
 import { Button } from '../controls/Button.tsx'
-import { useTell } from './useTell.ts'
+import { useToast } from './useToast.ts'
 
 /** For a list that comes in pages: a record that was just made may stand on none that is shown. */
-export function useTellMade(resource: Resource, onOpen: (id: number) => void): void {
-  const tell = useTell(Infinity)
+export function useToastForAdded(resource: Resource, onOpen: (id: number) => void): void {
+  const toast = useToast(Infinity)
   const isOpen = use(OpenContext)
   /** Waits until the form has led back: only an open list leads on. */
   const made = useRef<{ id: number; name: string }>(null)
@@ -15,7 +15,7 @@ export function useTellMade(resource: Resource, onOpen: (id: number) => void): v
     if (!isOpen || !made.current) return
     const { id, name } = made.current
     made.current = null
-    tell(
+    toast(
       <>
         “{name}” is saved.{' '}
         <Button size="small" tone="quiet" onClick={() => onOpen(id)}>

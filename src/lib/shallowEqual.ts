@@ -1,5 +1,5 @@
 /** Lists by their items and plain objects by their fields; all else is the same or isn't. */
-export function sameParts(one: unknown, other: unknown): boolean {
+export function shallowEqual(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true
   if (Array.isArray(one) && Array.isArray(other))
     return one.length === other.length && one.every((item, index) => Object.is(item, other[index]))

@@ -7,7 +7,7 @@ export const controlsOf = (row: Element | null | undefined): HTMLElement[] =>
  * A control of a record, which is found again after the record has moved to another list: what draws
  * it carries `data-qv-record="task 3"`.
  */
-export function recordPlace(control: Element): () => HTMLElement | undefined {
+export function trackInRecord(control: Element): () => HTMLElement | undefined {
   const row = control.closest('[data-qv-record]')
   const name = row?.getAttribute('data-qv-record')
   const index = controlsOf(row).indexOf(control as HTMLElement)

@@ -6,7 +6,7 @@ import type { Loaded } from './useLoad.ts'
  * it, so that what others have saved meanwhile stays. Where a field holds a list that several people
  * change, `changed` is a function that gets the record as it is now.
  */
-export async function saveOver<Whole extends object, Answer>(
+export async function patchLatest<Whole extends object, Answer>(
   read: () => Promise<Whole>,
   changed: Partial<Whole> | ((now: Whole) => Partial<Whole>),
   write: (whole: Whole) => Promise<Answer>,
@@ -16,10 +16,10 @@ export async function saveOver<Whole extends object, Answer>(
 }
 
 /**
- * One record of a list as it is now, for `saveOver` where the service can't be asked for it alone:
- * `readAnew(entries, (all) => all.find(({ id }) => id === entry.id))`
+ * One record of a list as it is now, for `patchLatest` where the service can't be asked for it alone:
+ * `reloadItem(entries, (all) => all.find(({ id }) => id === entry.id))`
  */
-export async function readAnew<Data, Item>(
+export async function reloadItem<Data, Item>(
   load: Pick<Loaded<Data>, 'reload' | 'current'>,
   find: (data: Data) => Item | undefined,
 ): Promise<Item> {

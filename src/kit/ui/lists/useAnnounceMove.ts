@@ -1,10 +1,10 @@
-import { useTell } from './useTell.ts'
+import { useToast } from './useToast.ts'
 
 /**
  * For "Move up" and "Move down": whoever doesn't see the list hears where the record stands now. Places
  * count from 0.
  */
-export function useTellMoved(): (index: number, count: number) => void {
-  const say = useTell('heard')
+export function useAnnounceMove(): (index: number, count: number) => void {
+  const say = useToast('heard')
   return (index, count) => say(`Moved to place ${index + 1} of ${count}.`)
 }

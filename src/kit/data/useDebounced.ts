@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 
-/** The value once it has rested: `const search = useSettled(text.trim())` asks no service for each key. */
-export function useSettled<Value>(value: Value, restMs = 300): Value {
+/** The value once it has rested: `const search = useDebounced(text.trim())` loads nothing at each key. */
+export function useDebounced<Value>(value: Value, restMs = 300): Value {
   const [settled, setSettled] = useState(value)
   useEffect(() => {
     const timer = setTimeout(() => setSettled(value), restMs)

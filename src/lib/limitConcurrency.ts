@@ -1,5 +1,5 @@
 /** Runs so much work at a time. The rest waits in line, and begins as soon as something has ended. */
-export function atMost(count: number) {
+export function limitConcurrency(count: number) {
   const waiting: (() => void)[] = []
   let free = count
   return async <Result>(work: () => Promise<Result>): Promise<Result> => {

@@ -6,7 +6,7 @@ const REMOVED =
 const LINKS = ':is(a, area, math, math *)[*|href]'
 
 /** The page with its words and pictures, but without links. */
-export const withoutWaysOut = (html: string): string => cleanPage(html, removeWaysOut)
+export const withoutLinks = (html: string): string => cleanPage(html, removeWaysOut)
 
 function removeWaysOut(page: Document): boolean {
   const removed = page.querySelectorAll(REMOVED)

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 
 /** The same functions from drawing to drawing; each does what the latest one would. */
-export function useSteadyActions<Actions extends object>(latest: Actions): Actions {
+export function useStableActions<Actions extends object>(latest: Actions): Actions {
   const now = useRef(latest)
   useLayoutEffect(() => {
     now.current = latest

@@ -1,13 +1,13 @@
-export interface Recent<Value> {
+export interface LruCache<Value> {
   get(key: string): Value | undefined
   set(key: string, value: Value): Value
   delete(key: string): void
 }
 
 /** Remembers what was used last, and no more than `most` of it. */
-export function createRecent<Value>(most: number): Recent<Value> {
+export function createLruCache<Value>(limit: number): LruCache<Value> {
   const values = new Map<string, Value>()
-  const recent: Recent<Value> = {
+  const recent: LruCache<Value> = {
     get(key) {
       const value = values.get(key)
       return value === undefined ? undefined : recent.set(key, value)
@@ -16,7 +16,7 @@ export function createRecent<Value>(most: number): Recent<Value> {
       values.delete(key)
       values.set(key, value)
       const [oldest] = values.keys()
-      if (values.size > most && oldest !== undefined) values.delete(oldest)
+      if (values.size > limit && oldest !== undefined) values.delete(oldest)
       return value
     },
     delete: (key) => void values.delete(key),

@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react'
+import { createStore } from 'zustand/vanilla'
+import type { NoticeTone } from '../ui/lists/Notice.tsx'
+
+/** What came of a press, in words. */
+export interface Toast {
+  id: number
+  text: ReactNode
+  tone: NoticeTone
+  /**
+   * Goes by itself after so many milliseconds. What is `kept` stays until it is put away, and what is
+   * `heard` is for those who don't see the list change.
+   */
+  shown: number | 'kept' | 'heard'
+  dismissLabel: string
+}
+
+interface State {
+  toasts: readonly Toast[]
+  /** Where it could show, those on top last. */
+  areas: readonly object[]
+}
+
+/** What is told in one panel: the last thing, and all that is kept. */
+export function createToasts() {
+  const store = createStore<State>(() => ({ toasts: [], areas: [] }))
+  let last = 0
+  return {
+    store,
+    show(words: Omit<Toast, 'id'>) {
+      const next = { ...words, id: ++last }
+      store.setState(({ toasts }) => ({
+        toasts: [
+          ...toasts.filter(({ shown, text }) => shown === 'kept' && text !== next.text),
+          next,
+        ],
+      }))
+    },
+    dismiss: (gone: readonly Toast[]) =>
+      store.setState(({ toasts }) => ({ toasts: toasts.filter((each) => !gone.includes(each)) })),
+    addArea(area: object) {
+      store.setState(({ areas }) => ({ areas: [...areas, area] }))
+      return () => store.setState(({ areas }) => ({ areas: areas.filter((each) => each !== area) }))
+    },
+  }
+}

@@ -1,0 +1,21 @@
+import type { ReactNode } from 'react'
+import { useOutcomes } from '../../data/outcomes.ts'
+import type { Toast } from '../../data/toasts.ts'
+import type { NoticeTone } from './Notice.tsx'
+
+export type ShowToast = (text: ReactNode, tone?: NoticeTone, shown?: Toast['shown']) => void
+
+/**
+ * Says what came of a press: `const toast = useToast()`, then `toast('The quote went to Dana.')`. It lies
+ * over the foot of the panel or dialog and goes with the next press there, good news also by itself.
+ * What was left out stays until it is put away: `toast('Two pictures were left out.', 'warning', 'kept')`.
+ * What everybody else sees at once is only read out: `useToast('heard')`.
+ */
+export function useToast(usually: Toast['shown'] = 6000, dismissLabel = 'Dismiss'): ShowToast {
+  const { toasts } = useOutcomes()
+  return (text, tone = 'success', shown = isGood(tone) ? usually : Infinity) => {
+    if (text) toasts.show({ text, tone, shown, dismissLabel })
+  }
+}
+
+const isGood = (tone: NoticeTone) => tone === 'success' || tone === 'info'
