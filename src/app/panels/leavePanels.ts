@@ -25,7 +25,7 @@ export function leavePanels(app: App, show: () => void, to: PanelId | null = nul
   const wait = leavingMs(app, to)
   panels.navigate()
   for (const { id } of panels.registered) panels.close(id)
-  panels.keepOnly([])
+  panels.keep([])
   layout.restore()
   if (menus.getState().open === 'tools') menus.close()
   panels.showNext(show, wait, { to })

@@ -21,7 +21,7 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
   const kept = ahead.filter((id) => isKept(id) || left.includes(id))
   const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
   if (!canOpen(app, opening) || !closePanel(app, from)) return
-  panels.keepOnly(kept)
+  panels.keep(kept)
   void panels.load(panel)
   panels.showNext(() => panels.open(panel, on), wait, { from, to: panel })
 }

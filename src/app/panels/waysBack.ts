@@ -102,7 +102,7 @@ export const RETURNS_ON_CLOSE: readonly PanelId[] = [
 export function keepWaysBack(panels: Panels): void {
   const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
   const open = states.flatMap(([id, state]) => (state?.isOpen ? panelsBehind(panels, id) : []))
-  panels.keepOnly(open.filter((id) => panels.getState()[id]?.isKept))
+  panels.keep(open.filter((id) => panels.getState()[id]?.isKept))
 }
 
 /** All panels that the way back leads through, nearest first. */

@@ -156,7 +156,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       })
     },
     /** Those to which ways back lead: all others that were kept are gone. */
-    keepOnly(ids: readonly PanelId[]) {
+    keep(ids: readonly PanelId[]) {
       for (const { id } of registered) {
         const isKept = ids.includes(id)
         if (store.getState()[id]?.isKept !== isKept) change(id, { isKept })
