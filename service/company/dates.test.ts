@@ -8,5 +8,5 @@ test('a time on the wall is read as the same minute, also away from Greenwich', 
   vi.stubEnv('TZ', 'America/New_York')
   const instant = '2026-07-01T22:30:00.000Z'
   expect(wallTime(instant)).toBe('2026-07-01 18:30')
-  expect(parseServiceTime(wallTime(instant), { bare: 'local' })?.toISOString()).toBe(instant)
+  expect(parseServiceTime(wallTime(instant), { ifNoZone: 'local' })?.toISOString()).toBe(instant)
 })

@@ -3,7 +3,7 @@ export const UNHEARD = 'The local service can’t hear: this is a sample.'
 
 const RATE = 8000
 const WORD_MS = 70
-const LONGEST_MS = 12_000
+const MAX_MS = 12_000
 
 /** How each voice would hum: the base tone in hertz. */
 const PITCHES: Record<string, number> = { quorvin: 220, linden: 175, marlow: 262 }
@@ -11,7 +11,7 @@ const STEPS = [1, 9 / 8, 5 / 4, 3 / 2, 5 / 3]
 
 /** Hums a text, one note for each word, as a WAV file. */
 export function hum(text: string, voice: string): Uint8Array<ArrayBuffer> {
-  const words = text.split(/\s+/).slice(0, LONGEST_MS / WORD_MS)
+  const words = text.split(/\s+/).slice(0, MAX_MS / WORD_MS)
   const perWord = (RATE * WORD_MS) / 1000
   const file = new Uint8Array(44 + words.length * perWord)
   writeHeader(new DataView(file.buffer), words.length * perWord)

@@ -4,7 +4,7 @@ import { csrfToken } from './session.ts'
 /** What caught an error. */
 export type ErrorSource = 'window.onerror' | 'unhandledrejection' | 'react_error_boundary'
 
-const LONGEST_TEXT = 2000
+const MAX_TEXT_LENGTH = 2000
 /** A fault that comes with every frame must not flood the service. */
 const MOST_REPORTS = 10
 const PER_MS = 60_000
@@ -26,7 +26,7 @@ export function createErrorReporter() {
       const json = Object.fromEntries(
         Object.entries({ ...describe(source, error, now), ...extra }).map(([name, value]) => [
           name,
-          typeof value === 'string' ? withoutSecrets(value).slice(0, LONGEST_TEXT) : value,
+          typeof value === 'string' ? withoutSecrets(value).slice(0, MAX_TEXT_LENGTH) : value,
         ]),
       )
       request('/api/client-error', { method: 'POST', json, read: 'response' }).catch(() => {})

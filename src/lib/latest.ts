@@ -1,16 +1,16 @@
 /**
- * Hands out tickets for overlapping work, of which only the newest may apply its result:
- * `const current = latest.take(); …await…; if (!current()) return`.
+ * For requests that may overtake each other: only the one that started last may use its answer.
+ * `const isNewest = loads.start(); …await…; if (!isNewest()) return`.
  */
 export function createLatest() {
   let newest = 0
   return {
-    take() {
-      const ticket = ++newest
-      return () => ticket === newest
+    start() {
+      const own = ++newest
+      return () => own === newest
     },
-    /** Makes all work in flight stale. */
-    drop() {
+    /** Whatever is under way may no longer use its answer. */
+    invalidate() {
       newest++
     },
   }

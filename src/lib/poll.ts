@@ -12,7 +12,7 @@ export interface PollOptions {
 }
 
 /** What takes longer has failed: a request that hangs would end the poll for good. */
-const LONGEST_RUN_MS = 30_000
+const MAX_RUN_MS = 30_000
 const LOST_AFTER_MS = 60_000
 
 /**
@@ -84,7 +84,7 @@ export function startPoll(
 async function withinLimit(work: (signal: AbortSignal) => unknown, poll: AbortSignal) {
   const run = new AbortController()
   const end = () => run.abort()
-  const limit = setTimeout(end, LONGEST_RUN_MS)
+  const limit = setTimeout(end, MAX_RUN_MS)
   poll.addEventListener('abort', end)
   try {
     const ended = new Promise((_, fail) => {

@@ -21,8 +21,8 @@ test.each([
   ['soon', 'utc', undefined],
   ['', 'utc', undefined],
   [null, 'utc', undefined],
-] as const)('%j without a zone read as %s', (text, bare, expected) => {
-  expect(parseServiceTime(text, { bare })?.getTime()).toBe(expected)
+] as const)('%j without a zone read as %s', (text, ifNoZone, expected) => {
+  expect(parseServiceTime(text, { ifNoZone })?.getTime()).toBe(expected)
 })
 
 test.each(['2026-12-22T08:30', '0002-12-22T08:30'])('%s is the same after a way by UTC', (text) => {
@@ -42,7 +42,12 @@ test.each([
   ['2026-01-05 02:07:00', { ...clock, year: false }, 'Jan 4', 'Jan 4, 9:07 PM'],
   [Date.UTC(2026, 0, 5, 20, 7), clock, 'Jan 5, 2026', 'Jan 5, 2026, 3:07 PM'],
   ['2026-01-05', clock, 'Jan 5, 2026', 'Jan 5, 2026'],
-  ['2026-01-05T15:07', { bare: 'local', zone: 'Mars/Base' }, 'Jan 5, 2026', 'Jan 5, 2026, 3:07 PM'],
+  [
+    '2026-01-05T15:07',
+    { ifNoZone: 'local', zone: 'Mars/Base' },
+    'Jan 5, 2026',
+    'Jan 5, 2026, 3:07 PM',
+  ],
   ['soon', {}, '', ''],
   [null, {}, '', ''],
   [new Date(Number.NaN), {}, '', ''],

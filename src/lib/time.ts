@@ -4,17 +4,17 @@ const ZONE = /(?:z|[+-]\d{2}:?\d{2})$/i
 const DATE_ONLY = /^\d{4}-\d{2}-\d{2}$/
 
 /**
- * Reads a time as the service writes it: without a zone it is UTC, but for the few that `bare` names
- * as local. A date alone is a calendar day and begins at the reader's midnight. Unreadable gives null.
+ * Reads a time as the service writes it. Without a zone it is UTC; for the few that are local, pass
+ * `ifNoZone: 'local'`. A date alone begins at the reader's midnight. Unreadable gives null.
  */
 export function parseServiceTime(
   text: unknown,
-  { bare = 'utc' }: { bare?: 'utc' | 'local' } = {},
+  { ifNoZone = 'utc' }: { ifNoZone?: 'utc' | 'local' } = {},
 ): Date | null {
   if (typeof text !== 'string' || !text.trim()) return null
   let iso = text.trim().replace(' ', 'T')
   if (DATE_ONLY.test(iso)) iso += 'T00:00:00'
-  else if (!ZONE.test(iso) && bare === 'utc') iso += 'Z'
+  else if (!ZONE.test(iso) && ifNoZone === 'utc') iso += 'Z'
   const date = new Date(iso)
   return Number.isNaN(date.getTime()) ? null : date
 }
@@ -34,7 +34,7 @@ export function localDateTime(date: Date): string {
 
 /** What a `datetime-local` field holds, for the service. Null for none, and for what can't be read. */
 export const utcOf = (local: string): string | null =>
-  parseServiceTime(local, { bare: 'local' })?.toISOString() ?? null
+  parseServiceTime(local, { ifNoZone: 'local' })?.toISOString() ?? null
 
 /** How long ago, in as few letters as a list has room for: "just now", "5m ago", "3d ago", "2y ago". */
 export function timeAgo(date: Date, now = new Date()): string {
@@ -71,8 +71,8 @@ interface TimeStyle {
   year?: boolean
   /** Whose clock tells it, in place of the device's. */
   zone?: string | null | undefined
-  /** How a text without a zone is meant, as in `parseServiceTime`. */
-  bare?: 'utc' | 'local'
+  /** As in `parseServiceTime`. */
+  ifNoZone?: 'utc' | 'local'
 }
 
 /** "Jan 5, 2026", and nothing for what can't be read. */
@@ -88,9 +88,9 @@ export const formatMoment = (time: unknown, style: TimeStyle = {}): string =>
 const isDateOnly = (time: unknown) => typeof time === 'string' && DATE_ONLY.test(time.trim())
 
 function writeTime(time: unknown, style: TimeStyle, options: Intl.DateTimeFormatOptions): string {
-  const { year = true, zone, bare = 'utc' } = style
+  const { year = true, zone, ifNoZone = 'utc' } = style
   const isRead = typeof time === 'number' || time instanceof Date
-  const date = isRead ? new Date(time) : parseServiceTime(time, { bare })
+  const date = isRead ? new Date(time) : parseServiceTime(time, { ifNoZone })
   if (!date || Number.isNaN(date.getTime())) return ''
   return formatDate(date, {
     ...options,

@@ -10,7 +10,7 @@ export interface Stretch {
 }
 
 const HOURS = ['08:00', '17:00']
-const SHORTEST = 30 * 60_000
+const MIN_MS = 30 * 60_000
 
 /** What is free in the working hours of these days. */
 export function freeTimes(world: World, { from, to }: Span): Stretch[] {
@@ -22,9 +22,9 @@ export function freeTimes(world: World, { from, to }: Span): Stretch[] {
     const busy = between({ from: opens, to: closes })
       .filter(({ busy }) => busy)
       .toSorted((a, b) => a.from - b.from)
-    let begin = Math.max(opens, Math.ceil(Date.now() / SHORTEST) * SHORTEST)
+    let begin = Math.max(opens, Math.ceil(Date.now() / MIN_MS) * MIN_MS)
     for (const event of [...busy, { from: closes, to: closes }]) {
-      if (event.from - begin >= SHORTEST) free.push({ from: begin, to: event.from })
+      if (event.from - begin >= MIN_MS) free.push({ from: begin, to: event.from })
       begin = Math.max(begin, event.to)
     }
   }

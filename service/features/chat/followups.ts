@@ -13,7 +13,7 @@ interface Run extends Omit<FollowupRun, 'items'> {
   display: FollowupDisplay | null
 }
 
-const LONGEST = 5000
+const MAX_LENGTH = 5000
 const MAY_CHANGE = ['pending', 'deferred', 'held']
 
 /** Additions to a request that is still being answered. What starts with "also" is another request. */
@@ -129,7 +129,7 @@ const isOpen = ({ status }: FollowupItem) => status === 'pending' || status === 
 
 function checked(text = ''): string {
   if (!text.trim()) throw refuse(422, { message: 'Write what you want to add.' })
-  if (text.length > LONGEST)
-    throw refuse(422, { message: `Keep each addition under ${LONGEST} characters.` })
+  if (text.length > MAX_LENGTH)
+    throw refuse(422, { message: `Keep each addition under ${MAX_LENGTH} characters.` })
   return text
 }

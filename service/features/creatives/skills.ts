@@ -116,7 +116,7 @@ function makeDesign(world: World, document: CreativeDocument): Answer {
 const [NAVY, AMBER, PAPER] = ['#16324f', '#f5a623', '#f7f4ee']
 
 const PHONE = '(555) 010-0100'
-const LONGEST_HEADLINE = 60
+const MAX_HEADLINE_LENGTH = 60
 
 /** "A flyer for …" is no headline. */
 const ORDER = new RegExp(
@@ -139,7 +139,7 @@ function drawDesign(
       .replace(/^(?:an?|our|the) /i, ''),
   )
   const [, title = words, rest = ''] =
-    new RegExp(`^([^,.:;]{1,${LONGEST_HEADLINE}})(?:[,.:;]\\s*|\\s+|$)([^]*)$`).exec(words) ?? []
+    new RegExp(`^([^,.:;]{1,${MAX_HEADLINE_LENGTH}})(?:[,.:;]\\s*|\\s+|$)([^]*)$`).exec(words) ?? []
   const front = drawPage(title, rest, width, height, PAPER, NAVY)
   const back = drawPage(PHONE, '', width, height, NAVY, PAPER)
   return {

@@ -9,7 +9,7 @@ interface ThreadSearchState {
 }
 
 const PAUSE_MS = 300
-const SHORTEST = 2
+const MIN_LENGTH = 2
 const BLANK: ThreadSearchState = { text: '', results: [], status: 'idle' }
 
 /** Finds conversations while the user types. What is shown belongs to the latest text alone. */
@@ -21,7 +21,7 @@ export function createThreadSearch(
   let pause: ReturnType<typeof setTimeout> | undefined
 
   async function run() {
-    const isNewest = searches.take()
+    const isNewest = searches.start()
     setState({ status: 'searching' })
     try {
       const results = await search(getState().text)
@@ -39,8 +39,8 @@ export function createThreadSearch(
 
     type(text: string) {
       clearTimeout(pause)
-      searches.drop()
-      if (text.trim().length < SHORTEST) return setState({ ...BLANK, text })
+      searches.invalidate()
+      if (text.trim().length < MIN_LENGTH) return setState({ ...BLANK, text })
       setState({ text, status: 'searching' })
       pause = setTimeout(() => void run(), PAUSE_MS)
     },

@@ -1,11 +1,11 @@
 import { UiIcon } from '../../kit/icons/index.ts'
-import { LONGEST_TEXT } from '../engine/sending/admission.ts'
+import { MAX_TEXT_LENGTH } from '../engine/sending/admission.ts'
 import { useComposer } from './useComposer.ts'
 
 /** Tells of a long text before the conversation refuses it. */
 export function LengthWarning() {
   const level = useComposer(({ text: { length } }) =>
-    length > LONGEST_TEXT ? 'error' : length > 0.8 * LONGEST_TEXT ? 'warning' : null,
+    length > MAX_TEXT_LENGTH ? 'error' : length > 0.8 * MAX_TEXT_LENGTH ? 'warning' : null,
   )
   if (!level) return null
   return (

@@ -78,7 +78,7 @@ export function createConversation(ports: ChatPorts) {
 
     /** Opens a conversation, or none; whatever runs in the last one ends. */
     switchTo(threadId: number | null) {
-      conversation.historyLoads.drop()
+      conversation.historyLoads.invalidate()
       for (const turn of [conversation.pendingTurn, conversation.turn]) turn?.end('left')
       conversation.pendingTurn = null
       conversation.turn = null
@@ -94,7 +94,7 @@ export function createConversation(ports: ChatPorts) {
 
     /** Takes a folder or project out of the conversation's place. */
     showChat(facts: Partial<ChatState> = {}) {
-      conversation.viewLoads.drop()
+      conversation.viewLoads.invalidate()
       store.setState({ view: 'chat', folder: null, isOpeningView: false, ...facts })
     },
 

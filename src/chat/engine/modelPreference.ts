@@ -25,7 +25,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
   let saving: Promise<unknown> = Promise.resolve()
 
   async function read(): Promise<string> {
-    const isNewest = reads.take()
+    const isNewest = reads.start()
     const { model } = await request('/api/user/model-preference', {
       cache: 'no-store',
       timeoutMs: 5000,
@@ -50,7 +50,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
   }
 
   const saveOnceMore = () => {
-    reads.drop()
+    reads.invalidate()
     saving = save(selected())
     return saving.catch(() => {
       throw admissionError('UnsavedModelError', UNSAVED_MODEL)
@@ -62,7 +62,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
     subscribe: store.subscribe,
 
     choose(model) {
-      reads.drop()
+      reads.invalidate()
       store.setState({ model })
       const saved = saving.catch(() => {}).then(() => save(model))
       saving = saved

@@ -74,10 +74,10 @@ export function AssetLibrary(props: AssetLibraryProps) {
   const [reading, setReading] = useState(0)
   const [choices] = useState(createLatest)
   // Whoever has left by then may have another design open.
-  useEffect(() => () => choices.drop(), [choices])
+  useEffect(() => () => choices.invalidate(), [choices])
   const take = (work: () => Promise<number>, kept: string, onTaken?: () => void) =>
     void action.run('choose', async () => {
-      const isWanted = choices.take()
+      const isWanted = choices.start()
       const fileId = await work()
       try {
         const file = await registerArtwork(fileId)

@@ -25,7 +25,7 @@ import { useItems } from '../items/useItems.ts'
 import {
   ASPECTS,
   IMAGE_TYPES,
-  LONGEST_PROMPT,
+  MAX_PROMPT_LENGTH,
   MOST_REFERENCES,
   ROLES,
   type ImageReference,
@@ -113,7 +113,7 @@ function Details({ work }: SettingsProps) {
       <DictatedField
         label="Description"
         rows={5}
-        maxLength={LONGEST_PROMPT}
+        maxLength={MAX_PROMPT_LENGTH}
         dictation={{ label: 'Dictate image description', onBusy: work.setDictating }}
         value={brief.prompt}
         disabled={isLocked}

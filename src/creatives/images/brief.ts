@@ -41,7 +41,7 @@ const readReference = record({ id, name: text, role: oneOf(...ROLES) })
 export type ImageReference = Read<typeof readReference>
 
 export const MOST_REFERENCES = 16
-export const LONGEST_PROMPT = 6000
+export const MAX_PROMPT_LENGTH = 6000
 
 const readAspect = oneOf('1:1', '16:9', '9:16', '4:5')
 

@@ -201,14 +201,14 @@ export function createItemEditor<Data extends object>(
   return {
     store,
     async open(id) {
-      const isCurrent = openings.take()
+      const isCurrent = openings.start()
       const item = await load(id)
       if (!isCurrent()) return false
       show(item.data, item)
       return true
     },
     start(data) {
-      openings.drop()
+      openings.invalidate()
       show(data, null)
     },
     change(part) {
@@ -236,7 +236,7 @@ export function createItemEditor<Data extends object>(
       if (store.getState().saved?.id === item.id) show(null, null)
     },
     close() {
-      openings.drop()
+      openings.invalidate()
       show(null, null)
     },
     recover() {

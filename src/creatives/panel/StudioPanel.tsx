@@ -58,7 +58,7 @@ export default function StudioPanel(props: StudioPanelProps) {
     return () => {
       window.removeEventListener('pagehide', core.writeDraft)
       core.writeDraft()
-      core.design.latest.drop()
+      core.design.latest.invalidate()
     }
   }, [core])
 

@@ -19,13 +19,13 @@ export function setUpPrint(
   return `Help me choose production settings for Quorvin prototype ${subject}. ${first} Ask about printer, material, intended use and available printing space only as needed. Do not guess machine specifications or claim print readiness. ${unsaved}`.trim()
 }
 
-const LONGEST = 6000
+const MAX_LENGTH = 6000
 
 export function conceptPrompt({ title, design_brief }: Prototype, direction: string): string {
   const { description, purpose } = design_brief
   return cutText(
     `Create one clear full-object concept image on a plain white background, with a readable three-quarter view showing its shape and details. Show one object, not a contact sheet or collage. This is a visual concept, not a verified engineering drawing. Object: ${description || title}. Purpose: ${purpose || 'See the description'}. ${direction}`,
-    LONGEST,
+    MAX_LENGTH,
   )
 }
 

@@ -2,7 +2,7 @@ import { memo, useId } from 'react'
 import { Button, CheckboxField, TextAreaField } from '../../kit/ui/index.ts'
 import { StudioMediaPlayer, type MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { fileFacts, type FileFacts } from './fileFacts.ts'
-import { LONGEST_NOTES, type VideoReference } from './records.ts'
+import { MAX_NOTES_LENGTH, type VideoReference } from './records.ts'
 import { ReferenceTile } from './ReferenceTile.tsx'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
 import type { ReferenceEdit } from './useReferences.ts'
@@ -80,7 +80,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           aria-label={`Instructions for ${name || `reference ${position}`}`}
           field={`video_reference_${id}`}
           rows={2}
-          maxLength={LONGEST_NOTES}
+          maxLength={MAX_NOTES_LENGTH}
           disabled={busy}
           placeholder={props.context === 'cad' ? CAD_EXAMPLE : exampleFor(kind)}
           value={reference.notes}

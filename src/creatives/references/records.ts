@@ -7,7 +7,7 @@ export interface VideoReference {
   notes: string
 }
 
-export const LONGEST_NOTES = 1000
+export const MAX_NOTES_LENGTH = 1000
 
 /** What the service takes as references: `references` of the video options. */
 export const readReferencePolicy = record({

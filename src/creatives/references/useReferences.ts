@@ -6,7 +6,7 @@ import { cutText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { fileFacts, referenceAvailable, type FileFacts } from './fileFacts.ts'
-import { LONGEST_NOTES, MAX_REFERENCES, type VideoReference } from './records.ts'
+import { MAX_NOTES_LENGTH, MAX_REFERENCES, type VideoReference } from './records.ts'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
 import { faultOf, faultOfCount, inMegabytes } from './rules.ts'
 import { checkMedia, sendMedia } from './uploadMedia.ts'
@@ -36,7 +36,7 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
     if (!references.some(({ file_id }) => file_id === file.id)) {
       const full = faultOfCount(references.length, policy)
       if (full) return refuse(full)
-      edit.add([file.id], cutText(notes, LONGEST_NOTES))
+      edit.add([file.id], cutText(notes, MAX_NOTES_LENGTH))
       onMessage('Reference attached. Add instructions below, then save the brief.')
     } else onMessage('This reference is already attached.')
     setPicking(false)

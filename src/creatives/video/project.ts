@@ -102,12 +102,12 @@ export const defaultVideoProduction = (): VideoProduction => readProduction({})
 export const SAVED_TOGETHER = [['script', 'production.voice_persona', 'production.speech_id']]
 
 export const MAX_SCENES = 12
-const LONGEST_TITLE = 190
-const LONGEST_SERIES = 100
-const SHORTEST_SECONDS = 4
+const MAX_TITLE_LENGTH = 190
+const MAX_SERIES_LENGTH = 100
+const MIN_SECONDS = 4
 
 export const isLength = (seconds: number, most: number): boolean =>
-  Number.isInteger(seconds) && seconds >= SHORTEST_SECONDS && seconds <= most
+  Number.isInteger(seconds) && seconds >= MIN_SECONDS && seconds <= most
 
 /** Settings that were made; `chosen` are those that the service may no longer decide. */
 export const withProduction = (
@@ -168,7 +168,7 @@ export const withSpeech = (
   ...withProduction(project, { speech_id: take.id, narration: 'voice', native_audio: false }, [
     'narration',
   ]),
-  duration: Math.max(SHORTEST_SECONDS, Math.ceil(take.suggested_seconds)),
+  duration: Math.max(MIN_SECONDS, Math.ceil(take.suggested_seconds)),
 })
 
 export type SceneSound = 'narrated' | 'original' | 'silent'
@@ -334,8 +334,8 @@ export function startProject(
 export function nextInSeries(project: VideoProject): VideoProject {
   const series = project.production.series || project.title
   return {
-    ...withProduction(project, { speech_id: null, series: cutText(series, LONGEST_SERIES) }),
-    title: cutText(`Next video in ${series}`, LONGEST_TITLE),
+    ...withProduction(project, { speech_id: null, series: cutText(series, MAX_SERIES_LENGTH) }),
+    title: cutText(`Next video in ${series}`, MAX_TITLE_LENGTH),
     script: '',
     scenes: [],
     duration: 8,

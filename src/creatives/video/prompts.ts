@@ -21,7 +21,7 @@ export const NEW_VIDEO_PROMPT =
   'Help me create a new video; leave existing video sessions unchanged. Ask me what I want to see and whether I have reference images, a script, or a recording. Recommend a length, then help me set up the video. Show me the plan for approval before anything is generated.'
 
 /** What the composer takes. */
-const LONGEST = 50_000
+const MAX_LENGTH = 50_000
 
 /** A talk about the brief as it is typed; null when that is too long to be sent. */
 export function discussionPrompt(project: VideoProject, saved: Revision | null): string | null {
@@ -41,5 +41,5 @@ export function discussionPrompt(project: VideoProject, saved: Revision | null):
     ),
     `Production notes: ${notes}`,
   ].join('\n\n')
-  return text.length > LONGEST ? null : text
+  return text.length > MAX_LENGTH ? null : text
 }

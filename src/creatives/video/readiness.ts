@@ -18,9 +18,9 @@ export function serviceReason({ options, threadId }: Omit<Facts, 'project'>): st
 }
 
 /** How long a video may be where nothing says so: more than a save allows. */
-const LONGEST = 900
+const MAX_SECONDS = 900
 
-const longest = (options: VideoOptions | null) => options?.max_seconds ?? LONGEST
+const longest = (options: VideoOptions | null) => options?.max_seconds ?? MAX_SECONDS
 
 const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boolean =>
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)

@@ -35,11 +35,11 @@ export const NO_SPEECH: SpeechWork = {
 }
 
 const WORDS_PER_SECOND = 2.3
-const SHORTEST_SECONDS = 4
+const MIN_SECONDS = 4
 
 /** How long a script takes to be spoken, in seconds; null while there is none. */
 export function speakingTime(script: string): number | null {
   const words = script.trim()
   if (!words) return null
-  return Math.max(SHORTEST_SECONDS, Math.ceil(words.split(/\s+/).length / WORDS_PER_SECOND) + 2)
+  return Math.max(MIN_SECONDS, Math.ceil(words.split(/\s+/).length / WORDS_PER_SECOND) + 2)
 }

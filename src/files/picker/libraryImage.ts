@@ -5,7 +5,7 @@ import { path } from '../../lib/urls.ts'
 import type { FileRecord } from '../fileRecord.ts'
 
 const LIMIT = 8 * 1024 ** 2
-const LONGEST_MS = 30_000
+const TIMEOUT_MS = 30_000
 const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/jpeg': 'jpg',
   'image/webp': 'webp',
@@ -30,7 +30,7 @@ export async function loadLibraryImage(record: FileRecord, stopped: AbortSignal)
     throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
   const loading = new AbortController()
   const end = () => loading.abort()
-  const limit = setTimeout(end, LONGEST_MS)
+  const limit = setTimeout(end, TIMEOUT_MS)
   stopped.addEventListener('abort', end)
   try {
     await checkReady(record.id, loading.signal)

@@ -82,7 +82,7 @@ export function createChecklist() {
   }
 
   async function load() {
-    const isNewest = reads.take()
+    const isNewest = reads.start()
     try {
       const status = await request('/api/getting-started', { timeoutMs: 15_000, read: readStatus })
       if (isNewest()) put(status)
@@ -106,7 +106,7 @@ export function createChecklist() {
       })
       return () => {
         stop()
-        reads.drop()
+        reads.invalidate()
         clearTimeout(timer)
       }
     },

@@ -21,8 +21,8 @@ interface CoordinatorPorts {
 const CHECK_EVERY_MS = 60_000
 const GATHER_MS = 250
 const SPACING_MS = 5000
-const LONGEST_RUN_MS = 25_000
-const LONGEST_REST_MS = 900_000
+const MAX_RUN_MS = 25_000
+const MAX_REST_MS = 900_000
 
 /** The session has ended, or the account has no dashboard: asking again is no use. */
 const REFUSALS: readonly unknown[] = [401, 403, 419]
@@ -75,7 +75,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
     if (isOver) return
     controller = new AbortController()
     const { signal } = controller
-    const limit = setTimeout(() => controller?.abort(), LONGEST_RUN_MS)
+    const limit = setTimeout(() => controller?.abort(), MAX_RUN_MS)
     const asked = [...wanted]
     let isFull = wantsAll
     wantsAll = needsCheck = false
@@ -107,7 +107,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
       wantsAll ||= isFull
       for (const name of asked) wanted.add(name)
       failures++
-      const rest = Math.min(LONGEST_REST_MS, CHECK_EVERY_MS * 2 ** Math.min(failures, 4))
+      const rest = Math.min(MAX_REST_MS, CHECK_EVERY_MS * 2 ** Math.min(failures, 4))
       pausedUntil = dueAt = Date.now() + rest
       if (REFUSALS.includes((error as { status?: unknown }).status)) {
         isOver = true

@@ -20,7 +20,7 @@ export const shortTime = (stamp: Stamp): string => formatMoment(stamp, { year: f
 
 /** The same for appointments, which are written in the company's own time; some name only the day. */
 export const appointedTime = (stamp: Stamp): string =>
-  formatMoment(stamp, { year: false, bare: 'local' })
+  formatMoment(stamp, { year: false, ifNoZone: 'local' })
 
 /** "3:07 PM" */
 export function timeOfDay(stamp: Stamp): string {

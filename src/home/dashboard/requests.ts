@@ -11,7 +11,7 @@ const request = createClient({
 })
 
 /** Later choices wait for the save before theirs. */
-const LONGEST_SAVE_MS = 30_000
+const SAVE_TIMEOUT_MS = 30_000
 
 /** A saved layout isn't made twice when the first answer was lost. */
 const once = createOnce(request)
@@ -29,7 +29,7 @@ export function savePreferences(
     const { preferences } = await send('/api/dashboard/preferences', {
       method: 'PUT',
       json,
-      timeoutMs: LONGEST_SAVE_MS,
+      timeoutMs: SAVE_TIMEOUT_MS,
       ...(fallback && { fallback }),
     })
     if (!preferences) return undefined

@@ -14,10 +14,10 @@ export function registerList(reload: () => unknown): () => void {
 export async function reloadLists(): Promise<void> {
   const loads = [...lists].map(async (reload) => reload())
   // A service that hangs holds back no error for long.
-  await Promise.race([Promise.allSettled(loads), pause(LONGEST_MS)])
+  await Promise.race([Promise.allSettled(loads), pause(TIMEOUT_MS)])
 }
 
-const LONGEST_MS = 5000
+const TIMEOUT_MS = 5000
 
 /**
  * For whatever a press does without `useAction`: when it has failed because somebody else has deleted

@@ -16,7 +16,7 @@ export function useAfterPress(): (run: () => void) => void {
 const STEPS = ['pointerdown', 'pointerup', 'mouseup', 'pointercancel', 'contextmenu']
 
 /** What a finger has pressed hears of it after `pointerup`, if at all. */
-const LONGEST_TAP_MS = 400
+const MAX_TAP_MS = 400
 
 let isPressed = false
 let ending: ReturnType<typeof setTimeout> | undefined
@@ -30,7 +30,7 @@ function afterPress(run: () => void) {
 function note({ type }: Event) {
   clearTimeout(ending)
   if (type === 'pointerdown') isPressed = true
-  else if (type === 'pointerup') ending = setTimeout(end, LONGEST_TAP_MS)
+  else if (type === 'pointerup') ending = setTimeout(end, MAX_TAP_MS)
   else end()
 }
 

@@ -92,7 +92,8 @@ export const canPublishBlogPost = ({ can_publish, generated_content, status }: B
   can_publish ?? (generated_content !== '' && !NOT_PUBLISHED_FROM.includes(status))
 
 /** "Mar 5, 2026"; "-" without a date, and what can't be read stays as it is written. */
-export const formatPostDate = (date: string) => formatDay(date, { bare: 'local' }) || date || '-'
+export const formatPostDate = (date: string) =>
+  formatDay(date, { ifNoZone: 'local' }) || date || '-'
 
 const request = createClient({ errors: ['error'], fallback: 'The blog could not be read.' })
 

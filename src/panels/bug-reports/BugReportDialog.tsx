@@ -87,7 +87,10 @@ export function BugReportDialog(props: BugReportDialogProps) {
           ['Description', bug.description],
           ['Steps to Reproduce', bug.steps_to_reproduce],
           ['Reporter', [bug.reporter_name, bug.reporter_email].filter(Boolean).join('\n')],
-          ['Submitted', formatMoment(bug.created_at, { bare: 'local' }) || bug.created_at || '—'],
+          [
+            'Submitted',
+            formatMoment(bug.created_at, { ifNoZone: 'local' }) || bug.created_at || '—',
+          ],
           ['Browser', bug.browser],
           ['Device', bug.device],
           ['Screen', bug.screen_resolution],

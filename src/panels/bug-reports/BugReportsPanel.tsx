@@ -73,7 +73,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   })
   const field = bindFields(filters, (part) => setFilters((known) => ({ ...known, ...part })))
   const isFiltered = filters.status !== 'all' || filters.severity !== 'all'
-  const updated = formatMoment(generated_at, { year: false, bare: 'local' })
+  const updated = formatMoment(generated_at, { year: false, ifNoZone: 'local' })
   const waiting = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'
   return (
     <PanelFrame
@@ -163,7 +163,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
 
 function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
   const { id, severity, status, qa_review: review, category, created_at } = bug
-  const created = parseServiceTime(created_at, { bare: 'local' })
+  const created = parseServiceTime(created_at, { ifNoZone: 'local' })
   const facts = [
     `By: ${bug.reporter_name}`,
     created ? timeAgo(created) : created_at,

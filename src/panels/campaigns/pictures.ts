@@ -30,7 +30,7 @@ export function createPictures() {
   }
 }
 
-const SHORTEST = 5
+const MIN_LENGTH = 5
 
 function createPicture(campaign: number) {
   const photos = createPhotos()
@@ -47,7 +47,7 @@ function createPicture(campaign: number) {
 
   const canMake = () =>
     !getState().isMaking &&
-    getState().description.trim().length >= SHORTEST &&
+    getState().description.trim().length >= MIN_LENGTH &&
     chosen().every(({ state }) => state === 'ready')
 
   const picture = {

@@ -227,7 +227,7 @@ export const mailLink = (address: string) => `mailto:${encodeURIComponent(addres
 export const phoneLink = (number: string) => `tel:${number.replaceAll(/[^\d+]/g, '')}`
 
 /** "Mar 5, 2025": the service writes these in the company's own time. */
-export const contactDate = (time: string): string => formatDay(time, { bare: 'local' })
+export const contactDate = (time: string): string => formatDay(time, { ifNoZone: 'local' })
 
 /** Who said it, in the transcript of a request. */
 export function speakerOf(role: string, source: string): string {

@@ -1,5 +1,5 @@
 import { Button, Select, TextField } from '../../kit/ui/index.ts'
-import { LONGEST_TITLE, PRIORITIES } from './tasks.ts'
+import { MAX_TITLE_LENGTH, PRIORITIES } from './tasks.ts'
 import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
@@ -17,7 +17,7 @@ export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
         label="New task"
         hideLabel
         placeholder="Add a task..."
-        maxLength={LONGEST_TITLE}
+        maxLength={MAX_TITLE_LENGTH}
         field="newTaskTitle"
         value={newTask.title}
         onChange={(title) => typed.setState({ newTask: { ...newTask, title } })}

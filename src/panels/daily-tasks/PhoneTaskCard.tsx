@@ -7,7 +7,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
-import { LONGEST_TITLE, NAMED_PRIORITIES, type DailyTask } from './tasks.ts'
+import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, type DailyTask } from './tasks.ts'
 import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTaskCardProps {
@@ -105,7 +105,7 @@ function TitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) 
       <TextField
         label="Task title"
         field="editingTaskTitle"
-        maxLength={LONGEST_TITLE}
+        maxLength={MAX_TITLE_LENGTH}
         autoFocus
         readOnly={isSaving}
         value={title}

@@ -15,7 +15,7 @@ import {
   useNewRecord,
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
-import { LONGEST_TITLE, NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
+import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
 import { today, useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTasksProps {
@@ -113,7 +113,7 @@ function NewTask({ panel }: PhoneTasksProps) {
         label="Task"
         placeholder="What needs doing?"
         field="newTaskTitle"
-        maxLength={LONGEST_TITLE}
+        maxLength={MAX_TITLE_LENGTH}
         autoFocus
         value={newTask.title}
         onChange={(title) => typed.setState({ newTask: { ...newTask, title } })}

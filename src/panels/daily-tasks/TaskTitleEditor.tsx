@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
-import { LONGEST_TITLE, type DailyTask } from './tasks.ts'
+import { MAX_TITLE_LENGTH, type DailyTask } from './tasks.ts'
 import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface TaskTitleEditorProps {
@@ -28,7 +28,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
       <input
         ref={focusAtOnce}
         aria-label={`Edit ${task.title}`}
-        maxLength={LONGEST_TITLE}
+        maxLength={MAX_TITLE_LENGTH}
         data-panel-field="editingTaskTitle"
         readOnly={isSaving}
         value={title}

@@ -28,7 +28,7 @@ export type DailyTaskStats = DailyTasks['stats']
 export const NO_TASKS: DailyTasks = { tasks: [], stats: { total: 0, completed: 0, pending: 0 } }
 
 /** The service refuses longer ones. */
-export const LONGEST_TITLE = 255
+export const MAX_TITLE_LENGTH = 255
 
 export const NEW_TASK: Pick<DailyTask, 'title' | 'priority'> = { title: '', priority: 'medium' }
 

@@ -94,7 +94,7 @@ export function createMarket({
     const quiet = { focus: '', showsDives: false }
     if (companyId !== now().companyId) {
       // What was found nearby is for the other one.
-      for (const answers of Object.values(nearbyAnswers)) answers.drop()
+      for (const answers of Object.values(nearbyAnswers)) answers.invalidate()
       setState(({ fresh, nearby }) => ({
         fresh: fresh + 1,
         nearby: {
@@ -203,7 +203,7 @@ export function createMarket({
         if (searchType !== 'nearby')
           return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
         const mode = modeOf(slotNameOf(now()))
-        nearbyAnswers[mode].drop()
+        nearbyAnswers[mode].invalidate()
         setNearby(mode, NEW_NEARBY)
       }),
 

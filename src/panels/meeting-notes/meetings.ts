@@ -136,7 +136,7 @@ export function formatMeetingDuration(seconds: number): string {
 }
 
 /** The day on which it was, wherever it is read. */
-export const formatMeetingDate = (value: string): string => formatDay(value, { bare: 'local' })
+export const formatMeetingDate = (value: string): string => formatDay(value, { ifNoZone: 'local' })
 
 export const formatSize = (bytes: number): string => (bytes ? formatBytes(bytes, 'short') : '')
 

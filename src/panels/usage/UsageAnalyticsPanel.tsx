@@ -33,7 +33,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
   const [view, setView] = useState<'overview' | 'users'>('overview')
   const load = useLoad(['usage'], loadUsage)
   usePanelAdapter({ view, loading: load.loading })
-  const updated = formatMoment(load.data?.generated_at, { bare: 'local' })
+  const updated = formatMoment(load.data?.generated_at, { ifNoZone: 'local' })
   const waiting = load.loading ? 'Loading…' : 'Account-wide stats for admins'
   return (
     <PanelFrame
@@ -130,7 +130,7 @@ const COLUMNS: Column<UserActivity>[] = [
 ]
 
 function lastActive(time: string): string {
-  const date = parseServiceTime(time, { bare: 'local' })
+  const date = parseServiceTime(time, { ifNoZone: 'local' })
   return date ? timeAgo(date) : time || 'Never'
 }
 

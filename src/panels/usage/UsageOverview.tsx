@@ -71,7 +71,9 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
                   </>
                 }
                 end={
-                  formatMoment(occurred_at, { year: false, bare: 'local' }) || occurred_at || '-'
+                  formatMoment(occurred_at, { year: false, ifNoZone: 'local' }) ||
+                  occurred_at ||
+                  '-'
                 }
               />
             ))}

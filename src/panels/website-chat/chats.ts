@@ -179,12 +179,12 @@ const STATUS_TONES: Record<string, Tone> = {
 export const statusTone = (status: string): Tone => STATUS_TONES[status] ?? 'success'
 
 /** These times are local, unless they name a zone. */
-const bare = 'local'
+const ifNoZone = 'local'
 
 /** "Mar 5, 3:07 PM" */
-export const formatChatTimestamp = (time: string) => formatMoment(time, { year: false, bare })
+export const formatChatTimestamp = (time: string) => formatMoment(time, { year: false, ifNoZone })
 
 export function formatChatAge(time: string): string {
-  const date = parseServiceTime(time, { bare })
+  const date = parseServiceTime(time, { ifNoZone })
   return date ? timeAgo(date) : ''
 }

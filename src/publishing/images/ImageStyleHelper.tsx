@@ -24,7 +24,7 @@ interface ImageStyleHelperProps {
 }
 
 const TITLE = 'Help me describe my images'
-const LONGEST = 1000
+const MAX_LENGTH = 1000
 
 const START: ImageStyle = {
   look: 'Natural-looking photos',
@@ -112,16 +112,16 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
               <TextAreaField
                 label="Your image instructions"
                 rows={6}
-                maxLength={LONGEST}
+                maxLength={MAX_LENGTH}
                 value={suggestion}
                 disabled={disabled}
-                help={`${suggestion.length}/${LONGEST}`}
+                help={`${suggestion.length}/${MAX_LENGTH}`}
                 onChange={setSuggestion}
               />
               <Toolbar>
                 <Button
                   tone="primary"
-                  disabled={disabled || !instructions || instructions.length > LONGEST}
+                  disabled={disabled || !instructions || instructions.length > MAX_LENGTH}
                   onClick={() => {
                     onApply(instructions)
                     setOpen(false)

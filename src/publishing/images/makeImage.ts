@@ -24,7 +24,7 @@ export interface ImageOrder {
 export type HowMade = 'generate' | 'inspiration' | 'edit'
 
 const CONTEXT_LIMIT = 6000
-const LONGEST_MS = 600_000
+const TIMEOUT_MS = 600_000
 
 const UNVERIFIED = 'The image could not be verified. Check My Files before trying again.'
 const NOT_LOADED = 'Image saved, but preview could not load. Retry to retrieve the same image.'
@@ -70,7 +70,7 @@ export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File>
       form,
       headers: idInHead(id),
       accept: isAccepted,
-      timeoutMs: LONGEST_MS,
+      timeoutMs: TIMEOUT_MS,
     })
     const fileId = savedFile(answer)
     onSaved()
@@ -114,7 +114,7 @@ export async function downloadMadeImage(
 ): Promise<File> {
   const image = await request(path`/api/files/${fileId}/download`, {
     read: 'blob',
-    timeoutMs: LONGEST_MS,
+    timeoutMs: TIMEOUT_MS,
   }).catch(() => {
     throw new Error(words.lost)
   })

@@ -63,7 +63,7 @@ export function useIndustry(
 
   /** Without an answer the last suggestions stay, and with them what was picked. */
   function suggest(order: Order) {
-    const isCurrent = latest.take()
+    const isCurrent = latest.start()
     const { trade, specialty } = order
     loadSuggestions(trade, specialty).then(
       (found) => {
@@ -102,7 +102,7 @@ export function useIndustry(
   })
   useEffect(() => {
     begin()
-    return latest.drop
+    return latest.invalidate
   }, [latest])
 
   const toggle: Industry['toggle'] = (list, topic) => {
@@ -144,7 +144,7 @@ export function useIndustry(
       setFailed(null)
       suggest({ trade: before.industry, specialty: specialty || null, before })
     },
-    stop: latest.drop,
+    stop: latest.invalidate,
   }
 }
 

@@ -7,7 +7,7 @@ import { unstashFiles, removeInserted } from './stash.ts'
 export const PROMPT_BUILDER_MAX_CHARS = 12_000
 export const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
 const HINT_MS = 8000
-const LONGEST_WAIT_MS = 40_000
+const TIMEOUT_MS = 40_000
 
 const request = createClient({ fallback: 'There is no suggestion.', xhr: true })
 
@@ -37,7 +37,7 @@ export async function improve(core: ComposerCore): Promise<void> {
     method: 'POST',
     json: { text, mode, attachments: files.map(({ name }) => ({ name })) },
     signal: asking.signal,
-    timeoutMs: LONGEST_WAIT_MS,
+    timeoutMs: TIMEOUT_MS,
   }).then((answer) => readSuggestion(answer, text), refusal)
   // Every change of the text or of what belongs to it has ended the request.
   if (core.improving !== asking) return

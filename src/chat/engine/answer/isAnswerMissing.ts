@@ -2,7 +2,7 @@ import { parseServiceTime } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
 
 /** How long the service may be at work on one answer. */
-export const LONGEST_WORK_MS = 15 * 60_000
+export const MAX_WORK_MS = 15 * 60_000
 
 /** The service may still be at work on a recent question, or have answered when nobody listened. */
 export function isAnswerMissing(
@@ -13,5 +13,5 @@ export function isAnswerMissing(
   const askedAt = parseServiceTime(created_at)?.getTime() ?? 0
   const isAnswer = (other: ChatMessage) =>
     other.role === 'assistant' && other.clientRequestId === clientRequestId
-  return Date.now() - askedAt < LONGEST_WORK_MS && !messages.some(isAnswer)
+  return Date.now() - askedAt < MAX_WORK_MS && !messages.some(isAnswer)
 }

@@ -2,7 +2,7 @@ import { pause } from '../../../lib/pause.ts'
 import { finishTurn, showStoredAnswer } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
-import { isAnswerMissing, LONGEST_WORK_MS } from './isAnswerMissing.ts'
+import { isAnswerMissing, MAX_WORK_MS } from './isAnswerMissing.ts'
 import { reloadHistory } from '../history/history.ts'
 import { filesIn, readHistory, requestStates, toChatMessage } from '../history/historyMessages.ts'
 import { idOf } from '../../../lib/read.ts'
@@ -24,7 +24,7 @@ export async function recoverResponseFromHistory(
 ): Promise<boolean> {
   const { threadId } = conversation.getState()
   if (!threadId) return false
-  const giveUpAt = Date.now() + LONGEST_WORK_MS
+  const giveUpAt = Date.now() + MAX_WORK_MS
   let isAtWork = false
   for (let looks = 1; looks <= WAITS_MS.length || (isAtWork && Date.now() < giveUpAt); looks++) {
     if (isExpected || looks > 1) await pause(WAITS_MS[looks - 1] ?? WAITS_MS.at(-1)!, turn.signal)

@@ -18,7 +18,7 @@ const IDLE_MS = 15_000
 const LIKELY_MS = 15_000
 /** A failure doubles it. */
 const FAILED_MS = 1000
-const LONGEST_MS = 30_000
+const MAX_DELAY_MS = 30_000
 
 /** Brings what email reviews have found into the open conversation, while nobody else is speaking. */
 export function deliverEmailReviews(conversation: Conversation): () => void {
@@ -54,7 +54,7 @@ export function deliverEmailReviews(conversation: Conversation): () => void {
         stop()
       }
     }
-    const begin = () => startPoll(look, { everyMs: () => wait, backOffMs: LONGEST_MS })
+    const begin = () => startPoll(look, { everyMs: () => wait, backOffMs: MAX_DELAY_MS })
     let end = begin()
     const wake = () => {
       if (globalThis.document?.hidden) return

@@ -3,7 +3,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { hasRealtime } from '../../../lib/realtime.ts'
 import { session } from '../../../lib/session.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
-import { isAnswerMissing, LONGEST_WORK_MS } from '../answer/isAnswerMissing.ts'
+import { isAnswerMissing, MAX_WORK_MS } from '../answer/isAnswerMissing.ts'
 import type { Conversation } from '../conversation.ts'
 import { reloadHistory, markGone } from '../history/history.ts'
 import { listOf } from '../../../lib/read.ts'
@@ -70,7 +70,7 @@ function isAnswerLate({ getState, turn }: Conversation): boolean {
   if (!last) return false
   const askedAt = parseServiceTime(last.created_at)?.getTime() ?? 0
   const hasGivenUp = turn?.outcome === 'failed' && !last.storedId
-  return (hasGivenUp && Date.now() - askedAt < LONGEST_WORK_MS) || isAnswerMissing(last, messages)
+  return (hasGivenUp && Date.now() - askedAt < MAX_WORK_MS) || isAnswerMissing(last, messages)
 }
 
 const SHARING_ENDED =

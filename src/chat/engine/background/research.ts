@@ -43,13 +43,13 @@ export function createResearch(conversation: Conversation) {
 
   conversation.subscribe((state, before) => {
     if (state.visit === before.visit) return
-    details.drop()
+    details.invalidate()
     ended.clear()
     setState(NOTHING)
   })
 
   const select = (selected: string, record: DeepResearchStatus | null) => {
-    details.drop()
+    details.invalidate()
     setState({ selected, record })
   }
   const open = () => conversation.setState({ sidePanel: 'deep_research' })
@@ -61,7 +61,7 @@ export function createResearch(conversation: Conversation) {
   async function load(operation: string, known: DeepResearchStatus | undefined) {
     select(operation, known ?? recordOf(getState(), operation))
     setState({ error: null })
-    const isNewest = details.take()
+    const isNewest = details.start()
     try {
       const { research } = await request(path`/api/web-research/background/${operation}`, {
         fallback: 'Deep Research details are unavailable.',

@@ -9,7 +9,7 @@ import { GONE, LOAD_ERROR, localMessage } from '../localMessage.ts'
 import { showProjectOf } from '../threads/foldersAndProjects.ts'
 import { fieldsOf, idOf } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
-import { LONGEST_DELIVERY_MS } from '../sending/unsent.ts'
+import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
 import { service } from '../service.ts'
 import { showTitle, titleOf, withTitle } from './title.ts'
 import { addUnsent, keepLocalIds, keepUnsaved } from './mergeLocal.ts'
@@ -24,7 +24,7 @@ export async function loadHistory(
 ): Promise<'gone' | null> {
   if (conversation.getState().threadId !== threadId) return null
   const isSameVisit = conversation.captureVisit()
-  const isNewestLoad = conversation.historyLoads.take()
+  const isNewestLoad = conversation.historyLoads.start()
   const isCurrent = () => isSameVisit() && isNewestLoad()
   conversation.setState({ historyLoading: true })
   try {
@@ -73,7 +73,7 @@ export async function reloadHistory(
 ): Promise<boolean> {
   if (conversation.getState().historyLoading) return false
   const isSameVisit = conversation.captureVisit()
-  const isNewestLoad = conversation.historyLoads.take()
+  const isNewestLoad = conversation.historyLoads.start()
   const isCurrent = () => isSameVisit() && isNewestLoad()
   await load(conversation, threadId, isCurrent)
   return isCurrent()
@@ -94,7 +94,7 @@ export async function showUnsent(conversation: Conversation, threadId: number): 
 }
 
 /** For what stands beside the messages: it may come after them. */
-const LONGEST_WAIT_MS = 1500
+const MAX_WAIT_MS = 1500
 
 async function load(conversation: Conversation, threadId: number, isCurrent: () => boolean) {
   const { ports, unsent } = conversation
@@ -119,7 +119,7 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
 
   const [files] = await Promise.all([
     fetchFileMetadataBatch(filesIn(stored)),
-    Promise.race([showTitleAndProject(conversation, threadId), pause(LONGEST_WAIT_MS)]),
+    Promise.race([showTitleAndProject(conversation, threadId), pause(MAX_WAIT_MS)]),
   ])
   if (!isCurrent()) return
   const feedback = fieldsOf(reply['feedback'])
@@ -139,7 +139,7 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
 /** By then it is sure whether messages that an earlier page has posted arrive. */
 async function showUnsentLater(conversation: Conversation, threadId: number): Promise<void> {
   const isCurrent = conversation.captureVisit()
-  await pause(LONGEST_DELIVERY_MS)
+  await pause(MAX_DELIVERY_MS)
   if (isCurrent()) await showUnsent(conversation, threadId)
 }
 

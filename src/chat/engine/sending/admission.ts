@@ -10,8 +10,8 @@ import type { ChatMessage } from '../records.ts'
 import { showStoredFiles } from './storedFiles.ts'
 import { Turn } from './turn.ts'
 
-export const LONGEST_TEXT = 50_000
-const LONGEST_WAIT_MS = 1500
+export const MAX_TEXT_LENGTH = 50_000
+const MAX_WAIT_MS = 1500
 
 /** Takes a message in: its turn, with both bubbles in the list, or the reason why not. */
 export async function admit(conversation: Conversation, input: SendInput): Promise<Turn | Refusal> {
@@ -33,7 +33,7 @@ async function createTurn(conversation: Conversation, input: SendInput): Promise
   const turn = new Turn(requestId, input, start)
   unsent.add(turn)
   conversation.pendingTurn = turn
-  await Promise.race([conversation.ports.flushObservations(), pause(LONGEST_WAIT_MS, turn.signal)])
+  await Promise.race([conversation.ports.flushObservations(), pause(MAX_WAIT_MS, turn.signal)])
   const refusal = checkAfterWait(conversation, turn)
   if (refusal) {
     unsent.markReturned(turn)
@@ -46,7 +46,7 @@ async function createTurn(conversation: Conversation, input: SendInput): Promise
 function checkInput(conversation: Conversation, { text, files }: SendInput): Refusal | null {
   if (conversation.getState().historyLoading) return 'history-loading'
   if (!text.trim() && !files?.length) return 'empty'
-  if (text.length > LONGEST_TEXT) {
+  if (text.length > MAX_TEXT_LENGTH) {
     showTooLong(conversation, text)
     return 'too-long'
   }
@@ -104,7 +104,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   turn.rewordStep = ports.rewordSteps(turn.progressId)
   conversation.turn = turn
   conversation.driveQuestion = null
-  conversation.historyLoads.drop()
+  conversation.historyLoads.invalidate()
   // The same words may stand there from an attempt that failed.
   conversation.removeTurn(turn.requestId)
   conversation.appendMessages(...bubblesOf(turn, isTeamConversation(conversation, turn)))

@@ -3,7 +3,7 @@ import type { DeviceLocation } from '../contract.ts'
 
 const LIMIT_MS = 3000
 /** A browser counts its own limit from the moment when the user has allowed it; some never do. */
-const LONGEST_QUESTION_MS = 15_000
+const MAX_QUESTION_MS = 15_000
 
 /** The device still owes an answer, as when the user leaves the browser's question standing. */
 let isOverdue = false
@@ -21,7 +21,7 @@ export function getDeviceLocation(): Promise<DeviceLocation | null> {
       isOverdue = true
       settle(null)
     }
-    const timer = setTimeout(giveUp, isNativeShell() ? LIMIT_MS : LONGEST_QUESTION_MS)
+    const timer = setTimeout(giveUp, isNativeShell() ? LIMIT_MS : MAX_QUESTION_MS)
     const answer = (location: DeviceLocation | null) => {
       clearTimeout(timer)
       isOverdue = false

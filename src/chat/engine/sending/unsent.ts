@@ -27,7 +27,7 @@ type RequestIds = readonly (string | undefined)[]
 const KEY = 'quorvin_unsent'
 
 /** So long after it was posted a message may still reach the service, though its page is gone. */
-export const LONGEST_DELIVERY_MS = 3000
+export const MAX_DELIVERY_MS = 3000
 
 /**
  * What was said in this browser tab, from the moment of the send until the service is known to have
@@ -53,10 +53,7 @@ export function createUnsent() {
       if (!entries.some((entry) => entry.requestId === requestId)) inputs.delete(requestId)
   }
   const isOrphan = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
-    fromEarlierPage.has(requestId) &&
-    !apology &&
-    !isBack &&
-    Date.now() - postedAt < LONGEST_DELIVERY_MS
+    fromEarlierPage.has(requestId) && !apology && !isBack && Date.now() - postedAt < MAX_DELIVERY_MS
   const isUnderWay = (entry: UnsentMessage) => underWay.has(entry.requestId) || isOrphan(entry)
   const idsUnderWay = (): ReadonlySet<string> =>
     new Set(entries.filter(isUnderWay).map(({ requestId }) => requestId))

@@ -33,7 +33,7 @@ export function createFoldersAndProjects(
     read: () => Promise<Found>,
     show: (found: Found) => void,
   ) {
-    const isNewest = conversation.viewLoads.take()
+    const isNewest = conversation.viewLoads.start()
     const isSameVisit = conversation.captureVisit()
     setState({ isOpeningView: true })
     try {
@@ -59,7 +59,7 @@ export function createFoldersAndProjects(
     /** Folders have changed elsewhere: in a panel, or by the assistant. */
     async refreshFolders() {
       void conversation.threads.load()
-      const isNewest = refreshes.take()
+      const isNewest = refreshes.start()
       const folders = await loadFolders()
       const { folder: open, lists } = getState()
       if (!open || !isNewest() || lists.folders !== 'loaded') return
@@ -77,7 +77,7 @@ export function createFoldersAndProjects(
     async refreshProject() {
       const id = getState().project?.project.id
       if (id === undefined) return
-      const isNewest = projectRefreshes.take()
+      const isNewest = projectRefreshes.start()
       try {
         const project = await loadProject(id)
         const { project: open } = getState()
@@ -207,7 +207,7 @@ function listLoader<Name extends 'folders' | 'projects'>(conversation: Conversat
   const note = (status: ListStatus, facts: Partial<ChatState> = {}) =>
     conversation.setState(({ lists }) => ({ ...facts, lists: { ...lists, [name]: status } }))
   return async (): Promise<ChatState[Name]> => {
-    const isNewest = loads.take()
+    const isNewest = loads.start()
     try {
       const answer = await service(`/api/${name}`, { timeoutMs: 15_000 })
       if (isNewest()) note('loaded', { [name]: READ_LIST[name](answer[name]) })

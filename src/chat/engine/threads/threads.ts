@@ -15,7 +15,7 @@ export function createThreadStore(): ThreadStore {
   let newest: Promise<readonly ChatThread[]> = Promise.resolve([])
 
   async function load() {
-    const isNewest = loads.take()
+    const isNewest = loads.start()
     try {
       const { threads } = await service('/api/chat/threads', { timeoutMs: 15_000 })
       const sorted = readThreads(threads).toSorted(newestFirst)

@@ -6,7 +6,7 @@ const NEAR = 8
 /** A conversation that has just been opened takes its final heights without gliding. */
 const LANDING_MS = 1000
 /** The longest step of the glide: a tab that stood still doesn't jump. */
-const LONGEST_STEP_MS = 64
+const MAX_STEP_MS = 64
 /** On a slow device the page hears so late of what the user has scrolled. */
 const HEARD_MS = 500
 /** What opens and closes in place has then taken its height. */
@@ -67,7 +67,7 @@ export function followNewest(list: HTMLElement): Follower {
       moveBy(distance)
       return stopGliding()
     }
-    const elapsed = lastStepAt === null ? 16 : Math.min(now - lastStepAt, LONGEST_STEP_MS)
+    const elapsed = lastStepAt === null ? 16 : Math.min(now - lastStepAt, MAX_STEP_MS)
     lastStepAt = now
     // Browsers round the position, so a smaller step would never arrive.
     moveBy(Math.max(1, distance * (1 - Math.exp(-elapsed / 40))))

@@ -1,13 +1,13 @@
 import type { FollowupEntry } from '../../engine/records.ts'
 
-const LONGEST_REQUEST = 6000
+const MAX_REQUEST_LENGTH = 6000
 
 /** A new request for what an addition came too late for. */
 export function continueWithDetails({
   item,
   originalRequest: request = '',
 }: FollowupEntry): string {
-  const isQuoted = request !== '' && request.length <= LONGEST_REQUEST
+  const isQuoted = request !== '' && request.length <= MAX_REQUEST_LENGTH
   const which = isQuoted ? 'my unfinished request' : 'my unfinished request in this conversation'
   return [
     `Continue ${which} using the added detail. First inspect the saved result of the original request, and apply the detail to that result where appropriate. Do not recreate completed work, and do not treat the addition as approval for a separate search. Continue the original task, and ask me before any newly proposed paid graphics.`,

@@ -20,9 +20,9 @@ import { keepAddition, keptAddition } from './keptAddition.ts'
 import { changeAddition, loadRuns, postAddition, stopRun, type Addition } from './requests.ts'
 import { additionsOf, hasAnswer, isRunning, mergeFollowupRuns, readRuns } from './runs.ts'
 
-const LONGEST_ADDITION = 5000
-const LONGEST_START_MS = 20 * 60_000
-const LONGEST_QUESTION_MS = 2000
+const MAX_ADDITION_LENGTH = 5000
+const START_TIMEOUT_MS = 20 * 60_000
+const MAX_QUESTION_MS = 2000
 
 /** Knows which requests of the open conversation take additions, and what becomes of those. */
 export function createFollowups(openChat: () => ChatStore): FollowupPort {
@@ -100,7 +100,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   }
 
   async function refresh() {
-    const isNewest = refreshes.take()
+    const isNewest = refreshes.start()
     try {
       const { enabled, runs } = await loadRuns(openThreadId())
       if (!isNewest()) return
@@ -115,7 +115,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   function startingRun(): string | null {
     if (!local || local.threadId !== openThreadId() || isAnswered(local.runId)) return null
     const isListed = getState().runs.some(({ run_id }) => run_id === local?.runId)
-    return isListed || Date.now() - local.startedAt > LONGEST_START_MS ? null : local.runId
+    return isListed || Date.now() - local.startedAt > START_TIMEOUT_MS ? null : local.runId
   }
   /** The addition was quicker than the message to which it belongs. */
   const hasYetToStart = (error: unknown, { run_id }: Addition) =>
@@ -145,7 +145,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       if (!enabled || isPosting) return false
       const run_id = currentRun()
       if (!run_id) return refuse(TOO_EARLY)
-      if (text.length > LONGEST_ADDITION) return refuse(TOO_LONG)
+      if (text.length > MAX_ADDITION_LENGTH) return refuse(TOO_LONG)
       const isRepeated = unanswered?.run_id === run_id && unanswered.text === text
       const client_id = isRepeated ? unanswered!.client_id : uuid()
       return (await post({ run_id, client_id, text })) === 'taken'
@@ -192,7 +192,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
 
     async statusOf(runId) {
       if (!getState().enabled) return null
-      await Promise.race([refresh(), pause(LONGEST_QUESTION_MS)])
+      await Promise.race([refresh(), pause(MAX_QUESTION_MS)])
       return getState().runs.find(({ run_id }) => run_id === runId)?.status ?? null
     },
 
@@ -242,7 +242,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     const stop = followRuns({ refresh, isAwaited })
     return () => {
       stop()
-      refreshes.drop()
+      refreshes.invalidate()
       update({ runs: [], error: '' })
     }
   }

@@ -1,5 +1,5 @@
 import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
-import { LONGEST, type NoteText } from './notes.ts'
+import { MAX_LENGTH, type NoteText } from './notes.ts'
 
 interface NoteFieldsProps {
   text: NoteText
@@ -16,7 +16,7 @@ export const NoteFields = ({ text, rows, fields, help, onChange }: NoteFieldsPro
       label="Title"
       ref={focusAtOnce}
       field={fields.title}
-      maxLength={LONGEST.title}
+      maxLength={MAX_LENGTH.title}
       value={text.title}
       onChange={(title) => onChange({ title })}
     />
@@ -25,7 +25,7 @@ export const NoteFields = ({ text, rows, fields, help, onChange }: NoteFieldsPro
       field={fields.note}
       help={help}
       rows={rows}
-      maxLength={LONGEST.note}
+      maxLength={MAX_LENGTH.note}
       value={text.note}
       onChange={(note) => onChange({ note })}
     />

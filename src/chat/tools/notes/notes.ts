@@ -28,7 +28,7 @@ export interface NoteDraft extends NoteText {
   token: string
 }
 
-export const LONGEST = { title: 255, note: 20_000 }
+export const MAX_LENGTH = { title: 255, note: 20_000 }
 
 export const isComplete = ({ title, note }: NoteText) => Boolean(title.trim() && note.trim())
 

@@ -63,7 +63,7 @@ export function createWorkbench(threadId: number) {
   const begin = (isSilent = false) => {
     if (running === 'for the user' || (running && isSilent)) return null
     running = isSilent ? 'by itself' : 'for the user'
-    return requests.take()
+    return requests.start()
   }
 
   async function load(mode: LoadMode = 'replace') {
@@ -141,7 +141,7 @@ export function createWorkbench(threadId: number) {
 
     /** Drops what is on its way: nobody looks at this one any more. */
     dispose() {
-      requests.drop()
+      requests.invalidate()
       clearTimeout(timer)
     },
   }

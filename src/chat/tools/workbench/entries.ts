@@ -5,8 +5,8 @@ type Entries = readonly WorkbenchEntry[]
 
 /** In ms; 0 when it can't be read. */
 function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
-  const bare = text.includes('T') ? 'local' : 'utc'
-  return parseServiceTime(text, { bare })?.getTime() ?? 0
+  const ifNoZone = text.includes('T') ? 'local' : 'utc'
+  return parseServiceTime(text, { ifNoZone })?.getTime() ?? 0
 }
 
 /** Empty when the entry doesn't say. */

@@ -1,17 +1,17 @@
 import { cutText } from '../../../lib/text.ts'
 
 /** Shorter than this, a text waits for more. */
-const SHORTEST = 100
+const MIN_LENGTH = 100
 const EARLIEST_END = 60
 const LONG_WITHOUT_END = 300
-const LONGEST_PIECE = 4400
+const MAX_PIECE_LENGTH = 4400
 /** What a growing text ends with may be the end of a sentence; after a digit, more digits may come. */
 const ENDS = /[.!?]+\s|(?<!\d)[.!?]+$|[,;:]+\s/g
 const SEPARATORS = '\n.!?;:, '
 
 /** Takes a piece that can be spoken from the beginning of a growing text; null while it is too early. */
 export function takeSpeakable(text: string): { piece: string; rest: string } | null {
-  if (text.length < SHORTEST) return null
+  if (text.length < MIN_LENGTH) return null
   const ends = [...text.matchAll(ENDS)]
   const last = ends.findLast(({ index }) => index >= EARLIEST_END)
   if (last) return cutAt(text, last.index + last[0].length)
@@ -23,7 +23,7 @@ export function takeSpeakable(text: string): { piece: string; rest: string } | n
 const cutAt = (text: string, end: number) => ({ piece: text.slice(0, end), rest: text.slice(end) })
 
 /** Cuts a whole text into pieces, where it makes a pause if there is one. */
-export function splitSpeechText(text: string, limit = LONGEST_PIECE): string[] {
+export function splitSpeechText(text: string, limit = MAX_PIECE_LENGTH): string[] {
   const pieces: string[] = []
   let rest = text.trim()
   while (rest) {

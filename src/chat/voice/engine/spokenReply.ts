@@ -10,8 +10,8 @@ import { reportTimeToFirstAudio } from './reportTimeToFirstAudio.ts'
 import { splitSpeechText, takeSpeakable } from './speechText.ts'
 
 const REQUESTS_AT_ONCE = 3
-const LONGEST_REQUEST_MS = 60_000
-const LONGEST_START_MS = 30_000
+const REQUEST_TIMEOUT_MS = 60_000
+const START_TIMEOUT_MS = 30_000
 
 interface Subject {
   /** The spoken question that it answers. */
@@ -111,7 +111,7 @@ export class SpokenReply {
       voice_turn_id: this.subject.turnId,
       thread_id: threadId ?? undefined,
     } as const
-    const limits = { signal: this.#controller.signal, timeoutMs: LONGEST_REQUEST_MS }
+    const limits = { signal: this.#controller.signal, timeoutMs: REQUEST_TIMEOUT_MS }
     try {
       return await requestSpeech(order, limits)
     } catch (error) {
@@ -156,7 +156,7 @@ export class SpokenReply {
       }
       this.playNextSpeechChunk()
     }
-    const limit = setTimeout(() => end('silent'), LONGEST_START_MS)
+    const limit = setTimeout(() => end('silent'), START_TIMEOUT_MS)
     const stop = this.voice.device.play(sound, {
       onPlaying: () => {
         clearTimeout(limit)

@@ -8,7 +8,7 @@ import type { VoiceCore } from './core.ts'
 import { dropRecording, tryAgain, type Recording } from './recording.ts'
 
 const SMALLEST_BYTES = 1000
-const LONGEST_WAIT_MS = 60_000
+const TIMEOUT_MS = 60_000
 /** What the service hears in a breath or a click. */
 const NOISE = ['.', '-', '–', '—', '!', '?', ',', ';', ':', 'I']
 
@@ -67,7 +67,7 @@ function transcribe(voice: VoiceCore, { signal }: Recording, sound: Blob, turnId
     read: record({ success: flag, text }),
     form,
     signal,
-    timeoutMs: LONGEST_WAIT_MS,
+    timeoutMs: TIMEOUT_MS,
   })
 }
 

@@ -84,7 +84,7 @@ export function ItemAnimationControls(props: ItemAnimationControlsProps) {
   )
 }
 
-const SHORTEST = 0.05
+const MIN_SECONDS = 0.05
 
 function CustomControls(props: ItemAnimationControlsProps) {
   const { object, page, motion, disabled, onChange, onPick } = props
@@ -116,7 +116,7 @@ function CustomControls(props: ItemAnimationControlsProps) {
         <NumberField
           label="Appears at (s)"
           min={0}
-          max={end - SHORTEST}
+          max={end - MIN_SECONDS}
           step={0.05}
           usual={start}
           whenLeft
@@ -126,7 +126,7 @@ function CustomControls(props: ItemAnimationControlsProps) {
         />
         <NumberField
           label="Disappears at (s)"
-          min={start + SHORTEST}
+          min={start + MIN_SECONDS}
           max={seconds}
           step={0.05}
           usual={end}
@@ -138,7 +138,7 @@ function CustomControls(props: ItemAnimationControlsProps) {
       </div>
       <TimingTrack
         {...{ start, end, seconds, disabled }}
-        shortest={SHORTEST}
+        shortest={MIN_SECONDS}
         onChange={(part) => change(part, `item ${Object.keys(part).join(' ')}`)}
       />
       <div className="qv-control-pair">

@@ -62,7 +62,7 @@ export async function startEditableLayout(
     toast(says)
   }
   if (!hasSampleArtwork(document)) {
-    design.latest.drop()
+    design.latest.invalidate()
     open(document)
     return true
   }
@@ -84,7 +84,7 @@ const LAYOUT_READY =
 /** Leads back to the list of designs. */
 export function leaveDesign(studio: StudioCore): void {
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return
-  studio.design.latest.drop()
+  studio.design.latest.invalidate()
   studio.design.close()
 }
 

@@ -13,7 +13,7 @@ export async function recoverDesign(studio: StudioCore): Promise<void> {
   // What can't be read is nothing to ask about.
   if (!draft) return studio.report('Designs', { unsaved: false })
   const { document, saved, unanswered } = draft
-  studio.design.latest.drop()
+  studio.design.latest.invalidate()
   studio.design.open({ saved, document })
   studio.design.setUnanswered(unanswered)
   studio.showTab('Designs')

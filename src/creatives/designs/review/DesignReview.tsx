@@ -26,7 +26,7 @@ import {
   draftKey,
   endReviewDraft,
   keepReviewDraft,
-  LONGEST,
+  MAX_LENGTH,
   useReviewDraft,
   type ReviewDraft,
 } from './drafts.ts'
@@ -231,7 +231,7 @@ function Content(props: ContentProps) {
             <TextAreaField
               label="Review feedback"
               placeholder="What should we refine?"
-              maxLength={LONGEST}
+              maxLength={MAX_LENGTH}
               help={
                 object
                   ? `Object: ${object.name}`

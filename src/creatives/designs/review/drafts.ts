@@ -11,7 +11,7 @@ const readDraft = record({ text, anchor: maybe(readAnchor), page: number })
 
 export type ReviewDraft = Read<typeof readDraft>
 
-export const LONGEST = 4000
+export const MAX_LENGTH = 4000
 
 export const draftKey = ({ draft_scope: scope }: CreativeReview, target: ReviewTarget): string =>
   `qv_creative_review_draft_${scope}:${JSON.stringify(target)}`
@@ -45,5 +45,5 @@ export function endReviewDraft(key: string, sent: ReviewDraft): void {
 
 function readStored(key: string): ReviewDraft {
   const draft = readDraft(sessionStore.readJson(key, (value) => value !== null))
-  return draft && draft.text.length <= LONGEST ? draft : { text: '', anchor: null, page: 0 }
+  return draft && draft.text.length <= MAX_LENGTH ? draft : { text: '', anchor: null, page: 0 }
 }

@@ -14,7 +14,7 @@ export async function runExclusive(
   const { design, toast } = studio
   if (studio.isBusy()) return false
   design.endGesture()
-  const isCurrent = design.latest.take()
+  const isCurrent = design.latest.start()
   const end = () => {
     if (!isCurrent()) return
     studio.report('Designs', { busy: false })

@@ -17,7 +17,7 @@ import '../mockups.css'
 const GUIDANCE =
   'Screens and states map desktop, tablet and mobile artboards; links join objects to target screens. Save the design before preview or export. creative_update with action prototype replaces the whole configuration at once. creative_export with format prototype or handoff makes exact exports of saved revisions. HTML mockups stay separate Files sources, edited through file_edit; scene changes do not rewrite linked HTML. Components insert independent snapshots. Preview interactions are simulations, never live actions.'
 
-const LONGEST_PAGE = 2_000_000
+const MAX_PAGE_LENGTH = 2_000_000
 
 const download = createClient(failureMessage('That HTML mockup is unavailable.'))
 
@@ -84,7 +84,7 @@ export function PrototypeFlowEditor() {
   const openLinkedMockup = (fileId: number) =>
     void action.run('preview', async () => {
       const source = await download(path`/api/files/${fileId}/download`, { read: 'text' })
-      if (source.length > LONGEST_PAGE) throw new Error('Choose an HTML mockup under 2 MB.')
+      if (source.length > MAX_PAGE_LENGTH) throw new Error('Choose an HTML mockup under 2 MB.')
       setPreview({ of: document, source, fileId })
     })
   return (

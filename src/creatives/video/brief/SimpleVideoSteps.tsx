@@ -351,13 +351,13 @@ function SceneSoundField() {
 }
 
 /** In seconds: what holds where the service doesn't say. */
-const LONGEST = 900
+const MAX_SECONDS = 900
 
 const lengthOf = (seconds: number): string =>
   seconds > 60 && seconds % 60 === 0 ? plural(seconds / 60, 'minute') : plural(seconds, 'second')
 
 function Size() {
-  const most = useVideo(({ options }) => options?.max_seconds ?? LONGEST)
+  const most = useVideo(({ options }) => options?.max_seconds ?? MAX_SECONDS)
   const isDriven = useIsDriven()
   return (
     <>

@@ -301,7 +301,7 @@ const ROLES: readonly { value: ShotEdit['reference_mode']; label: string }[] = [
   { value: 'first_frame', label: 'Exact starting frame (no other references)' },
 ]
 
-const LONGEST_NOTES = 500
+const MAX_NOTES_LENGTH = 500
 
 function NotesField({ lock }: { lock: string | null }) {
   const studio = useVideoStudio()
@@ -309,7 +309,7 @@ function NotesField({ lock }: { lock: string | null }) {
     <TextAreaField
       label="How should Quorvin use these references?"
       rows={2}
-      maxLength={LONGEST_NOTES}
+      maxLength={MAX_NOTES_LENGTH}
       placeholder="Keep Quorvin's original face and body. Match the saved office clip's lighting and camera angle."
       value={useShotEdit((edit) => edit.reference_notes)}
       disabled={lock !== null}

@@ -14,7 +14,7 @@ import { MistakeRange } from './SavedClip.tsx'
 import {
   isShotLength,
   KEEP_FOOTAGE,
-  LONGEST_SHOT_S,
+  MAX_SHOT_S,
   movieSecondsWith,
   shotFactsOf,
   faultOfTiming,
@@ -157,7 +157,7 @@ function LengthField({ facts, lock, fault }: StepProps & { fault: string | null 
       label="Shot duration · seconds"
       className="qv-shot-length"
       min={1}
-      max={LONGEST_SHOT_S}
+      max={MAX_SHOT_S}
       step={1}
       value={seconds || null}
       disabled={lock !== null}
@@ -178,7 +178,7 @@ export const lengthChange = (seconds: number, facts: ShotFacts): string =>
     ? `${writeSeconds(facts.seconds)}s → ${seconds}s · ${writeSeconds(movieSecondsWith({ seconds }, facts))}-second movie`
     : ''
 
-const LONGEST_DIRECTION = 10_000
+const MAX_DIRECTION_LENGTH = 10_000
 
 function DirectionField({ lock }: StepProps) {
   const studio = useVideoStudio()
@@ -187,12 +187,12 @@ function DirectionField({ lock }: StepProps) {
     <TextAreaField
       label="What should change in this shot?"
       rows={6}
-      maxLength={LONGEST_DIRECTION}
+      maxLength={MAX_DIRECTION_LENGTH}
       placeholder="Keep the same room. Give the person two natural hands; remove the extra laptop."
       value={direction}
       disabled={lock !== null}
       onChange={(next) => changeShot(studio, { direction: next })}
-      help={`${formatCount(direction.length)} / ${formatCount(LONGEST_DIRECTION)} characters`}
+      help={`${formatCount(direction.length)} / ${formatCount(MAX_DIRECTION_LENGTH)} characters`}
     />
   )
 }

@@ -17,7 +17,7 @@ import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeTimeline } from './changeEdits.ts'
 import { EditorFrame } from './EditorFrame.tsx'
 import { sendEdit } from './shotRequests.ts'
-import { LONGEST_SHOT_S } from './shotRules.ts'
+import { MAX_SHOT_S } from './shotRules.ts'
 import {
   editOf,
   hasVisual,
@@ -120,7 +120,7 @@ function NewShot({ isLocked, upload, isAdded }: NewShotProps) {
         label="Shot duration · seconds"
         className="qv-shot-length"
         min={1}
-        max={LONGEST_SHOT_S}
+        max={MAX_SHOT_S}
         step={1}
         value={seconds || null}
         disabled={isLocked}
@@ -151,7 +151,7 @@ const CHOICES = (Object.keys(VISUALS) as VisualChoice[]).map((value) => ({
   label: VISUALS[value].label,
 }))
 
-const LONGEST_DIRECTION = 1000
+const MAX_DIRECTION_LENGTH = 1000
 
 function DirectionField({ isAnimated, isLocked }: { isAnimated: boolean; isLocked: boolean }) {
   const studio = useVideoStudio()
@@ -159,7 +159,7 @@ function DirectionField({ isAnimated, isLocked }: { isAnimated: boolean; isLocke
     <TextAreaField
       label={isAnimated ? 'Animation direction' : 'New scene direction'}
       rows={5}
-      maxLength={LONGEST_DIRECTION}
+      maxLength={MAX_DIRECTION_LENGTH}
       placeholder={
         isAnimated
           ? 'Describe the motion, camera, and elements to preserve.'

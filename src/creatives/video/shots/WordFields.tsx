@@ -37,8 +37,8 @@ const useWord = <Name extends keyof Words>(of: WordFieldProps['of'], name: Name)
 const change = (studio: VideoStudioCore, of: WordFieldProps['of'], words: Partial<Words>) =>
   of === 'shotEdit' ? changeShot(studio, words) : changeTimeline(studio, words)
 
-const LONGEST_CAPTION = 180
-const LONGEST_LINE = 240
+const MAX_CAPTION_LENGTH = 180
+const MAX_LINE_LENGTH = 240
 
 interface CaptionFieldProps extends WordFieldProps {
   label: string
@@ -50,7 +50,7 @@ export function CaptionField({ of, disabled, label }: CaptionFieldProps) {
     <TextField
       label={label}
       value={useWord(of, 'caption')}
-      maxLength={LONGEST_CAPTION}
+      maxLength={MAX_CAPTION_LENGTH}
       disabled={disabled}
       onChange={(caption) => change(studio, of, { caption })}
     />
@@ -64,7 +64,7 @@ export function SpokenField({ of, disabled, isRecorded = false, label }: Caption
       label={label}
       rows={2}
       value={useWord(of, 'voiceover')}
-      maxLength={LONGEST_LINE}
+      maxLength={MAX_LINE_LENGTH}
       disabled={disabled || isRecorded}
       onChange={(voiceover) => change(studio, of, { voiceover })}
     />

@@ -5,9 +5,9 @@ import { toHundredths } from './shotRules.ts'
 export type Focus = Pick<ShotEdit, 'focus_start' | 'focus_end'>
 
 /** What is used of a clip at most, in seconds. */
-export const LONGEST_CLIP_S = 8
+export const MAX_CLIP_S = 8
 /** The shortest part that can be marked. */
-const SHORTEST_S = 0.1
+const MIN_CLIP_S = 0.1
 /** The last picture: after it comes nothing that could be seen. */
 const LAST_S = 0.01
 
@@ -17,8 +17,8 @@ export function usableSeconds(
   known: number | null,
   usedSeconds = Infinity,
 ): number {
-  const length = known ?? Math.max(SHORTEST_S, expected)
-  return Math.max(SHORTEST_S, Math.min(LONGEST_CLIP_S, length, usedSeconds))
+  const length = known ?? Math.max(MIN_CLIP_S, expected)
+  return Math.max(MIN_CLIP_S, Math.min(MAX_CLIP_S, length, usedSeconds))
 }
 
 const within = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
@@ -27,14 +27,14 @@ const within = (low: number, value: number, high: number) => Math.max(low, Math.
 export const pictureAt = (at: number, length: number): number => within(0, at, length - LAST_S)
 
 export function withStart({ focus_end }: Focus, at: number, length: number): Focus {
-  const start = within(0, at, length - SHORTEST_S)
-  const end = Math.min(length, Math.max(start + SHORTEST_S, focus_end ?? length))
+  const start = within(0, at, length - MIN_CLIP_S)
+  const end = Math.min(length, Math.max(start + MIN_CLIP_S, focus_end ?? length))
   return { focus_start: toHundredths(start), focus_end: toHundredths(end) }
 }
 
 export function withEnd({ focus_start }: Focus, at: number, length: number): Focus {
-  const end = within(SHORTEST_S, at, length)
-  const start = Math.min(focus_start ?? 0, end - SHORTEST_S)
+  const end = within(MIN_CLIP_S, at, length)
+  const start = Math.min(focus_start ?? 0, end - MIN_CLIP_S)
   return { focus_start: toHundredths(start), focus_end: toHundredths(end) }
 }
 

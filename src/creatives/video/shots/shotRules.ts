@@ -32,11 +32,11 @@ export function shotFactsOf(render: VideoRender, index: number, options: VideoOp
   }
 }
 
-export const LONGEST_SHOT_S = 8
-export const SHORTEST_MOVIE_S = 4
+export const MAX_SHOT_S = 8
+export const MIN_MOVIE_S = 4
 
 export const isShotLength = (seconds: number): boolean =>
-  Number.isInteger(seconds) && seconds >= 1 && seconds <= LONGEST_SHOT_S
+  Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_SHOT_S
 
 export const movieSecondsWith = (
   { seconds }: Pick<ShotEdit, 'seconds'>,
@@ -52,7 +52,7 @@ export function faultOfTiming(
   if (!facts.canChangeLength) return null
   if (!isShotLength(edit.seconds)) return 'Choose 1–8 whole seconds for this shot.'
   const movie = movieSecondsWith(edit, facts)
-  if (movie < SHORTEST_MOVIE_S || movie > facts.maxMovieSeconds)
+  if (movie < MIN_MOVIE_S || movie > facts.maxMovieSeconds)
     return `The edited movie must be 4–${facts.maxMovieSeconds} seconds. Adjust this shot length.`
   if (!anew && edit.mode === 'keep_footage' && edit.seconds > facts.footageSeconds)
     return `This saved source has up to ${writeSeconds(facts.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`

@@ -1,5 +1,5 @@
 import type { TimelineDraft, TimelineEdit, VisualChoice } from '../edits.ts'
-import { isShotLength, SHORTEST_MOVIE_S } from './shotRules.ts'
+import { isShotLength, MIN_MOVIE_S } from './shotRules.ts'
 
 interface Visual {
   label: string
@@ -82,7 +82,7 @@ export function faultOfTimeline(draft: TimelineDraft, facts: MovieFacts): string
     return 'Choose the image or video first.'
   if (needsFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
   const movie = movieSecondsAfter(draft, facts)
-  if (movie < SHORTEST_MOVIE_S || movie > maxMovieSeconds)
+  if (movie < MIN_MOVIE_S || movie > maxMovieSeconds)
     return `The movie must be between 4 and ${maxMovieSeconds} seconds. Adjust this shot’s duration.`
   if (action === 'insert' && count >= maxShots)
     return `This movie already has ${maxShots} shots. Replace or remove a shot first.`

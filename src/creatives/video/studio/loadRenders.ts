@@ -12,7 +12,7 @@ export async function loadRenders(
   const { saved } = studio.brief.store.getState()
   if (!saved) return []
   const isSame = studio.brief.createSameItemCheck()
-  const isNewest = studio.latestRenders.take()
+  const isNewest = studio.latestRenders.start()
   const { renders } = await studio.request(path`videos/${saved.id}/renders`, null, {
     read: readRenders,
     ...(signal && { signal }),

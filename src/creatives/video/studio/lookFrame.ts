@@ -10,7 +10,7 @@ import { ensureSaved, saveBrief } from './saveBrief.ts'
 const readLook = record({ success: flag, file_id: maybe(id), message: text })
 
 const SLOT = 'look'
-const LONGEST_SUBJECT = 3000
+const MAX_SUBJECT_LENGTH = 3000
 
 /** What a still of this video should show; empty while nobody has said. */
 export const subjectOf = ({ scenes, brief }: Pick<VideoProject, 'scenes' | 'brief'>): string =>
@@ -69,7 +69,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   )
 
 const promptFor = (subject: string, hasSource: boolean) =>
-  `A cinematic first-frame still for this video concept. ${subject.slice(0, LONGEST_SUBJECT)}. One coherent scene; follow the requested subject, composition and style. ${hasSource ? PRESERVE : ''}`
+  `A cinematic first-frame still for this video concept. ${subject.slice(0, MAX_SUBJECT_LENGTH)}. One coherent scene; follow the requested subject, composition and style. ${hasSource ? PRESERVE : ''}`
 
 const PRESERVE =
   'Preserve the main subject in the supplied image and place it naturally in the scene.'

@@ -28,7 +28,7 @@ const request = createClient({
 })
 
 /** Its own service may be asked first. */
-const LONGEST_READ_MS = 60_000
+const READ_TIMEOUT_MS = 60_000
 
 const NOT_LOADED = 'That calendar could not be loaded. No alternate source was used.'
 const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
@@ -49,7 +49,7 @@ export function createCalendar(dashboard: Dashboard) {
       query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
       // Browsers let a request wait for an equal one, which here may be the older choice.
       cache: 'no-store',
-      timeoutMs: LONGEST_READ_MS,
+      timeoutMs: READ_TIMEOUT_MS,
     })
     const { events, snapshot } = readCalendarView(answer)
     return {
@@ -81,14 +81,14 @@ export function createCalendar(dashboard: Dashboard) {
       })
       return () => {
         unfollow()
-        newest.drop()
+        newest.invalidate()
       }
     },
     /** Reads the calendar again; `fresh` asks its own service too. */
     async refresh(fresh = false) {
       const { source, isLoading } = getState()
       if (!source || isLoading) return
-      const isCurrent = newest.take()
+      const isCurrent = newest.start()
       setState({ isLoading: true })
       try {
         const news = await read(source, fresh)
@@ -102,7 +102,7 @@ export function createCalendar(dashboard: Dashboard) {
     /** Shows another calendar, and remembers that. */
     async choose(key: string) {
       const source = record().sources.find((it) => it.key === key) ?? null
-      const isCurrent = newest.take()
+      const isCurrent = newest.start()
       setState({ source, events: [], snapshot: null, error: null, warning: null })
       if (!source) return
       setState({ isLoading: true })

@@ -14,7 +14,7 @@ const request = createClient({
   unreachable: 'Could not refresh. Showing the last loaded activity.',
 })
 
-const LONGEST_MS = 15_000
+const TIMEOUT_MS = 15_000
 const SIGNED_OUT = 'Your session has expired. Sign in again to refresh email activity.'
 
 const NO_ACTIVITY =
@@ -30,7 +30,7 @@ const REASONS: Readonly<Record<number, string>> = {
 async function loadActivity(signal: AbortSignal) {
   const options = {
     signal,
-    timeoutMs: LONGEST_MS,
+    timeoutMs: TIMEOUT_MS,
     cache: 'no-store',
     unreadable: NO_ACTIVITY,
   } as const
@@ -111,7 +111,7 @@ async function saveReview({ id, reviewed }: EmailItem) {
   const answer = await request('/api/dashboard/email-activity/review', {
     method: 'PUT',
     json: { id, reviewed: !reviewed },
-    timeoutMs: LONGEST_MS,
+    timeoutMs: TIMEOUT_MS,
     fallback,
     unreachable: 'Could not confirm the review was saved. Refresh to check its status.',
   })

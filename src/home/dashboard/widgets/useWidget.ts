@@ -9,7 +9,7 @@ import { readWidgetView } from './widgetView.ts'
 
 const request = createClient({ xhr: true, errors: ['error'], fallback: '' })
 
-const LONGEST_MS = 20_000
+const TIMEOUT_MS = 20_000
 
 /** The work tool of the module at hand: its connection, its latest records, and the choice of a source. */
 export function useWidget() {
@@ -30,7 +30,7 @@ export function useWidget() {
         query: { fresh },
         read: readWidgetView,
         cache: 'no-store',
-        timeoutMs: LONGEST_MS,
+        timeoutMs: TIMEOUT_MS,
         signal,
         fallback: notLoaded,
         unreachable: notLoaded,
@@ -54,7 +54,7 @@ export function useWidget() {
       request('/api/dashboard/integration-source', {
         method: 'PUT',
         json: { provider, source_key },
-        timeoutMs: LONGEST_MS,
+        timeoutMs: TIMEOUT_MS,
         fallback: notSaved,
         unreachable: notSaved,
       })

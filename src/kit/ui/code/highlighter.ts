@@ -11,7 +11,7 @@ declare global {
 /** Class names of coloured words begin with it. */
 const PREFIX = 'qv-code-'
 /** Longer code stays plain: colouring it would hold up the page. */
-const LONGEST = 200_000
+const MAX_LENGTH = 200_000
 
 let loading: Promise<unknown> | undefined
 const coloured = createLruCache<string>(200)
@@ -34,7 +34,7 @@ export function loadHighlighter(): Promise<unknown> {
 
 /** The markup of code that was coloured before or stays plain, else null. */
 export const knownColours = (code: string, language: string): string | null =>
-  code.length > LONGEST ? escapeMarkup(code) : (coloured.get(keyOf(code, language)) ?? null)
+  code.length > MAX_LENGTH ? escapeMarkup(code) : (coloured.get(keyOf(code, language)) ?? null)
 
 /** Colours code by its language, or by the one that it looks like. */
 export function colourCode(code: string, language: string): string {

@@ -37,13 +37,13 @@ export function useNewRecord(list: RefObject<Element | null>, level: string) {
       endLast.current?.()
       const end = showNewRecord(list.current, recordsNow(), () => {})
       // What comes much later is somebody else's.
-      setTimeout(end, LONGEST_SAVE_MS)
+      setTimeout(end, SAVE_TIMEOUT_MS)
       endLast.current = end
     },
   }
 }
 
-const LONGEST_SAVE_MS = 10_000
+const SAVE_TIMEOUT_MS = 10_000
 
 /** It stands in a dialog over the list. */
 const isOver = (target: EventTarget | null, list: Element | null) =>

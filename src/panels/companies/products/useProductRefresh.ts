@@ -8,7 +8,7 @@ import type { ProductList } from './products.ts'
 import { loadSnapshot } from './snapshot.ts'
 
 const EVERY_MS = 60_000
-const LONGEST_MS = 30_000
+const TIMEOUT_MS = 30_000
 
 interface RefreshOptions {
   companyId: number
@@ -61,7 +61,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     await run(isAsked ? 'Refreshing products…' : null, async (signal) => {
       const news = rows.serviceVersion()
       const known = isAsked ? '' : revision.current
-      const snapshot = await withTimeout(LONGEST_MS, signal, (limited) =>
+      const snapshot = await withTimeout(TIMEOUT_MS, signal, (limited) =>
         loadSnapshot(companyId, known, limited),
       )
       // Of what was saved or typed meanwhile it can't know: the next one will.

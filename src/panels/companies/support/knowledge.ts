@@ -30,7 +30,7 @@ const readKnowledge = record({ revision: asIs, document: readDocument })
 export type SupportRecord = Read<typeof readKnowledge>
 
 /** What may be kept word for word. */
-export const LONGEST_VERBATIM = 6000
+export const MAX_VERBATIM_LENGTH = 6000
 
 const WORDING = {
   errors: ['message'],
@@ -152,7 +152,7 @@ const isSameTopic = (topic: KeyedTopic, saved: SupportTopic | undefined) =>
   )
 
 export const isTooLong = ({ verbatim, answer }: SupportTopic) =>
-  verbatim && answer.length > LONGEST_VERBATIM
+  verbatim && answer.length > MAX_VERBATIM_LENGTH
 
 export const isComplete = ({ title, answer }: SupportTopic) =>
   title.trim() !== '' && answer.trim() !== ''

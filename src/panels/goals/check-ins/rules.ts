@@ -6,7 +6,7 @@ import type { GoalSupport } from '../records.ts'
 export const CHECKS: Checks<GoalSupport> = {
   next_check_at: (time, { mode }) =>
     mode === 'scheduled' &&
-    parseServiceTime(time, { bare: 'local' }) === null &&
+    parseServiceTime(time, { ifNoZone: 'local' }) === null &&
     'Choose the first check-in time.',
   bell: (bell, { mode, email }) =>
     mode === 'scheduled' && !bell && !email && 'Choose at least one delivery method.',

@@ -1,7 +1,7 @@
 import { asIs, fieldsOf, list, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
 import {
-  LONGEST_LINE,
-  LONGEST_TEXT,
+  MAX_LINE_LENGTH,
+  MAX_TEXT_LENGTH,
   type ActionField,
   type ActionForm,
   type Fact,
@@ -157,7 +157,7 @@ export const formsOf = (
       ...known,
       fields: known.fields.map((field) => ({
         ...field,
-        maxLength: field.type === 'area' ? LONGEST_TEXT : LONGEST_LINE,
+        maxLength: field.type === 'area' ? MAX_TEXT_LENGTH : MAX_LINE_LENGTH,
       })),
       action,
       target: name + zone,

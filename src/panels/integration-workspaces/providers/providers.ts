@@ -1,7 +1,7 @@
 import { recordDay, recordTime } from '../workspace/dates.ts'
 import {
-  LONGEST_LINE,
-  LONGEST_TEXT,
+  MAX_LINE_LENGTH,
+  MAX_TEXT_LENGTH,
   type ActionForm,
   type Description,
   type RecordAction,
@@ -300,7 +300,7 @@ const writing = (
   action,
   label,
   target: nameOf(record),
-  fields: [{ name, label: words, type: 'area', maxLength: LONGEST_TEXT }],
+  fields: [{ name, label: words, type: 'area', maxLength: MAX_TEXT_LENGTH }],
   values: { record_id: record.id, [name]: '' },
 })
 
@@ -309,8 +309,8 @@ const newPage = (record: WorkspaceRecord): ActionForm => ({
   label: 'Create page',
   target: nameOf(record),
   fields: [
-    { name: 'title', label: 'Page title', maxLength: LONGEST_LINE },
-    { name: 'body', label: 'Page body', type: 'area', maxLength: LONGEST_TEXT },
+    { name: 'title', label: 'Page title', maxLength: MAX_LINE_LENGTH },
+    { name: 'body', label: 'Page body', type: 'area', maxLength: MAX_TEXT_LENGTH },
   ],
   values: { record_id: record.id, title: '', body: '' },
 })

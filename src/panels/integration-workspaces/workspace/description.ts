@@ -138,8 +138,8 @@ export type RecordAction =
   | { label: string; ask: string | undefined }
 
 /** Some services take no more than this. */
-export const LONGEST_LINE = 250
-export const LONGEST_TEXT = 12_000
+export const MAX_LINE_LENGTH = 250
+export const MAX_TEXT_LENGTH = 12_000
 
 /** A write as the user fills it in, before the service shows what it would do. */
 export interface ActionForm {

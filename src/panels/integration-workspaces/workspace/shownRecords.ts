@@ -47,7 +47,7 @@ const joined = (texts: unknown[]) =>
     .toLocaleLowerCase()
 
 const timeOf = (value: unknown, missing: number) =>
-  parseServiceTime(value, { bare: 'local' })?.getTime() ?? missing
+  parseServiceTime(value, { ifNoZone: 'local' })?.getTime() ?? missing
 
 /** What has no readable date counts as the oldest. */
 export function newestFirst(one: unknown, other: unknown): number {

@@ -37,7 +37,7 @@ interface MapWindow {
   qvNearbyMapsReady?: () => void
 }
 
-const LONGEST_MS = 20_000
+const TIMEOUT_MS = 20_000
 
 let pending: Promise<MapLibrary> | null = null
 
@@ -66,7 +66,7 @@ const load = (key: string) =>
       script.remove()
       reject(new Error(`${reason} You can still search by address.`))
     }
-    const timer = setTimeout(() => fail('The map took too long to load.'), LONGEST_MS)
+    const timer = setTimeout(() => fail('The map took too long to load.'), TIMEOUT_MS)
     page.qvNearbyMapsReady = () => {
       clearTimeout(timer)
       delete page.qvNearbyMapsReady

@@ -41,7 +41,7 @@ export function useNearby(mode: Mode) {
   const change = (part: Partial<NearbyForm>) => market.setNearby(mode, part)
   /** The same for what a search depends on. */
   const refine = (part: Partial<NearbyForm>) => {
-    latest.drop()
+    latest.invalidate()
     change({ ...part, isChanged: true })
   }
   const begin = (start: StartingPoint) => refine({ start, address: start.label, choices: [] })
@@ -68,7 +68,7 @@ export function useNearby(mode: Mode) {
 
   /** The place that is meant, or nothing while the user has to say which. */
   async function findStart(): Promise<StartingPoint | null> {
-    const isCurrent = latest.take()
+    const isCurrent = latest.start()
     const choices = await locate(address.trim())
     if (!isCurrent()) return null
     if (choices.length === 0)
@@ -123,7 +123,7 @@ export function useNearby(mode: Mode) {
       void run('Finding nearby businesses…', async () => {
         const start = typed.start ?? (await findStart())
         if (!start) return
-        const isCurrent = latest.take()
+        const isCurrent = latest.start()
         const answer = await searchNearby(start, typed.miles, typed.types, mode)
         if (!isCurrent()) return
         ticks.clear()
@@ -133,7 +133,7 @@ export function useNearby(mode: Mode) {
     },
     suggest: () =>
       run('Suggesting business types…', async () => {
-        const isCurrent = latest.take()
+        const isCurrent = latest.start()
         const suggested = await suggestTypes(typed.goal)
         if (isCurrent()) change({ suggested })
       }),

@@ -25,7 +25,7 @@ export function createSearches(store: MarketStore, api: SearchRequests) {
 
   return {
     /** Whatever is searched for there comes too late. */
-    drop: (name: SlotName) => latest[name].drop(),
+    drop: (name: SlotName) => latest[name].invalidate(),
 
     /** Looks for what is typed, or for another text. */
     async search(other?: string) {
@@ -38,7 +38,7 @@ export function createSearches(store: MarketStore, api: SearchRequests) {
       if (isDirectory && Object.keys(filters).length === 0)
         return change(name, { error: 'Enter a company name or choose at least one filter.' })
       if (!isDirectory && !text) return
-      const isCurrent = latest[name].take()
+      const isCurrent = latest[name].start()
       change(name, { searching: true, error: null })
       try {
         const page = isDirectory
@@ -72,7 +72,7 @@ export function createSearches(store: MarketStore, api: SearchRequests) {
       const name = slotNameOf(now())
       const { found, searching, saving } = now().slots[name]
       if (!found || searching || saving) return
-      const isCurrent = latest[name].take()
+      const isCurrent = latest[name].start()
       change(name, { searching: true, error: null })
       try {
         const page = found.page + 1
@@ -94,7 +94,7 @@ export function createSearches(store: MarketStore, api: SearchRequests) {
         .filter(({ key }) => ticked.has(key))
         .map(({ business }) => business)
       if (!found || results.length === 0 || saving) return
-      const isCurrent = latest[name].take()
+      const isCurrent = latest[name].start()
       // A search that failed meanwhile has left what was found, to be saved again.
       const release = () => now().slots[name].found === found && change(name, { saving: false })
       change(name, { saving: true, searching: false, error: null })
@@ -129,7 +129,7 @@ export function createSearches(store: MarketStore, api: SearchRequests) {
     /** An empty search, in the place of what stands there. */
     clearSearch() {
       const name = slotNameOf(now())
-      latest[name].drop()
+      latest[name].invalidate()
       change(name, EMPTY_SLOT)
     },
 

@@ -33,7 +33,7 @@ interface PictureComposerProps {
 }
 
 const USABLE = ['image/jpeg', 'image/png', 'image/webp']
-const LONGEST_ALT = 300
+const MAX_ALT_LENGTH = 300
 
 /** Where the new picture comes from: made, changed, stored already, or of the device. */
 export function PictureComposer(props: PictureComposerProps) {
@@ -45,7 +45,7 @@ export function PictureComposer(props: PictureComposerProps) {
   const take = (file: FileRecord) => {
     setPicking(false)
     action.clearError()
-    const alt = cutText(file.description, LONGEST_ALT) || file.title || file.name
+    const alt = cutText(file.description, MAX_ALT_LENGTH) || file.title || file.name
     onChange({ action: 'existing', fileId: file.id, alt })
   }
   const upload = (file: File) =>
@@ -53,7 +53,7 @@ export function PictureComposer(props: PictureComposerProps) {
       if (!USABLE.includes(file.type)) throw new Error('Choose a JPEG, PNG or WebP image.')
       const [stored] = await uploadToFiles([file])
       if (!stored) throw new Error('Upload did not finish. Check My Files.')
-      const alt = file.name.replace(/\.[^.]*$/, '').slice(0, LONGEST_ALT)
+      const alt = file.name.replace(/\.[^.]*$/, '').slice(0, MAX_ALT_LENGTH)
       onChange({ action: 'existing', fileId: stored.id, alt })
       emitResourceChanged(['files'])
     })

@@ -76,7 +76,7 @@ export const isBegun = ({ fileId, prompt }: PictureChange): boolean =>
 
 export type Placement = 'top' | 'bottom'
 
-const LONGEST_MS = 600_000
+const TIMEOUT_MS = 600_000
 const UNVERIFIED =
   'The image result could not be verified. Check My Files before starting another request.'
 
@@ -109,7 +109,7 @@ export function generateNewsletterImage(
       const fileId = idOf(answer['file_id'])
       return isDone(answer) && fileId ? { fileId, message: messageIn(answer) } : null
     },
-    { timeoutMs: LONGEST_MS },
+    { timeoutMs: TIMEOUT_MS },
   )
 }
 

@@ -204,7 +204,7 @@ export const ENTRY_CHECKS: Checks<EntryDraft> = {
   title: 'Item title is required',
   log_at: (at, { type }) =>
     type === 'log_entry' &&
-    parseServiceTime(at, { bare: 'local' }) === null &&
+    parseServiceTime(at, { ifNoZone: 'local' }) === null &&
     'Enter a valid date and time.',
   log_value: (value, { type, log_mode }) =>
     type === 'log_entry' &&

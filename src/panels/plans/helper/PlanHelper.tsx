@@ -13,7 +13,7 @@ import {
   useDictation,
 } from '../../../kit/ui/index.ts'
 import { cutText } from '../../../lib/text.ts'
-import { isLongEnough, LONGEST, type Suggestion } from './suggestions.ts'
+import { isLongEnough, MAX_LENGTH, type Suggestion } from './suggestions.ts'
 import { useSuggestions, type HelpedForm } from './useSuggestions.ts'
 
 interface PlanHelperProps extends HelpedForm {
@@ -54,7 +54,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const suggestions = useSuggestions(form)
   const { action, prompt, draft, isStale, clear } = suggestions
   const changeIdea = (text: string) => {
-    setIdea(cutText(text, LONGEST))
+    setIdea(cutText(text, MAX_LENGTH))
     setTold(null)
     clear()
   }
@@ -100,7 +100,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
             value={idea}
             onChange={changeIdea}
             disabled={isBusy}
-            maxLength={LONGEST}
+            maxLength={MAX_LENGTH}
           />
           <Toolbar>
             <Button
@@ -154,7 +154,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 value={prompt.text}
                 onChange={suggestions.changePrompt}
                 disabled={isClosed}
-                maxLength={LONGEST}
+                maxLength={MAX_LENGTH}
               />
               <PlanHelperNotes value={prompt} />
             </>
@@ -180,7 +180,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 value={draft.text}
                 onChange={suggestions.changeDraft}
                 disabled={isClosed}
-                maxLength={LONGEST}
+                maxLength={MAX_LENGTH}
               />
               <PlanHelperNotes value={draft} />
             </>

@@ -31,12 +31,12 @@ export interface SuggestionRequest {
   row_version?: number | undefined
 }
 
-const SHORTEST = 5
-export const LONGEST = 20_000
-const LONGEST_PLAN = 40_000
+const MIN_LENGTH = 5
+export const MAX_LENGTH = 20_000
+const MAX_PLAN_LENGTH = 40_000
 const ANSWER_WITHIN_MS = 90_000
 
-export const isLongEnough = (request: string): boolean => request.trim().length >= SHORTEST
+export const isLongEnough = (request: string): boolean => request.trim().length >= MIN_LENGTH
 
 /** The service only proposes: an answer that was stored is none. */
 export async function askForSuggestion(
@@ -46,9 +46,9 @@ export async function askForSuggestion(
   const { request, context } = asked
   if (!isLongEnough(request)) throw new Error('Tell Quorvin a little more about what you want.')
   const isTooLong =
-    request.length > LONGEST ||
-    context.instructions.length > LONGEST ||
-    context.content.length > LONGEST_PLAN
+    request.length > MAX_LENGTH ||
+    context.instructions.length > MAX_LENGTH ||
+    context.content.length > MAX_PLAN_LENGTH
   if (isTooLong)
     throw new Error(
       'This plan is too long for the small field helper. Continue editing here or ask Quorvin in chat.',

@@ -65,7 +65,7 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
 )
 
 function whenAndWho({ updated_at, owner_name, is_owner }: ProjectThread): string {
-  const changed = parseServiceTime(updated_at, { bare: 'local' })
+  const changed = parseServiceTime(updated_at, { ifNoZone: 'local' })
   const by = owner_name && is_owner === false && `by ${owner_name}`
   return [changed && `Updated ${timeAgo(changed)}`, by].filter(Boolean).join(' · ')
 }

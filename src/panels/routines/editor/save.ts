@@ -110,7 +110,7 @@ export function sentStep({ run_status: _, ...step }: RoutineStep) {
   return { ...step, system_prompt: withDocumentBinding(step.system_prompt, step) }
 }
 
-const LONGEST_SLUG = 80
+const MAX_SLUG_LENGTH = 80
 
 /** "Morning Stock Watch!" is "morning-stock-watch". */
 export const slugifyRoutineName = (name: string): string =>
@@ -121,7 +121,7 @@ export const slugifyRoutineName = (name: string): string =>
     .replaceAll(/\s+/g, '-')
     .replaceAll(/-+/g, '-')
     .replaceAll(/^-|-$/g, '')
-    .slice(0, LONGEST_SLUG)
+    .slice(0, MAX_SLUG_LENGTH)
 
 /** More steps than this are asked about. */
 export const MANY_STEPS = 12

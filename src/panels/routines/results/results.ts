@@ -141,7 +141,7 @@ export const changeSelected = ({ token }: Chosen, restore: boolean) =>
     ...confirmed,
   })
 
-const LONGEST_TITLE = 105
+const MAX_TITLE_LENGTH = 105
 
 /** A result's own title, else its first heading, else how it begins. */
 export function routineResultTitle(result: RoutineResult): string {
@@ -155,10 +155,10 @@ export function routineResultTitle(result: RoutineResult): string {
   const [line = ''] = result.summary.split('\n')
   const title = (heading ?? line).replaceAll(/\*\*|__/g, '').trim()
   if (!title) return 'Result'
-  if (title.length <= LONGEST_TITLE) return title
-  const cut = title.slice(0, LONGEST_TITLE)
+  if (title.length <= MAX_TITLE_LENGTH) return title
+  const cut = title.slice(0, MAX_TITLE_LENGTH)
   const end = cut.lastIndexOf(' ')
-  return end > 60 ? `${cut.slice(0, end)}…` : ellipsis(title, LONGEST_TITLE + 1)
+  return end > 60 ? `${cut.slice(0, end)}…` : ellipsis(title, MAX_TITLE_LENGTH + 1)
 }
 
 export interface ResultDay {

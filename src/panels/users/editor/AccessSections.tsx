@@ -66,7 +66,7 @@ export function AccessSections({ form, data, userId }: SectionProps) {
             {nda ? (
               <p>
                 ✓ Signed v{nda.version || 'unknown'} on{' '}
-                {formatDay(nda.signed_at, { bare: 'local' }) || '—'}
+                {formatDay(nda.signed_at, { ifNoZone: 'local' }) || '—'}
               </p>
             ) : (
               <Notice tone="warning">No active NDA on file</Notice>

@@ -18,7 +18,7 @@ export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsPr
     <Section folds="never" icon="clock" title={`Pending Approval (${users.length})`}>
       <List>
         {users.map(({ id, name, email, created_at }) => {
-          const registered = parseServiceTime(created_at, { bare: 'local' })
+          const registered = parseServiceTime(created_at, { ifNoZone: 'local' })
           const refusal = action.errorOf(`approve ${id}`)
           return (
             <Row

@@ -24,6 +24,6 @@ export const ChatMessageBubble = memo(function ChatMessageBubble(props: ChatMess
 
 /** "3:07 PM" */
 function formatChatClock(time: string): string {
-  const date = parseServiceTime(time, { bare: 'local' })
+  const date = parseServiceTime(time, { ifNoZone: 'local' })
   return date ? formatDate(date, { hour: 'numeric', minute: '2-digit' }) : ''
 }

@@ -98,7 +98,7 @@ const DOING: Record<ItemAction, string> = {
   dismiss: 'Dismissing event…',
 }
 
-const LONGEST_ERROR = 160
+const MAX_ERROR_LENGTH = 160
 
 interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 'write'> {
   item: CalendarImportItem
@@ -219,7 +219,7 @@ function ItemError({
       ? 'Publication could not be verified.'
       : state === 'ignored'
         ? 'Dismissed or cancelled in Quorvin.'
-        : error.length > LONGEST_ERROR
+        : error.length > MAX_ERROR_LENGTH
           ? 'This event needs attention.'
           : error
   return (

@@ -33,6 +33,6 @@ export function PostHistory({ siteId }: { siteId: number }) {
 
 /** What can't be read stays as it came. */
 function formatHistoryDate(text: string): string {
-  const date = parseServiceTime(text, { bare: 'local' })
+  const date = parseServiceTime(text, { ifNoZone: 'local' })
   return date ? formatUsDate(localDate(date)) : text || '-'
 }

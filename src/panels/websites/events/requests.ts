@@ -136,7 +136,7 @@ export interface CreatedEvents {
   events: WordPressEvent[]
 }
 
-const LONGEST_MS = 600_000
+const TIMEOUT_MS = 600_000
 /** Another press wouldn’t send it again. */
 const LOST = `${UNCONFIRMED} Check WordPress: this event may already exist.`
 
@@ -152,7 +152,7 @@ export async function createEvent(
     .add(`${sitePath(siteId)}/events`, {
       form,
       fallback: UNCONFIRMED,
-      timeoutMs: LONGEST_MS,
+      timeoutMs: TIMEOUT_MS,
       accept: isUnfailed,
       read: verifyOperationReply,
     })
@@ -195,7 +195,7 @@ export function makeEventImage(
       form,
       headers: idInHead(requestId),
       fallback: 'Image preparation could not finish.',
-      timeoutMs: LONGEST_MS,
+      timeoutMs: TIMEOUT_MS,
       // The picture may be there, whatever is said: only “failed” ends its order.
       accept: () => true,
       read: verifyOperationReply,

@@ -109,7 +109,7 @@ export function SitePages(props: SiteScreenProps) {
 }
 
 function PageRow({ page, onClone }: { page: SitePage; onClone: () => void }) {
-  const modified = parseServiceTime(page.modified, { bare: 'local' })
+  const modified = parseServiceTime(page.modified, { ifNoZone: 'local' })
   const facts = [`/${page.slug}`, page.status, `ID #${page.id}`]
   if (page.builder.is_builder) facts.push(`builder: ${page.builder.builder}`)
   return (

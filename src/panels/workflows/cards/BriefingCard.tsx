@@ -104,7 +104,7 @@ export function BriefingCard(props: BriefingCardProps) {
         <Stat
           label="Last Sent"
           tone="info"
-          value={formatDay(data.last_sent_at, { year: false, bare: 'local' }) || '—'}
+          value={formatDay(data.last_sent_at, { year: false, ifNoZone: 'local' }) || '—'}
         />
       </Stats>
       <Toolbar>

@@ -120,7 +120,7 @@ export const Figure = ({ value, ...stat }: FigureProps) => (
 )
 
 function LogRow({ log }: { log: WorkflowLog }) {
-  const started = parseServiceTime(log.started_at, { bare: 'local' })
+  const started = parseServiceTime(log.started_at, { ifNoZone: 'local' })
   return (
     <Row
       lead={<LogStatus status={log.status} />}

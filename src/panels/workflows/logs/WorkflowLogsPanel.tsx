@@ -75,7 +75,7 @@ function LogEntry({ log }: { log: WorkflowLog }) {
         <LogStatus status={log.status} />
         <b>{log.from_name || log.from || 'Unknown'}</b>
         {log.from && <Hint as="span">&lt;{log.from}&gt;</Hint>}
-        <time>{formatMoment(log.started_at, { bare: 'local' }) || log.started_at}</time>
+        <time>{formatMoment(log.started_at, { ifNoZone: 'local' }) || log.started_at}</time>
       </header>
       {log.subject && (
         <p>

@@ -51,7 +51,7 @@ interface RequestReviewProps {
   onReviewed: () => void
 }
 
-const SHORTEST_RESPONSE = 10
+const MIN_RESPONSE_LENGTH = 10
 
 function RequestReview({ request, tell, onReviewed }: RequestReviewProps) {
   const form = useForm(
@@ -87,7 +87,7 @@ function RequestReview({ request, tell, onReviewed }: RequestReviewProps) {
           type="submit"
           size="small"
           busy={form.saving}
-          disabled={form.values.notes.trim().length < SHORTEST_RESPONSE}
+          disabled={form.values.notes.trim().length < MIN_RESPONSE_LENGTH}
         >
           Save review and notify
         </Button>

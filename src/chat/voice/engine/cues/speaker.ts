@@ -5,8 +5,8 @@ import type { ActivityEntry } from '../../../engine/records.ts'
 import type { VoiceCore } from '../core.ts'
 import { classifyProgressStatus, plain, type ProgressCue } from './classify.ts'
 
-const LONGEST_QUEUE = 4
-const LONGEST_LINE_MS = 15_000
+const MAX_QUEUE_LENGTH = 4
+const MAX_LINE_MS = 15_000
 /** An answer that comes at once needs no words about the work. */
 const FIRST_SILENCE_MS = 800
 
@@ -42,7 +42,7 @@ export class CueSpeaker {
     this.#lastKey = cue.key
     if (!this.#lines.some(({ key }) => key === cue.key)) {
       const line = { key: cue.key, text: this.voice.pickPhrase(cue) }
-      this.#lines = [...this.#lines, line].slice(-LONGEST_QUEUE)
+      this.#lines = [...this.#lines, line].slice(-MAX_QUEUE_LENGTH)
     }
     if (!this.isSpeaking) void this.#speak()
   }
@@ -73,7 +73,7 @@ export class CueSpeaker {
     this.#noteTime()
     this.#line = new AbortController()
     const { signal } = this.#line
-    const limit = setTimeout(() => this.#line.abort(), LONGEST_LINE_MS)
+    const limit = setTimeout(() => this.#line.abort(), MAX_LINE_MS)
     const { selectedVoice: voice } = this.voice.getState()
     const thread_id = this.voice.chat().getState().threadId ?? undefined
     try {

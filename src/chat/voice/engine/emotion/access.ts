@@ -1,6 +1,6 @@
 import { createClient, RequestError } from '../../../../lib/http.ts'
 
-const LONGEST_WAIT_MS = 5000
+const TIMEOUT_MS = 5000
 const service = createClient({ fallback: (status) => String(status) })
 
 /**
@@ -10,7 +10,7 @@ const service = createClient({ fallback: (status) => String(status) })
 export async function findAnalysis(): Promise<string | null> {
   try {
     const { api_key, endpoint } = await service('/api/hume/access-token', {
-      timeoutMs: LONGEST_WAIT_MS,
+      timeoutMs: TIMEOUT_MS,
     })
     return typeof api_key === 'string' && typeof endpoint === 'string'
       ? addressOf(endpoint, api_key)

@@ -9,7 +9,7 @@ const RATE = 16_000
 const SLICE_SECONDS = 4.5
 const LARGEST_BYTES = 5 * 1024 * 1024
 const WEAKEST_BURST = 0.3
-const LONGEST_WAIT_MS = 5000
+const MAX_WAIT_MS = 5000
 
 /**
  * Listens to how the user sounds, beside what is said. An extra: whatever fails here, the message
@@ -110,7 +110,7 @@ export class VocalEmotionCapture {
       this.#socket?.send(JSON.stringify({ data, models: { prosody: {}, burst: {} } }))
     }
     if (!this.#socket || this.#answered >= this.#expected) return
-    const limit = setTimeout(this.#whenAnswered, LONGEST_WAIT_MS)
+    const limit = setTimeout(this.#whenAnswered, MAX_WAIT_MS)
     await answered
     clearTimeout(limit)
   }
@@ -141,7 +141,7 @@ function hasOpened(socket: WebSocket): Promise<boolean> {
     const limit = setTimeout(() => {
       console.debug('[VocalEmotion] WebSocket open timed out')
       resolve(false)
-    }, LONGEST_WAIT_MS)
+    }, MAX_WAIT_MS)
     const settle = (isOpen: boolean) => () => {
       clearTimeout(limit)
       resolve(isOpen)

@@ -47,7 +47,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
   const [latest] = useState(createLatest)
 
   const open = async (id: number) => {
-    const isLatest = latest.take()
+    const isLatest = latest.start()
     await action.run(`open ${id}`, async () => {
       const document = await loadDocument(company.id, id).catch((failure: unknown) => {
         if (isLatest()) throw failure

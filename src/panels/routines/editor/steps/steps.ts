@@ -3,7 +3,7 @@ import type { ReusableRoutine, RoutineStep } from '../form.ts'
 
 type Steps = readonly RoutineStep[]
 
-const LONGEST_KEY = 50
+const MAX_KEY_LENGTH = 50
 
 /** A key that no other step of the routine has. */
 export function makeStepKey(name: string, steps: readonly Pick<RoutineStep, 'task_key'>[]): string {
@@ -13,7 +13,7 @@ export function makeStepKey(name: string, steps: readonly Pick<RoutineStep, 'tas
     .replaceAll(/[^a-z0-9_\s-]/g, '')
     .replaceAll(/[\s_-]+/g, '_')
     .replaceAll(/^_|_$/g, '')
-    .slice(0, LONGEST_KEY)
+    .slice(0, MAX_KEY_LENGTH)
   const key = words || `step_${steps.length + 1}`
   const isTaken = (wanted: string) => steps.some(({ task_key }) => task_key === wanted)
   if (!isTaken(key)) return key
