@@ -5,12 +5,12 @@ import { SKILLS } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { TOPICS } from './topics.ts'
 
-const MOST = 20
+const MAX = 20
 
 /** Some of all that can be asked, from every corner of the app. */
 export function help(): Answer {
   const all = [...SKILLS, ...TOPICS, ...smallTalk].flatMap(({ example }) => example ?? [])
-  const each = Math.ceil(all.length / MOST)
+  const each = Math.ceil(all.length / MAX)
   const some = all.filter((_example, index) => index % each === 0)
   return {
     text: `I am the local assistant: I know your company’s records, and can do what the panels can. Try one of these:

@@ -7,7 +7,7 @@ import { openPdf } from './readText.ts'
 /** Dots for each point of paper. */
 const DENSITY = 2
 /** More would take long to draw. */
-const MOST_PAGES = 60
+const MAX_PAGES = 60
 const FONTS = join(
   dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json')),
   'standard_fonts/',
@@ -27,7 +27,7 @@ interface Canvases {
 export async function printedPaper(file: Blob): Promise<Paper | null> {
   const data = new Uint8Array(await file.arrayBuffer())
   const pdf = await openPdf(data, FONTS).catch(() => null)
-  if (!pdf || pdf.numPages > MOST_PAGES) return null
+  if (!pdf || pdf.numPages > MAX_PAGES) return null
   const pages: string[] = []
   const sheets: Sheet[] = []
   const words: WordBox[] = []

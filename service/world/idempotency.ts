@@ -4,7 +4,7 @@ import type { Call } from './call.ts'
 const NAMES = ['client_request_id', '_client_request_id', 'request_id', 'request_key']
 
 /** Who has not heard of a success asks again long before so many others. */
-const MOST = 1000
+const MAX = 1000
 
 /** A write that was carried out and is sent again gets the same answer, whatever it holds by now. */
 export function createIdempotency() {
@@ -18,7 +18,7 @@ export function createIdempotency() {
     answers.set(key, first)
     // The service may run for days.
     const [oldest = ''] = answers.keys()
-    if (answers.size > MOST) answers.delete(oldest)
+    if (answers.size > MAX) answers.delete(oldest)
     const { ok, send } = await first
     if (!ok) answers.delete(key)
     return send()

@@ -6,7 +6,7 @@ export type ErrorSource = 'window.onerror' | 'unhandledrejection' | 'react_error
 
 const MAX_TEXT_LENGTH = 2000
 /** A fault that comes with every frame must not flood the service. */
-const MOST_REPORTS = 10
+const MAX_REPORTS = 10
 const PER_MS = 60_000
 
 /** Tells the service about a failure on the user's device. Never throws, and tells the user nothing. */
@@ -21,7 +21,7 @@ export function createErrorReporter() {
       console.error(`[QV_CRASH] ${source}:`, error)
       const now = Date.now()
       recent = recent.filter((time) => now - time < PER_MS)
-      if (recent.length >= MOST_REPORTS) return
+      if (recent.length >= MAX_REPORTS) return
       recent.push(now)
       const json = Object.fromEntries(
         Object.entries({ ...describe(source, error, now), ...extra }).map(([name, value]) => [

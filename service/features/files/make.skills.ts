@@ -22,7 +22,7 @@ const EXTENSIONS: readonly [pattern: RegExp, extension: string][] = [
   [/\b(?:powerpoint|presentation|slides)\b/i, 'pptx'],
 ]
 
-const MOST_CHAPTERS = 20
+const MAX_CHAPTERS = 20
 
 const skills: Skill[] = [
   {
@@ -144,7 +144,7 @@ function write(turn: Turn, subject: string, extension: string): Answer {
   const isEmpty = entries.length === 0
   const text = isTable
     ? tableOf(entries)
-    : [`# ${title}`, ...(isEmpty ? OUTLINE : entries.slice(0, MOST_CHAPTERS).map(chapterOf))].join(
+    : [`# ${title}`, ...(isEmpty ? OUTLINE : entries.slice(0, MAX_CHAPTERS).map(chapterOf))].join(
         '\n\n',
       )
   const made = store(turn, title, extension, text)

@@ -7,8 +7,8 @@ import { readText } from '../../company/readText.ts'
 import { cellsOf } from '../../world/csv.ts'
 import { documentOf, type StoredFile } from './files.ts'
 
-const MOST_ROWS = 12
-const MOST_LETTERS = 1200
+const MAX_ROWS = 12
+const MAX_LETTERS = 1200
 
 /** What is attached, one after the other. */
 export function readFiles(files: readonly StoredFile[], question: string): Answer | null {
@@ -63,8 +63,8 @@ export function compareFiles(files: readonly StoredFile[]): Answer {
       const parts = files.map((file, index) => {
         const others = lines.filter((_, other) => other !== index)
         const own = [...(lines[index] ?? [])].filter((line) => !others.some((set) => set.has(line)))
-        const more = own.length > MOST_ROWS ? `\n- and ${own.length - MOST_ROWS} lines more` : ''
-        const rows = own.slice(0, MOST_ROWS).map((line) => `- ${ellipsis(line, 200)}`)
+        const more = own.length > MAX_ROWS ? `\n- and ${own.length - MAX_ROWS} lines more` : ''
+        const rows = own.slice(0, MAX_ROWS).map((line) => `- ${ellipsis(line, 200)}`)
         return `Only in ${linkTo(file)}:${rows.length > 0 ? `\n\n${rows.join('\n')}${more}` : ' nothing.'}`
       })
       return { text: parts.join('\n\n') }
@@ -87,7 +87,7 @@ function textIn(name: string, text: string): string {
   if (/\.(?:csv|xlsx?)$/i.test(name)) return tableOf(cellsOf(text))
   if (/\.(?:css|js|json|php|py|sql|ts|xml)$/i.test(name)) return `\`\`\`\n${text}\n\`\`\``
   const words = /\.html$/i.test(name) ? plainHtml(text) : text.trim().replaceAll('\f', '\n\n')
-  return ellipsis(words, MOST_LETTERS)
+  return ellipsis(words, MAX_LETTERS)
 }
 
 function tableOf([head = [], ...rows]: string[][]): string {
@@ -95,9 +95,9 @@ function tableOf([head = [], ...rows]: string[][]): string {
   const width = Math.max(head.length, ...rows.map(({ length }) => length))
   const line = (cells: string[]) =>
     `| ${Array.from({ length: width }, (_, at) => cells[at] ?? '').join(' | ')} |`
-  const more = rows.length > MOST_ROWS ? `\n\nFurther rows: ${rows.length - MOST_ROWS}.` : ''
+  const more = rows.length > MAX_ROWS ? `\n\nFurther rows: ${rows.length - MAX_ROWS}.` : ''
   return (
-    [line(head), line(Array(width).fill('---')), ...rows.slice(0, MOST_ROWS).map(line)].join('\n') +
+    [line(head), line(Array(width).fill('---')), ...rows.slice(0, MAX_ROWS).map(line)].join('\n') +
     more
   )
 }

@@ -20,7 +20,7 @@ interface Measured {
   metric_target: number | null
 }
 
-const MOST_POINTS = 240
+const MAX_POINTS = 240
 const PAIR = /^(\d+(?:\.\d+)?)\s*\/\s*(\d+(?:\.\d+)?)$/
 
 /** The curves that the records draw. */
@@ -66,7 +66,7 @@ export function progressOf(records: readonly GoalRecord[], goal: Measured, name 
       baseline,
       baseline_label: goal.metric_start === null ? 'First reading' : 'Starting value',
       change: points.length > 1 ? latest - first : null,
-      sampled: points.length > MOST_POINTS,
+      sampled: points.length > MAX_POINTS,
     }
   })
   return {
@@ -84,10 +84,9 @@ export const shareOf = (value: number, start: number, target: number): number | 
 const timeOf = ({ recorded_at }: GoalRecord) => Date.parse(recorded_at ?? '')
 
 const thin = <Point>(points: readonly Point[]): Point[] =>
-  points.length <= MOST_POINTS
+  points.length <= MAX_POINTS
     ? [...points]
     : Array.from(
-        { length: MOST_POINTS },
-        (_, index) =>
-          points[Math.round((index * (points.length - 1)) / (MOST_POINTS - 1))] as Point,
+        { length: MAX_POINTS },
+        (_, index) => points[Math.round((index * (points.length - 1)) / (MAX_POINTS - 1))] as Point,
       )

@@ -35,7 +35,7 @@ const layoutOf = (template: string) => ({
   pinned_routine_ids: null as number[] | null,
 })
 
-const MOST_PRESETS = 5
+const MAX_PRESETS = 5
 
 export type DashboardPreferences = ReturnType<typeof dashboardPreferences>
 
@@ -68,7 +68,7 @@ export function dashboardPreferences(world: World) {
       preset.layout = layout
       return
     }
-    if (presets.length >= MOST_PRESETS) throw refuse(422, 'Delete a saved layout first.')
+    if (presets.length >= MAX_PRESETS) throw refuse(422, 'Delete a saved layout first.')
     active = world.nextId()
     presets.push({ id: active, name: `User Preset ${presets.length + 1}`, layout })
   }
@@ -102,7 +102,7 @@ export function dashboardPreferences(world: World) {
     max_pinned_routines: 3,
     custom_presets: presets.map(({ id, name }) => ({ id, name })),
     active_preset_id: active,
-    max_custom_presets: MOST_PRESETS,
+    max_custom_presets: MAX_PRESETS,
     quick_templates: Object.entries(TEMPLATES).map(([key, { label, description }]) => ({
       key,
       label,

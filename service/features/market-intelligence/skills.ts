@@ -11,7 +11,7 @@ import { kindsIn } from './nearby.ts'
 import type { Business } from './records.ts'
 import { BUSINESSES, KINDS } from './town.ts'
 
-const MOST = 8
+const MAX = 8
 
 /** The town's directory knows names, places and numbers, and nothing of what people search. */
 const skills: Skill[] = [
@@ -128,7 +128,7 @@ function search(turn: Turn, what = ''): Answer | null {
   if (found.length === 0 || isAboutOutside(turn.text)) return null
   const keep = (later: Turn) => save(later, capitalized(what), found)
   const rows = found
-    .slice(0, MOST)
+    .slice(0, MAX)
     .map(({ name, address, phone }) =>
       [`- **${name}**: ${address}`, phone].filter(Boolean).join(', '),
     )

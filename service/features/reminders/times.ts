@@ -2,7 +2,7 @@ import { addDaysToIsoDate, isIsoDate, noonOf } from '../../../src/lib/zones.ts'
 import { WEEKDAYS, type ReminderSchedule } from '../../../src/panels/reminders/schedule.ts'
 import { addMinutes, instantOf } from '../../company/localTimes.ts'
 
-const MOST = 5000
+const MAX = 5000
 
 /** The next time of a schedule after an instant, or null when it has ended. */
 export function nextTime(
@@ -12,7 +12,7 @@ export function nextTime(
 ): Date | null {
   const { start, end, max_count, timezone, weekdays, frequency } = schedule
   let count = 0
-  for (let step = 0; step < MOST; step++)
+  for (let step = 0; step < MAX; step++)
     for (const local of timesOf(schedule, step)) {
       const day = local.slice(0, 10)
       if (end && day > end) return null

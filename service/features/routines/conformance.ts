@@ -8,14 +8,14 @@ export interface Row {
   found: string | null
 }
 
-const MOST = 40
+const MAX = 40
 
 /**
  * Figures are all that can be compared here: those of a line should stand where the target has the
  * same words.
  */
 export function compare(references: readonly string[], target: string): Row[] {
-  const wanted = references.flatMap(linesIn).slice(0, MOST)
+  const wanted = references.flatMap(linesIn).slice(0, MAX)
   const lines = linesIn(target).map((line) => ({ line, words: wordsIn(line) }))
   // What several lines name, such as a unit, tells none of them.
   const isOwn = (word: string) => wanted.filter((line) => wordsIn(line).includes(word)).length === 1

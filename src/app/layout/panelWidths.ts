@@ -2,8 +2,8 @@ import type { RegisteredPanel, WidthKey } from '../../kit/panels/index.ts'
 
 /** Below this width a panel covers the whole page. */
 const SIDE_BY_SIDE = 768
-const NARROWEST = 240
-const WIDEST_SHARE = 0.67
+const MIN_WIDTH = 240
+const MAX_SHARE = 0.67
 const DEFAULT_SHARE = 0.45
 const WIDE_SHARE = 0.65
 const TABLET_SHARE = 0.6
@@ -61,13 +61,13 @@ export const isLandscapeTablet = (screen: Screen) => screen.isTablet && screen.w
 
 /** The nearest width that leaves room for both the panel and the conversation. */
 export const draggedWidth = (width: number, screen: Screen) =>
-  Math.max(NARROWEST, Math.min(widest(screen), width))
+  Math.max(MIN_WIDTH, Math.min(widest(screen), width))
 
 /** Keeps what can be a width; anything may stand in the storage. */
 export function readWidths(stored: Record<string, unknown> | null): Widths {
   return Object.fromEntries(
     Object.entries(stored ?? {}).filter(
-      ([, width]) => typeof width === 'number' && width >= NARROWEST && width <= 6000,
+      ([, width]) => typeof width === 'number' && width >= MIN_WIDTH && width <= 6000,
     ),
   )
 }
@@ -81,7 +81,7 @@ export function measureScreen(view: Window): Screen {
   }
 }
 
-const widest = (screen: Screen) => Math.floor(screen.width * WIDEST_SHARE)
+const widest = (screen: Screen) => Math.floor(screen.width * MAX_SHARE)
 
 /** A width from a larger window doesn't count in a smaller one. */
 const fitting = (width: number | undefined, screen: Screen) =>

@@ -24,16 +24,16 @@ export interface SideLayout {
 }
 
 /** The least that is left of the conversation beside a panel, and of a panel beside it. */
-const LEAST_CHAT = 360
-const LEAST_PANEL = 320
+const MIN_CHAT = 360
+const MIN_PANEL = 320
 /** The workbench has more to show: it takes the column to itself earlier. */
 export const NARROW_FOR_WORKBENCH = 760
 
 export function sideLayout(facts: Facts): SideLayout {
   const open = openTool(facts)
   const { columnWidth, isNarrowWindow, sidePanel } = facts
-  const least = open === 'workbench' ? NARROW_FOR_WORKBENCH : LEAST_CHAT + LEAST_PANEL
-  const width = Math.min(facts.width, Math.max(LEAST_PANEL, columnWidth - LEAST_CHAT))
+  const least = open === 'workbench' ? NARROW_FOR_WORKBENCH : MIN_CHAT + MIN_PANEL
+  const width = Math.min(facts.width, Math.max(MIN_PANEL, columnWidth - MIN_CHAT))
   const isNarrow = isNarrowWindow || columnWidth < least
   return {
     open,

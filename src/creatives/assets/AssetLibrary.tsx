@@ -36,7 +36,7 @@ import {
   type ArtworkQuery,
   type ArtworkSource,
 } from './library.ts'
-import { MOST_ARTWORK_BYTES } from './materializeSampleArtwork.ts'
+import { MAX_ARTWORK_BYTES } from './materializeSampleArtwork.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
 import './assets.css'
 
@@ -90,7 +90,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
   const upload = (picture: File) =>
     take(
       async () => {
-        if (picture.size > MOST_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
+        if (picture.size > MAX_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
         return storeArtwork(picture)
       },
       ' Any completed upload remains in My Files.',

@@ -8,7 +8,7 @@ import {
   type StarterArtwork,
 } from '../document/starterArtwork.ts'
 
-export const MOST_ARTWORK_BYTES = 8 * 1024 * 1024
+export const MAX_ARTWORK_BYTES = 8 * 1024 * 1024
 
 /** Layouts show pictures that come with the studio: true while one isn't among the user's files. */
 export const hasSampleArtwork = (document: CreativeDocument): boolean =>
@@ -62,7 +62,7 @@ export async function fetchStarterArtwork(
   { failed, unusable }: { failed: string; unusable: string },
 ): Promise<Blob> {
   const picture = await createClient(failureMessage(failed))(src, { read: 'blob' })
-  if (picture.type !== 'image/webp' || picture.size === 0 || picture.size > MOST_ARTWORK_BYTES)
+  if (picture.type !== 'image/webp' || picture.size === 0 || picture.size > MAX_ARTWORK_BYTES)
     throw new Error(unusable)
   return picture
 }

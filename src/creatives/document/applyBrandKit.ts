@@ -7,7 +7,7 @@ import type { CreativeDocument, DesignElement, DesignPage } from './records.ts'
 /** Text of this size and more is a heading. */
 const HEADING_SIZE = 28
 /** Words that stand out less than this can't be read at all. */
-const LEAST_CONTRAST = 3
+const MIN_CONTRAST = 3
 
 /**
  * The design in the colours and fonts of a kit. What is protected stays as it is. `before` are its own
@@ -74,7 +74,7 @@ function keepLegible(page: DesignPage, palette: BrandPalette): DesignPage {
     if (element.type !== 'text' || element.locked) return element
     const ground = groundOf(page, index)
     const contrast = (colour: string) => contrastRatio(colour, ground ?? '') ?? Infinity
-    if (contrast(element.fill) >= LEAST_CONTRAST) return element
+    if (contrast(element.fill) >= MIN_CONTRAST) return element
     const { text, background } = palette
     return { ...element, fill: contrast(text) > contrast(background) ? text : background }
   })

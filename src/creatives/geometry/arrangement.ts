@@ -71,7 +71,7 @@ function spread(
   )
 }
 
-const SMALLEST_FACTOR = 0.0001
+const MIN_FACTOR = 0.0001
 const ROUNDS = 48
 
 /**
@@ -85,7 +85,7 @@ export function scaleElements(
 ): readonly DesignElement[] {
   if (!Number.isFinite(factor) || objects.some(({ locked }) => locked)) return objects
   const scaleBy = (by: number) => objects.map((object) => scaleElement(object, origin, by))
-  const wanted = Math.max(SMALLEST_FACTOR, factor)
+  const wanted = Math.max(MIN_FACTOR, factor)
   const scaled = scaleBy(wanted)
   if (scaled.every(isWithinLimits)) return scaled
   let [fits, fails] = [1, wanted]

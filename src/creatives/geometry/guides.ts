@@ -63,17 +63,17 @@ export interface RulerTick {
   label: string
 }
 
-const LEAST_APART = 70
-const MOST_TICKS = 4096
+const MIN_APART = 70
+const MAX_TICKS = 4096
 
 /** Marks of a ruler in round steps of its unit, wide enough apart for their labels. */
 export function rulerTicks(length: number, scale: number, unit: RulerUnit): RulerTick[] {
   const pixels = UNIT_SCALE[unit]
-  const least = LEAST_APART / (Math.max(0.001, scale) * pixels)
+  const least = MIN_APART / (Math.max(0.001, scale) * pixels)
   const power = 10 ** Math.floor(Math.log10(least))
   const step = power * ([1, 2, 5].find((times) => times * power >= least) ?? 10)
   const ticks: RulerTick[] = []
-  for (let at = 0; at * pixels <= length + 0.001 && ticks.length < MOST_TICKS; at += step)
+  for (let at = 0; at * pixels <= length + 0.001 && ticks.length < MAX_TICKS; at += step)
     ticks.push({ position: at * pixels, label: roundUnits(at) })
   return ticks
 }

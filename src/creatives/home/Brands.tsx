@@ -21,7 +21,7 @@ import { loadCreativeFont } from '../render/fonts.ts'
 import { fontFamily } from '../render/lines.ts'
 import { BrandKitLogo } from './BrandKitLogo.tsx'
 
-const MOST = 4
+const MAX = 4
 
 const NONE: readonly BrandPreview[] = []
 
@@ -29,7 +29,7 @@ const NONE: readonly BrandPreview[] = []
 export function Brands() {
   const { showTab } = useStudio()
   const { data: items, error: listError } = useItems()
-  const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MOST) ?? []
+  const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MAX) ?? []
   const versions = kits.map(({ id, revision }) => `${id}:${revision}`)
   const { data: loaded, error } = useLoad(
     ['brand previews', versions],

@@ -8,7 +8,7 @@ import { useStudio } from '../panel/useStudio.ts'
 import { DesignThumbnail } from '../render/DesignThumbnail.tsx'
 import '../render/design-cards.css'
 
-const MOST = 6
+const MAX = 6
 
 /** The newest designs, with whom they are for. */
 export function RecentDesigns() {
@@ -16,7 +16,7 @@ export function RecentDesigns() {
   const load = useDesigns()
   const companies = useCompanies()
   const projects = useOwnProjects()
-  const recent = load.data?.slice(0, MOST) ?? []
+  const recent = load.data?.slice(0, MAX) ?? []
   const describe = (design: DesignSummary) =>
     [
       describeOwner(design, companies, projects),

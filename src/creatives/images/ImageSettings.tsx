@@ -26,7 +26,7 @@ import {
   ASPECTS,
   IMAGE_TYPES,
   MAX_PROMPT_LENGTH,
-  MOST_REFERENCES,
+  MAX_REFERENCES,
   ROLES,
   type ImageReference,
 } from './brief.ts'
@@ -188,7 +188,7 @@ function Inspiration({ work }: SettingsProps) {
       <Button
         size="small"
         icon="add"
-        disabled={isLocked || references.length >= MOST_REFERENCES}
+        disabled={isLocked || references.length >= MAX_REFERENCES}
         onClick={() => setPicking(true)}
       >
         Add reference

@@ -105,14 +105,15 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
   )
 }
 
-const LEAST = 0.25
-const MOST = 4
+const MIN = 0.25
+const STEP = 0.25
+const MAX = 4
 
 function Preview({ preview, children }: { preview: number | null; children: React.ReactNode }) {
   const [area, setArea] = useState<HTMLDivElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const [size, setSize] = useState('')
-  const zoomTo = (next: number) => setZoom(Math.min(MOST, Math.max(LEAST, next)))
+  const zoomTo = (next: number) => setZoom(Math.min(MAX, Math.max(MIN, next)))
   usePan(area, { zoom, onZoom: zoomTo })
   return (
     <>
@@ -143,15 +144,15 @@ function Preview({ preview, children }: { preview: number | null; children: Reac
           <IconButton
             icon={<ZoomOut />}
             label="Zoom out"
-            disabled={zoom <= LEAST}
-            onClick={() => zoomTo(zoom - LEAST)}
+            disabled={zoom <= MIN}
+            onClick={() => zoomTo(zoom - STEP)}
           />
           <span>{Math.round(zoom * 100)}%</span>
           <IconButton
             icon={<ZoomIn />}
             label="Zoom in"
-            disabled={zoom >= MOST}
-            onClick={() => zoomTo(zoom + LEAST)}
+            disabled={zoom >= MAX}
+            onClick={() => zoomTo(zoom + STEP)}
           />
           <Button size="small" tone="quiet" onClick={() => setZoom(1)}>
             Fit

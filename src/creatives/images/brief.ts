@@ -40,7 +40,7 @@ const readReference = record({ id, name: text, role: oneOf(...ROLES) })
 /** A picture that guides another one. */
 export type ImageReference = Read<typeof readReference>
 
-export const MOST_REFERENCES = 16
+export const MAX_REFERENCES = 16
 export const MAX_PROMPT_LENGTH = 6000
 
 const readAspect = oneOf('1:1', '16:9', '9:16', '4:5')

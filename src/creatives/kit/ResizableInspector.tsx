@@ -13,21 +13,21 @@ interface ResizableInspectorProps {
 }
 
 const DEFAULT_WIDTH = 300
-const LEAST = 220
-const NARROWEST = 160
-const WIDEST = 520
+const MIN = 220
+const MIN_WIDTH = 160
+const MAX_WIDTH = 520
 /** What the work keeps for itself. */
 const WORK = 288
 /** With less than this for both, the inspector is below the work: sooner, if it folds away there. */
-const BESIDE = WORK + NARROWEST
+const BESIDE = WORK + MIN_WIDTH
 const BESIDE_FOLDING = 620
 
 /** The work with its controls beside it, in a width that the user finds again; below it where it is narrow. */
 export function ResizableInspector(props: ResizableInspectorProps) {
   const { scope, label = 'Design controls', className, title, children } = props
   const box = useElementWidth()
-  const most = Math.max(NARROWEST, Math.min(WIDEST, Math.floor(box.width - WORK)))
-  const limits = { initial: DEFAULT_WIDTH, min: Math.min(LEAST, most), max: most }
+  const most = Math.max(MIN_WIDTH, Math.min(MAX_WIDTH, Math.floor(box.width - WORK)))
+  const limits = { initial: DEFAULT_WIDTH, min: Math.min(MIN, most), max: most }
   const { width, ...edge } = useStoredWidth(`qv_creative_inspector_width_${scope}`, limits)
   const [work, inspector] = children
   const isBelow = box.width < (title ? BESIDE_FOLDING : BESIDE)

@@ -6,8 +6,8 @@ import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import { checkBackup, importModel, NO_BACKUP } from './requests.ts'
 
 const MODEL = /\.(stl|zip)$/i
-const MOST_MODEL_BYTES = 25 * 1024 ** 2
-const MOST_BACKUP_BYTES = 1024 ** 2
+const MAX_MODEL_BYTES = 25 * 1024 ** 2
+const MAX_BACKUP_BYTES = 1024 ** 2
 
 /** The models that an archive holds. */
 export interface ModelChoice {
@@ -20,7 +20,7 @@ export type Imported = { prototype: Prototype; isModel: boolean } | ModelChoice
 /** A file of the device: a model, an archive of models, or a backup of a prototype. */
 export async function importUpload(file: File): Promise<Imported> {
   if (!MODEL.test(file.name)) {
-    if (file.size > MOST_BACKUP_BYTES)
+    if (file.size > MAX_BACKUP_BYTES)
       throw new Error(
         'Prototype settings backups support up to 1 MB. Upload an STL for model geometry.',
       )
@@ -30,7 +30,7 @@ export async function importUpload(file: File): Promise<Imported> {
   }
   const policy = await getUploadPolicy('file_library')
   const { errors } = validateUploadFiles([file], policy, [], ['stl', 'zip'])
-  if (errors.length > 0 || file.size > MOST_MODEL_BYTES)
+  if (errors.length > 0 || file.size > MAX_MODEL_BYTES)
     throw new Error(errors.join(' ') || 'Choose a model up to 25 MB.')
   const [stored] = await uploadToFiles([file])
   return importStored(stored?.id ?? 0)

@@ -11,7 +11,7 @@ import './card-art.css'
 
 /** Mockups are laid out for a screen of this width. */
 const SCREEN = 1440
-const MOST_LETTERS = 2_000_000
+const MAX_LETTERS = 2_000_000
 
 /** A clickable page as it looks on a screen. */
 export function MockupThumbnail({ design: { id, revision, title } }: DesignThumbnailProps) {
@@ -23,7 +23,7 @@ export function MockupThumbnail({ design: { id, revision, title } }: DesignThumb
     async (signal) => {
       const address = withQuery(path`designs/${id}/thumbnail`, { revision, mockup: 1 })
       const html = textOf(fieldsOf(await creativesApi(address, null, { signal }))['html'])
-      if (!html || html.length > MOST_LETTERS) throw new Error('There is no preview.')
+      if (!html || html.length > MAX_LETTERS) throw new Error('There is no preview.')
       return html
     },
     { when: seen },

@@ -10,11 +10,11 @@ const measured = {
   ofObjects: new WeakMap<TextElement, string[]>(),
   ofTexts: new Map<string, string[]>(),
 }
-const MOST_TEXTS = 1000
+const MAX_TEXTS = 1000
 
 /** The lines of an object, measured once, and again when a font has arrived. */
 export function linesOf(object: TextElement): string[] {
-  if (measured.fonts !== fontsArrived() || measured.ofTexts.size > MOST_TEXTS)
+  if (measured.fonts !== fontsArrived() || measured.ofTexts.size > MAX_TEXTS)
     Object.assign(measured, {
       fonts: fontsArrived(),
       ofObjects: new WeakMap(),

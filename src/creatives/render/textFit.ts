@@ -3,7 +3,7 @@ import { clearTextLayout } from '../document/pages.ts'
 import type { DesignElement, TextElement } from '../document/records.ts'
 import { breakText, linesOf, type MeasureText } from './lines.ts'
 
-const [SMALLEST] = RANGES.fontSize
+const [MIN_SIZE] = RANGES.fontSize
 
 /** The text needs more height than its box has. */
 export const textOverflows = (object: DesignElement): boolean =>
@@ -12,8 +12,8 @@ export const textOverflows = (object: DesignElement): boolean =>
 /** The text in the largest size, up to its own, in which it fits into its box. */
 export function fitTextToBox(object: TextElement, measure?: MeasureText): TextElement {
   let fitted = clearTextLayout({ ...object, wrap: true })
-  for (let size = object.font_size || 24; size > SMALLEST && needsMore(fitted, measure);) {
-    size = Math.max(SMALLEST, size - 1)
+  for (let size = object.font_size || 24; size > MIN_SIZE && needsMore(fitted, measure);) {
+    size = Math.max(MIN_SIZE, size - 1)
     fitted = { ...fitted, font_size: size }
   }
   return fitted

@@ -36,10 +36,10 @@ interface ShapeDetails {
 
 export type Pen = ReturnType<typeof createPen>
 
-const LEAST_SIZE = 6
-const MOST_SIZE = 400
+const MIN_SIZE = 6
+const MAX_SIZE = 400
 /** Of large, bold words. */
-const LEAST_CONTRAST = 3
+const MIN_CONTRAST = 3
 
 const SMALL_CAPS = { font: 'Arial', bold: true } as const
 
@@ -78,7 +78,7 @@ export function createPen(page: DesignPage, look: Look) {
       type: 'text',
       text,
       fill,
-      font_size: Math.max(LEAST_SIZE, Math.min(MOST_SIZE, size * W)),
+      font_size: Math.max(MIN_SIZE, Math.min(MAX_SIZE, size * W)),
       align: 'left',
       wrap: true,
       ...details,
@@ -158,7 +158,7 @@ export function createPen(page: DesignPage, look: Look) {
       pen.body('Contact details', text, [0.065, y, 0.87, 0.04], 0.018, fill),
     callToAction(text = 'BOOK YOUR CONSULTATION', y = 0.84) {
       const [dark, light] = [ink, paper].map((color) => contrastRatio(color, accent) ?? 0)
-      const fill = dark! < LEAST_CONTRAST && light! > dark! ? paper : ink
+      const fill = dark! < MIN_CONTRAST && light! > dark! ? paper : ink
       writeAction(text, [0.065, y, 0.87, 0.07], accent, fill)
     },
     action: (text: string, box: Box) => writeAction(text, box, ink, paper),

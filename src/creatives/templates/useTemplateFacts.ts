@@ -7,7 +7,7 @@ interface VisibleTemplate {
   name: string
 }
 
-const MOST = 30
+const MAX = 30
 
 /** Tells the assistant which templates the user is looking at. */
 export function useTemplateFacts(
@@ -29,7 +29,7 @@ export function useTemplateFacts(
   useEffect(
     () =>
       describe('Templates', JSON.parse(told) as Fields, () => ({
-        visible_templates: shown.current.slice(0, MOST).map(({ id, name }) => ({ id, name })),
+        visible_templates: shown.current.slice(0, MAX).map(({ id, name }) => ({ id, name })),
       })),
     [describe, told],
   )

@@ -47,10 +47,10 @@ export function followPhoneLayout(): void {
 }
 
 /** Smaller changes are the browser's own bars. */
-const LEAST_KEYBOARD = 100
+const MIN_KEYBOARD = 100
 
 /** With less, heads and footers leave no room for the field between them. */
-const LEAST_HEIGHT = 300
+const MIN_HEIGHT = 300
 
 /** What the phone's keyboard leaves of the window. */
 export const visibleHeight = (): number => window.innerHeight - keyboardHeight()
@@ -60,7 +60,7 @@ function keyboardHeight(): number {
   const view = window.visualViewport
   if (!view || view.scale > 1.01) return 0
   const covered = Math.round(window.innerHeight - view.height)
-  return covered < LEAST_KEYBOARD ? 0 : covered
+  return covered < MIN_KEYBOARD ? 0 : covered
 }
 
 /** `--qv-keyboard` is the height of what it covers; a page with `data-qv-low` has hardly any left. */
@@ -69,7 +69,7 @@ export function followKeyboard(): void {
   let last = ''
   window.visualViewport?.addEventListener('resize', () => {
     const keyboard = keyboardHeight()
-    const isLow = isPhoneLayout() && isKeyboardOpen() && visibleHeight() < LEAST_HEIGHT
+    const isLow = isPhoneLayout() && isKeyboardOpen() && visibleHeight() < MIN_HEIGHT
     const next = `${keyboard} ${isLow}`
     if (next === last) return
     last = next

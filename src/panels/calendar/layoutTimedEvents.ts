@@ -12,7 +12,7 @@ export interface PlacedEvent {
 
 const DAY = 1440
 /** A shorter one is drawn as long as this, so nothing may stand on it. */
-const LEAST_MINUTES = 25
+const MIN_MINUTES = 25
 
 /** Puts the timed events of one day side by side where they overlap. */
 export function layoutTimedEvents(
@@ -39,7 +39,7 @@ export function layoutTimedEvents(
     if (entry.start >= Math.max(...ends)) close()
     const free = ends.findIndex((end) => end <= entry.start)
     entry.column = free < 0 ? ends.length : free
-    ends[entry.column] = Math.max(entry.end, entry.start + LEAST_MINUTES)
+    ends[entry.column] = Math.max(entry.end, entry.start + MIN_MINUTES)
     cluster.push(entry)
   }
   close()

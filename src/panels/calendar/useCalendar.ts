@@ -31,7 +31,7 @@ interface CalendarOptions {
 export const DISCARD = 'Discard unsaved Calendar changes?'
 const CALENDAR: Screen = { name: 'calendar' }
 /** Then the user is told to refresh: about a minute. */
-const MOST_RELOADS = 12
+const MAX_RELOADS = 12
 
 /** The days that are shown, the screen that stands there, and what the user can do with them. */
 export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
@@ -67,7 +67,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const [reloads, setReloads] = useState({ of: days, count: 0 })
   const reloadCount = reloads.of === days ? reloads.count : 0
   const isUpdating = coverage.some(({ refresh_pending }) => refresh_pending)
-  const followsUpdate = isUpdating && reloadCount < MOST_RELOADS
+  const followsUpdate = isUpdating && reloadCount < MAX_RELOADS
   usePoll(
     () => {
       setReloads({ of: days, count: reloadCount + 1 })

@@ -1,7 +1,7 @@
 import type { ImageFormat } from './options.ts'
 
 const LIMIT = 8 * 1024 ** 2
-const MOST_PIXELS = 16_000_000
+const MAX_PIXELS = 16_000_000
 const DECODING_MS = 30_000
 const QUALITY = 0.94
 
@@ -57,7 +57,7 @@ async function redraw(file: File, type: string): Promise<Blob> {
   const canvas = document.createElement('canvas')
   try {
     const { naturalWidth: width, naturalHeight: height } = image
-    if (!(width * height > 0 && width * height <= MOST_PIXELS))
+    if (!(width * height > 0 && width * height <= MAX_PIXELS))
       throw new Error('Choose an image with no more than 16 megapixels.')
     Object.assign(canvas, { width, height })
     const pen = canvas.getContext('2d')

@@ -20,8 +20,8 @@ interface CloudedPdfProps {
   leading: ReactNode
 }
 
-const LEAST = 50
-const MOST = 400
+const MIN = 50
+const MAX = 400
 const STEP = 25
 
 /** The service's copy of the document, with clouds around the clauses and a log of the comments. */
@@ -47,8 +47,8 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
         <IconButton
           icon={<span>−</span>}
           label="Zoom PDF out"
-          disabled={!address || percent <= LEAST}
-          onClick={() => setZoom(Math.max(LEAST, percent - STEP))}
+          disabled={!address || percent <= MIN}
+          onClick={() => setZoom(Math.max(MIN, percent - STEP))}
         />
         <Button tone="quiet" size="small" disabled={!address} onClick={() => setZoom('fit')}>
           Fit width
@@ -56,8 +56,8 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
         <IconButton
           icon="add"
           label="Zoom PDF in"
-          disabled={!address || percent >= MOST}
-          onClick={() => setZoom(Math.min(MOST, percent + STEP))}
+          disabled={!address || percent >= MAX}
+          onClick={() => setZoom(Math.min(MAX, percent + STEP))}
         />
         <output>{zoom === 'fit' ? 'Fit' : `${zoom}%`}</output>
         {address && !error && <small>{isDrawn ? 'Drag to pan' : 'PDF viewer'}</small>}

@@ -24,11 +24,11 @@ interface PageViewProps {
   trailing: ReactNode
 }
 
-const LEAST = 0.5
-const MOST = 4
+const MIN = 0.5
+const MAX = 4
 const STEP = 0.25
 
-const clamp = (zoom: number) => Math.min(MOST, Math.max(LEAST, zoom))
+const clamp = (zoom: number) => Math.min(MAX, Math.max(MIN, zoom))
 
 /** The pages as they were printed, with the clauses of the findings marked. */
 export function PageView({ document, findings, jump, onFinding, ...tools }: PageViewProps) {
@@ -47,7 +47,7 @@ export function PageView({ document, findings, jump, onFinding, ...tools }: Page
         <IconButton
           icon={<span>−</span>}
           label="Zoom out"
-          disabled={zoom <= LEAST}
+          disabled={zoom <= MIN}
           onClick={() => change(zoom - STEP)}
         />
         <Button tone="quiet" size="small" onClick={() => change(1)}>
@@ -56,7 +56,7 @@ export function PageView({ document, findings, jump, onFinding, ...tools }: Page
         <IconButton
           icon="add"
           label="Zoom in"
-          disabled={zoom >= MOST}
+          disabled={zoom >= MAX}
           onClick={() => change(zoom + STEP)}
         />
         <output>{Math.round(zoom * 100)}%</output>

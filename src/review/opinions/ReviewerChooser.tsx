@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, CheckboxField, DialogFooter, ModalDialog, Section } from '../../kit/ui/index.ts'
-import { MOST_REVIEWERS, storedPicks, type AvailableReviewer } from './reviewers.ts'
+import { MAX_REVIEWERS, storedPicks, type AvailableReviewer } from './reviewers.ts'
 
 interface ReviewerChooserProps {
   available: readonly AvailableReviewer[]
@@ -12,7 +12,7 @@ interface ReviewerChooserProps {
 
 export function ReviewerChooser({ available, primary, onSave, onClose }: ReviewerChooserProps) {
   const [picks, setPicks] = useState(() => storedPicks(available))
-  const isFull = picks.length >= MOST_REVIEWERS
+  const isFull = picks.length >= MAX_REVIEWERS
   return (
     <ModalDialog title="Choose reviewers" onClose={onClose}>
       <div className="qv-reviewers">
@@ -45,7 +45,7 @@ export function ReviewerChooser({ available, primary, onSave, onClose }: Reviewe
       </div>
       <DialogFooter>
         <span className="qv-reviewer-count">
-          {picks.length} of {MOST_REVIEWERS} selected
+          {picks.length} of {MAX_REVIEWERS} selected
         </span>
         <Button onClick={onClose}>Cancel</Button>
         <Button tone="primary" disabled={picks.length === 0} onClick={() => onSave(picks)}>

@@ -10,7 +10,7 @@ export interface AvailableReviewer {
   details: readonly string[]
 }
 
-export const MOST_REVIEWERS = 5
+export const MAX_REVIEWERS = 5
 
 /** Those that the account may use, without the one that made the review. */
 export async function loadReviewers(own: string): Promise<AvailableReviewer[]> {
@@ -31,7 +31,7 @@ const PICKS_KEY = 'qv_review_reviewer_picks'
 export const storedPicks = (available: readonly AvailableReviewer[]): string[] =>
   (localStore.readJson(PICKS_KEY, isTexts) ?? [])
     .filter((pick) => available.some(({ id }) => id === pick))
-    .slice(0, MOST_REVIEWERS)
+    .slice(0, MAX_REVIEWERS)
 
 export const storePicks = (picks: readonly string[]): boolean =>
   localStore.writeJson(PICKS_KEY, picks)

@@ -8,20 +8,20 @@ interface SplitPanesProps {
   document: ReactNode
 }
 
-const LEAST = 28
-const MOST = 65
+const MIN = 28
+const MAX = 65
 
 const KEYS: Readonly<Record<string, (width: number) => number>> = {
   ArrowLeft: (width) => width - 2,
   ArrowRight: (width) => width + 2,
-  Home: () => LEAST,
-  End: () => MOST,
+  Home: () => MIN,
+  End: () => MAX,
 }
 
 /** Two panes with an edge between them; dragging it draws neither. */
 export function SplitPanes({ shown, results, document }: SplitPanesProps) {
   const [width, setWidth] = useState(39)
-  const change = (next: number) => setWidth(Math.min(MOST, Math.max(LEAST, Math.round(next))))
+  const change = (next: number) => setWidth(Math.min(MAX, Math.max(MIN, Math.round(next))))
   const onKeyDown = (event: KeyboardEvent) => {
     const step = KEYS[event.key]
     if (!step) return
@@ -44,8 +44,8 @@ export function SplitPanes({ shown, results, document }: SplitPanesProps) {
         aria-label="Resize review results"
         aria-orientation="vertical"
         aria-valuenow={width}
-        aria-valuemin={LEAST}
-        aria-valuemax={MOST}
+        aria-valuemin={MIN}
+        aria-valuemax={MAX}
         onKeyDown={onKeyDown}
         onPointerDown={(event) => {
           const box = event.currentTarget.parentElement?.getBoundingClientRect()

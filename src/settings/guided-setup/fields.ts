@@ -97,7 +97,7 @@ export const setupFieldLabel = (key: string): string =>
 
 const PRICE = 30
 
-const MOST: ReadonlyMap<string, number> = new Map([
+const MAX: ReadonlyMap<string, number> = new Map([
   ['personal_preferences', 1000],
   ['hobbies', 500],
   ['preferred_name', 50],
@@ -122,7 +122,7 @@ const MOST: ReadonlyMap<string, number> = new Map([
 export function setupFieldMaxLength(field: string, target: SetupTarget): number {
   if (field === 'bio' && target === 'profile') return 2000
   if (field === 'description' && target === 'company') return 2000
-  return MOST.get(field) ?? 5000
+  return MAX.get(field) ?? 5000
 }
 
 const SHORT = new Set([

@@ -6,7 +6,7 @@ import { NO_ARRIVALS, noteArrivals } from './arrivals.ts'
 import { announcementOf } from './announcementOf.ts'
 
 /** More at once come after an absence, and are better read. */
-const MOST = 3
+const MAX = 3
 
 /** What a listener hears of messages that arrive while the conversation is open. */
 export default function AnswerNews() {
@@ -21,7 +21,7 @@ export default function AnswerNews() {
     .filter(({ id }) => next.latest.includes(id))
     .flatMap((message) => announcementOf(message, persona) || [])
   // The same words are heard again when they come again.
-  return <span key={next.latest.at(-1)}>{news.slice(-MOST).join(' ')}</span>
+  return <span key={next.latest.at(-1)}>{news.slice(-MAX).join(' ')}</span>
 }
 
 const NONE = [] as const

@@ -25,7 +25,7 @@ interface VirtualMessagesProps {
 
 type List = ReactVirtualizer<HTMLElement, HTMLElement>
 
-const WIDEST = 896
+const MAX_WIDTH = 896
 const PADDING = 24
 /** How far beyond the view messages are drawn. */
 const MARGIN = 400
@@ -41,7 +41,7 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   const isTitled = messages[0]?.message.role === 'system'
   const height = useRef(0)
   const count = messages.length + 1
-  const [width] = useState(() => Math.min(scroller.clientWidth, WIDEST))
+  const [width] = useState(() => Math.min(scroller.clientWidth, MAX_WIDTH))
   const estimateSize = (index: number) => {
     const shown = messages[index - 1]
     return shown ? estimatedHeight(shown.message, width) : 0

@@ -6,7 +6,7 @@ import { splitMessageCards } from '../body/text/cards.ts'
 import { preprocessMessageMarkdown } from '../body/text/preprocess.ts'
 
 /** So much is heard in one go; who wants more of an answer goes there. */
-const MOST = 300
+const MAX = 300
 
 /** What a listener hears when a message has arrived; only the assistant's are news. */
 export function announcementOf(message: ChatMessage, persona: string): string {
@@ -27,7 +27,7 @@ const ICON = /:qv-icon:[a-z\d-]+:/gi
 function shorten(answer: string): string {
   const texts = splitMessageCards(answer).map((part) => (part.kind === 'md' ? part.text : ''))
   const words = plainMarkdown(preprocessMessageMarkdown(texts.join('\n').replaceAll(ICON, '')))
-  if (words.length <= MOST) return words
+  if (words.length <= MAX) return words
   const [first] = new Intl.Segmenter('en', { granularity: 'sentence' }).segment(words)
-  return ellipsis(first?.segment.trim() ?? '', MOST)
+  return ellipsis(first?.segment.trim() ?? '', MAX)
 }

@@ -8,7 +8,7 @@ interface EntryRevealProps {
   children: ReactNode
 }
 
-const MOST_KEYS = 512
+const MAX_KEYS = 512
 const NEWS_MS = 2000
 const REVEALED_ENTRY_KEYS = new Set<string>()
 
@@ -67,6 +67,6 @@ function isInSight(entry: HTMLElement): boolean {
 function remember(key: string): void {
   REVEALED_ENTRY_KEYS.add(key)
   const [oldest] = REVEALED_ENTRY_KEYS
-  if (REVEALED_ENTRY_KEYS.size > MOST_KEYS && oldest !== undefined)
+  if (REVEALED_ENTRY_KEYS.size > MAX_KEYS && oldest !== undefined)
     REVEALED_ENTRY_KEYS.delete(oldest)
 }

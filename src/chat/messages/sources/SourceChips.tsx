@@ -5,17 +5,17 @@ import { formatDay } from '../../../lib/time.ts'
 import { sourceLinks, type SourceLink } from './sources.ts'
 import './sources.css'
 
-const MOST = 5
+const MAX = 5
 
 /** The sites that an answer rests on. */
 export function SourceChips({ sources }: { sources: unknown }) {
   const links = sourceLinks(sources)
   if (links.length === 0) return null
-  const others = links.length - MOST
+  const others = links.length - MAX
   return (
     <div className="qv-response-sources">
       <span>Sources:</span>
-      {links.slice(0, MOST).map((source) => (
+      {links.slice(0, MAX).map((source) => (
         <OutsideLink key={source.host} href={source.link} title={describe(source)}>
           <SiteIcon {...source} />
         </OutsideLink>

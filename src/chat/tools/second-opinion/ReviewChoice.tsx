@@ -2,7 +2,7 @@ import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { useModelRoster } from '../models/useModelRoster.ts'
-import { MOST_REVIEWERS, reviewersFor, toggleReviewer } from './reviewers.ts'
+import { MAX_REVIEWERS, reviewersFor, toggleReviewer } from './reviewers.ts'
 
 export interface Choice {
   /** In the order in which they were chosen. */
@@ -72,7 +72,7 @@ export function ReviewChoice(props: ReviewChoiceProps) {
             <input
               type="checkbox"
               checked={reviewers.includes(id)}
-              disabled={reviewers.length >= MOST_REVIEWERS && !reviewers.includes(id)}
+              disabled={reviewers.length >= MAX_REVIEWERS && !reviewers.includes(id)}
               onChange={() =>
                 onChange({ ...choice, reviewers: toggleReviewer(reviewers, id, session().role) })
               }

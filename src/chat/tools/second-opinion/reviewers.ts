@@ -3,7 +3,7 @@ import type { ModelRecord, ModelRoster } from '../models/roster.ts'
 
 export type Reviewer = Pick<ModelRecord, 'id' | 'label' | 'family'>
 
-export const MOST_REVIEWERS = 3
+export const MAX_REVIEWERS = 3
 
 /** Who can be asked as long as the service hasn't said. */
 const KNOWN: readonly Reviewer[] = [
@@ -23,5 +23,5 @@ export const reviewersFor = (
 export function toggleReviewer(chosen: readonly string[], id: string, role: Role = 'client') {
   if (chosen.includes(id)) return chosen.filter((other) => other !== id)
   if (role !== 'admin' && role !== 'staff') return [id]
-  return chosen.length < MOST_REVIEWERS ? [...chosen, id] : chosen
+  return chosen.length < MAX_REVIEWERS ? [...chosen, id] : chosen
 }

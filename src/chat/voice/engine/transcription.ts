@@ -7,7 +7,7 @@ import { service } from '../../engine/service.ts'
 import type { VoiceCore } from './core.ts'
 import { dropRecording, tryAgain, type Recording } from './recording.ts'
 
-const SMALLEST_BYTES = 1000
+const MIN_BYTES = 1000
 const TIMEOUT_MS = 60_000
 /** What the service hears in a breath or a click. */
 const NOISE = ['.', '-', '–', '—', '!', '?', ',', ';', ':', 'I']
@@ -18,7 +18,7 @@ export async function transcribeAndSend(
   recording: Recording,
   sound: Blob,
 ): Promise<void> {
-  if (sound.size < SMALLEST_BYTES) {
+  if (sound.size < MIN_BYTES) {
     console.info('[TRANSCRIBE] Audio blob too small, skipping', sound.size)
     return end(voice, recording)
   }

@@ -7,7 +7,7 @@ import { useWorkspace } from '../../items/useItems.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { useBrands } from '../useKit.ts'
 
-const MOST_BYTES = 2 * 1024 * 1024
+const MAX_BYTES = 2 * 1024 * 1024
 
 /** Brings a font of the user's own into the font selectors. */
 export function UploadFont({ request }: { request: number }) {
@@ -17,7 +17,7 @@ export function UploadFont({ request }: { request: number }) {
   const [isLicensed, setLicensed] = useState(false)
   const upload = ([file]: File[]) =>
     run(async () => {
-      if (!file || file.size > MOST_BYTES || !/\.ttf$/i.test(file.name))
+      if (!file || file.size > MAX_BYTES || !/\.ttf$/i.test(file.name))
         throw new Error('Choose a static TTF font up to 2 MB.')
       const bytes = await blobToBase64(file)
       await writeOnce.add({

@@ -3,7 +3,7 @@ import type { ItemEditor } from '../../items/createItemEditor.ts'
 import { fileFacts } from '../../references/fileFacts.ts'
 import { setPrimaryLogo } from './library.ts'
 
-const MOST_BYTES = 8 * 1024 * 1024
+const MAX_BYTES = 8 * 1024 * 1024
 
 /** Makes a file the logo that stands for the brand; tells why it can't be. */
 export async function choosePrimaryLogo(
@@ -15,7 +15,7 @@ export async function choosePrimaryLogo(
   const file = fileFacts.getState()[id]
   if (!file?.available || !isBrandImageFile(file))
     return 'Use a PNG, JPEG, WebP or simplified SVG as the primary logo. Keep EPS as a source variant.'
-  if (file.size > MOST_BYTES) return 'Use a primary logo up to 8 MB.'
+  if (file.size > MAX_BYTES) return 'Use a primary logo up to 8 MB.'
   if (isOpen()) editor.change((kit) => setPrimaryLogo(kit, id))
   return null
 }

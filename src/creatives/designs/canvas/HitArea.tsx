@@ -3,7 +3,7 @@ import { pathToSvgD } from '../../render/strokes.ts'
 import { ON_SCREEN } from './marks.tsx'
 
 /** Thinner lines are hard to meet. */
-const LEAST_LINE = 12
+const MIN_LINE = 12
 
 /** What can be pressed of an object although nothing is seen there, such as the inside of a hollow shape. */
 export function HitArea({ object }: { object: DesignElement }) {
@@ -18,7 +18,7 @@ export function HitArea({ object }: { object: DesignElement }) {
         d={pathToSvgD(object)}
         fill={isHollow ? 'transparent' : 'none'}
         stroke="transparent"
-        strokeWidth={LEAST_LINE}
+        strokeWidth={MIN_LINE}
         strokeLinecap="round"
         strokeLinejoin="round"
         {...ON_SCREEN}

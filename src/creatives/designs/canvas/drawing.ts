@@ -22,7 +22,7 @@ const snapped = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
 const line = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
 /** Pixels of the screen that a press may slip without bending the line. */
-const LEAST_BEND = 2
+const MIN_BEND = 2
 
 /** Places a point. Dragged on from there, it bends the line to both sides alike. */
 export const pen: Tool = (press) => {
@@ -41,14 +41,14 @@ export const pen: Tool = (press) => {
   return {
     move({ at }) {
       const to = clampToPage(at, press.page)
-      if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= LEAST_BEND) return
+      if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= MIN_BEND) return
       draw({ out: pair(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
     },
     cancel: () => design.changeSketch({ drawn: null }),
   }
 }
 
-const MOST_RECORDED = 4096
+const MAX_RECORDED = 4096
 
 /** Draws along the way of the pointer. */
 export const freehand: Tool = (press) => {
@@ -62,7 +62,7 @@ export const freehand: Tool = (press) => {
         const next = clampToPage(point, press.page)
         const [x, y] = points.at(-1)!
         const isApart = Math.hypot(next.x - x, next.y - y) * press.scale > 1
-        if (isApart && points.length < MOST_RECORDED) points.push(pair(next))
+        if (isApart && points.length < MAX_RECORDED) points.push(pair(next))
       }
       draw()
     },

@@ -6,7 +6,7 @@ import { selectObject } from '../session/selection.ts'
 import type { Press, Tool } from './press.ts'
 
 /** A hand that trembles while it presses moves nothing. */
-const LEAST_DISTANCE = 3
+const MIN_DISTANCE = 3
 
 /** Selects what is pressed, and drags the selection or one of its handles. */
 export const selecting: Tool = (press) => {
@@ -30,7 +30,7 @@ export const selecting: Tool = (press) => {
   let hasMoved = false
   return {
     move(to) {
-      hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= LEAST_DISTANCE
+      hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= MIN_DISTANCE
       if (hasMoved) design.showLive(dragSelection(drag, to.at, to))
     },
     end: () => commitLive(design),

@@ -32,7 +32,7 @@ import {
   HANDOFF_DOCUMENT_TYPES,
   loadDestinations,
   loadHandoffs,
-  MOST_TARGETS,
+  MAX_TARGETS,
   previewHandoff,
   revokeHandoff,
   type Destination,
@@ -137,7 +137,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           places={places.data}
           page={page}
           disabled={isDisabled}
-          isFull={targets.length >= MOST_TARGETS}
+          isFull={targets.length >= MAX_TARGETS}
           onAdd={(target) => setTargets([...targets, target])}
         />
       </CreativeTaskStep>

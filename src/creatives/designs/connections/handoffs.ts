@@ -61,7 +61,7 @@ export interface CreativeHandoff {
   targets: readonly HandoffTarget[]
 }
 
-export const MOST_TARGETS = 5
+export const MAX_TARGETS = 5
 
 const readDestinations = record({ destinations: dictionary(list(record({ id, name: text }))) })
 

@@ -26,7 +26,7 @@ const styleOf = ({ dash, gap }: ElementBorder): Style => {
   return dash > 0 ? 'dashed' : 'dotted'
 }
 
-const LEAST_WIDTH = 0.1
+const MIN_WIDTH = 0.1
 
 /** The line around an object, or the line that a path is. */
 export function BorderControls({ object, disabled, onChange }: ControlProps<Bordered>) {
@@ -42,7 +42,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
     onChange(isPath ? { path: withStroke(object, next) } : { border: next }, step)
   }
   const turn = (on: boolean) => {
-    if (isPath) change({ width: on ? Math.max(LEAST_WIDTH, lastWidth) : 0 })
+    if (isPath) change({ width: on ? Math.max(MIN_WIDTH, lastWidth) : 0 })
     else onChange({ border: on ? border : null })
   }
   const dashes = { min: RANGES.dash[0], max: RANGES.dash[1], usual: 0 }
@@ -81,7 +81,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
           <div className="qv-control-row">
             {(
               [
-                ['width', 'Size (px)', { min: LEAST_WIDTH, max: 40, usual: LEAST_WIDTH }],
+                ['width', 'Size (px)', { min: MIN_WIDTH, max: 40, usual: MIN_WIDTH }],
                 ['dash', 'Dash', dashes],
                 ['gap', 'Gap', dashes],
               ] as const

@@ -23,7 +23,7 @@ const ALIGNMENTS = [
   { value: 'right', label: 'Right' },
 ] as const
 
-const [SMALLEST, LARGEST] = RANGES.fontSize
+const [MIN_SIZE, MAX_SIZE] = RANGES.fontSize
 
 /** The words of a text and the letters that they are set in. */
 export function TextControls(props: ControlProps<TextElement>) {
@@ -57,8 +57,8 @@ export function TextControls(props: ControlProps<TextElement>) {
         <NumberField
           label="Font size"
           field="object_font_size"
-          min={SMALLEST}
-          max={LARGEST}
+          min={MIN_SIZE}
+          max={MAX_SIZE}
           step="any"
           usual={size}
           keepsRange

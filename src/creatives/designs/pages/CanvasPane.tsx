@@ -17,7 +17,7 @@ import { changePage, shownPage } from '../session/objects.ts'
 import { ResizedCopy } from './ResizedCopy.tsx'
 import { CANVAS_SIZE_PRESETS } from './sizes.ts'
 
-const [LEAST, MOST] = RANGES.pageSize
+const [MIN, MAX] = RANGES.pageSize
 const CUSTOM = 'Custom size'
 
 /** The values of the page on view, and of the design as a whole. */
@@ -95,8 +95,8 @@ function PageSettings() {
     if (size) change({ width: size.width, height: size.height })
   }
   const side = {
-    min: LEAST,
-    max: MOST,
+    min: MIN,
+    max: MAX,
     keepsRange: true,
     disabled: readOnly,
   } as const

@@ -5,13 +5,13 @@ import { readSaved } from './saving.ts'
 import { writeOnce } from '../../writes.ts'
 import { runExclusive } from './runExclusive.ts'
 
-const MOST_BYTES = 25 * 1024 * 1024
+const MAX_BYTES = 25 * 1024 * 1024
 
 /** Makes a new design of a backup. The open one has to be saved or given up before. */
 export async function restoreDesignBackup(studio: StudioCore, file: File): Promise<boolean> {
   const { design, toast } = studio
   if (studio.isBusy()) return false
-  if (file.size > MOST_BYTES) {
+  if (file.size > MAX_BYTES) {
     toast('Choose a backup up to 25 MB.', 'error')
     return false
   }

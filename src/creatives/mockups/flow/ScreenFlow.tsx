@@ -22,7 +22,7 @@ import {
   addScreen,
   changeScreen,
   layoutsOf,
-  MOST_SCREENS,
+  MAX_SCREENS,
   removeLink,
   removeScreen,
   saveLink,
@@ -70,7 +70,7 @@ export function ScreenFlow({ document, flow, isLoading, onRun }: ScreenFlowProps
           <Button
             size="small"
             tone="quiet"
-            disabled={busy || flow.screens.length >= MOST_SCREENS}
+            disabled={busy || flow.screens.length >= MAX_SCREENS}
             onClick={() => {
               const next = addScreen(flow, screen.desktop)
               change(next)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { PrototypeFlow } from '../../document/records.ts'
-import { addScreen, changeScreen, MOST_SCREENS, newFlow, removeScreen, saveLink } from './flow.ts'
+import { addScreen, changeScreen, MAX_SCREENS, newFlow, removeScreen, saveLink } from './flow.ts'
 
 const withSecond = (width: number) => {
   const document = newCreativeDocument()
@@ -44,5 +44,5 @@ test('an object has one link, and a flow twelve screens', () => {
   expect(linked.links.at(-1)).toMatchObject({ target: 'home', label: 'Back' })
   let flow = FLOW
   for (let count = 0; count < 20; count++) flow = addScreen(flow, 0)
-  expect(flow.screens).toHaveLength(MOST_SCREENS)
+  expect(flow.screens).toHaveLength(MAX_SCREENS)
 })

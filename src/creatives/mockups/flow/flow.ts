@@ -7,7 +7,7 @@ import type {
   PrototypeScreen,
 } from '../../document/records.ts'
 
-export const MOST_SCREENS = 12
+export const MAX_SCREENS = 12
 
 /** Wider pages are no layout for phones. */
 const PHONE_WIDTH = 600
@@ -28,7 +28,7 @@ export const layoutsOf = ({ desktop, tablet, mobile }: PrototypeScreen): number[
 ]
 
 export function addScreen(flow: PrototypeFlow, desktop: number): PrototypeFlow {
-  if (flow.screens.length >= MOST_SCREENS) return flow
+  if (flow.screens.length >= MAX_SCREENS) return flow
   const name = `Screen ${flow.screens.length + 1}`
   const screen = { id: uuid(), name, desktop, tablet: null, mobile: null }
   return { ...flow, screens: [...flow.screens, screen] }

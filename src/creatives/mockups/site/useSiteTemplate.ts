@@ -30,7 +30,7 @@ const begin = (): OpenTemplate => ({
 })
 
 const DISCARD = 'Discard unsaved template changes?'
-const MOST_BYTES = 8 * 1024 * 1024
+const MAX_BYTES = 8 * 1024 * 1024
 export const GRAPHIC_TYPES = ['image/png', 'image/jpeg', 'image/webp']
 
 export type SiteTemplateWork = ReturnType<typeof useSiteTemplate>
@@ -107,9 +107,9 @@ export function useSiteTemplate(isShown: boolean) {
       }),
     addGraphics: (files: readonly File[]) =>
       void run('graphics', async () => {
-        if (files.length > 1 && files.some(({ size }) => size > MOST_BYTES))
+        if (files.length > 1 && files.some(({ size }) => size > MAX_BYTES))
           throw new Error('Each image must be under 8 MB.')
-        if (files.some(({ size, type }) => size > MOST_BYTES || !GRAPHIC_TYPES.includes(type)))
+        if (files.some(({ size, type }) => size > MAX_BYTES || !GRAPHIC_TYPES.includes(type)))
           throw new Error('Choose a PNG, JPG or WebP image under 8 MB.')
         const added = await Promise.all(
           files.map(async (file) => {

@@ -16,7 +16,7 @@ import { readWithin } from '../../../lib/readWithin.ts'
 import { path } from '../../../lib/urls.ts'
 import {
   drawMesh,
-  MOST_WITH_EDGES,
+  MAX_WITH_EDGES,
   NoCanvasError,
   type Drawing,
   type ModelView,
@@ -27,8 +27,8 @@ import './viewer.css'
 const START: ModelView = { spin: -0.55, tilt: 0.25, zoom: 1, edges: false }
 const RADIANS_PER_PIXEL = 0.012
 const TURN = 0.3
-const MOST_TILT = 1.5
-const MOST_BYTES = 100 * 1024 ** 2
+const MAX_TILT = 1.5
+const MAX_BYTES = 100 * 1024 ** 2
 
 const NOT_HERE =
   '3D preview is unavailable on this device. Download the STL to inspect it in your slicer.'
@@ -42,7 +42,7 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
   const [isLarge, setLarge] = useState(false)
   const [view, setView] = useState(START)
   const { triangles, id, error, loading } = useTriangles(mesh)
-  const isDetailed = mesh.proof.triangles > MOST_WITH_EDGES
+  const isDetailed = mesh.proof.triangles > MAX_WITH_EDGES
   const turn = (by: number) => setView(({ spin, ...rest }) => ({ ...rest, spin: spin + by }))
   const block = (
     <div className="qv-model-viewer" data-large={isLarge || undefined}>
@@ -125,7 +125,7 @@ function useTriangles(mesh: CadPreviewMesh) {
         read: 'response',
         signal,
       })
-      const blob = await readWithin(MOST_BYTES, response)
+      const blob = await readWithin(MAX_BYTES, response)
       if (!blob) throw new Error('Model exceeds the preview limit.')
       return blob.arrayBuffer()
     },
@@ -200,7 +200,7 @@ function Canvas({ triangles, view, onView }: CanvasProps) {
     const tilted = tilt + RADIANS_PER_PIXEL * (event.clientY - y)
     const turned = {
       spin: spin + RADIANS_PER_PIXEL * (event.clientX - x),
-      tilt: Math.max(-MOST_TILT, Math.min(MOST_TILT, tilted)),
+      tilt: Math.max(-MAX_TILT, Math.min(MAX_TILT, tilted)),
     }
     onView((now) => ({ ...now, ...turned }))
   }

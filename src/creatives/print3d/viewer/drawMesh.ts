@@ -14,7 +14,7 @@ export interface Drawing {
 }
 
 /** Larger ones are drawn without their edges, to stay quick. */
-export const MOST_WITH_EDGES = 300_000
+export const MAX_WITH_EDGES = 300_000
 const BYTES = 4
 
 /** Whoever shows the model learns why it can't be drawn. */
@@ -94,7 +94,7 @@ export function drawMesh(
       gl.polygonOffset(1, 1)
       draw(surface, gl.TRIANGLES)
       gl.disable(gl.POLYGON_OFFSET_FILL)
-      if (!hasEdges || surface.corners / 3 > MOST_WITH_EDGES) return
+      if (!hasEdges || surface.corners / 3 > MAX_WITH_EDGES) return
       edges ??= store(edgesOf(triangles))
       draw(edges, gl.LINES)
     },

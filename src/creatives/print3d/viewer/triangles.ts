@@ -11,7 +11,7 @@ export interface CadPreviewMesh {
 export const FLOATS_PER_CORNER = 6
 const HEADER = 84
 const BYTES_PER_TRIANGLE = 50
-const MOST_TRIANGLES = 2_000_000
+const MAX_TRIANGLES = 2_000_000
 /** The longest side of any model on the screen. */
 const SPAN = 1.5
 
@@ -40,7 +40,7 @@ export function trianglesOfFaces({
 }
 
 function trianglesFrom(count: number, read: ReadCorner): Float32Array<ArrayBuffer> {
-  if (count === 0 || count > MOST_TRIANGLES) throw new Error('This model has no form to be shown.')
+  if (count === 0 || count > MAX_TRIANGLES) throw new Error('This model has no form to be shown.')
   const least = [Infinity, Infinity, Infinity]
   const most = [-Infinity, -Infinity, -Infinity]
   const buffer = new Float32Array(count * 3 * FLOATS_PER_CORNER)

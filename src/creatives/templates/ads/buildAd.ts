@@ -14,7 +14,7 @@ import { fitStarterText } from '../starterLayouts.ts'
 import { AD_TEMPLATES, PLAIN_ADS, type PlainAd } from './adTemplates.ts'
 import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
 import { buildPhotoStory } from './photoStory.ts'
-import { documentOfScenes, MOST_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
+import { documentOfScenes, MAX_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
 
 /** An animated ad. The photos become its scenes in their order; without any it shows samples. */
 export function buildAdTemplateDesign(
@@ -47,7 +47,7 @@ function buildPlainAd(
 ): CreativeDocument {
   const { name, layout, transition, effect, color } = template
   const { width, height } = placement
-  const count = Math.max(3, Math.min(MOST_PHOTOS, photos.length))
+  const count = Math.max(3, Math.min(MAX_PHOTOS, photos.length))
   const scenes = Array.from({ length: count }, (_, index): DesignPage => {
     const part = index === 0 ? 'Hook' : index === count - 1 ? 'Call to action' : 'Story'
     return {

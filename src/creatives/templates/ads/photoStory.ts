@@ -9,7 +9,7 @@ import { createPen, type Box, type Look } from '../pen.ts'
 import { lookOf } from '../looks.ts'
 import type { AdGroup, PhotoStory } from './adTemplates.ts'
 import type { AdPlacement } from './placements.ts'
-import { documentOfScenes, MOST_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
+import { documentOfScenes, MAX_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
 
 type Copy = readonly [headline: string, line: string, note: string]
 
@@ -50,7 +50,7 @@ export function buildPhotoStory(
     isSerif: artistic,
     motif: layout === 'type-play' ? 'rays' : layout === 'craft' ? 'orbit' : 'flower',
   }
-  const count = Math.max(4, Math.min(MOST_PHOTOS, photos.length))
+  const count = Math.max(4, Math.min(MAX_PHOTOS, photos.length))
   const scenes = Array.from({ length: count }, (_, index): DesignPage => {
     const isLast = index === count - 1
     const words: Copy = isLast

@@ -8,7 +8,7 @@ export interface AdPhoto {
   name: string
 }
 
-export const MOST_PHOTOS = 6
+export const MAX_PHOTOS = 6
 
 /** What shows a photo. A file's name can be longer than that of an object. */
 export const showPhoto = ({ id, name }: AdPhoto): Pick<ImageElement, 'name' | 'file_id'> => ({

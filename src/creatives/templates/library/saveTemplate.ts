@@ -5,12 +5,12 @@ import { newCreativeDocument } from '../../document/pages.ts'
 import { DOCUMENT_SCHEMA, type CreativeDocument } from '../../document/records.ts'
 import { saveTemplate } from '../../items/saveTemplate.ts'
 
-const MOST_FILE_BYTES = 20_000_000
-const MOST_ARTWORK_BYTES = 8 * 1024 * 1024
+const MAX_FILE_BYTES = 20_000_000
+const MAX_ARTWORK_BYTES = 8 * 1024 * 1024
 
 /** Keeps an exported design as a template, exactly as it is in its file. */
 export async function importDesignFile(scope: string, file: File): Promise<void> {
-  if (file.size > MOST_FILE_BYTES) throw new Error('Editable QV templates must be under 20 MB.')
+  if (file.size > MAX_FILE_BYTES) throw new Error('Editable QV templates must be under 20 MB.')
   const text = await file.text()
   const document = parseFields(text)
   if (document?.['schema'] !== DOCUMENT_SCHEMA)
@@ -37,7 +37,7 @@ export async function saveArtworkTemplate(
   format: DesignFormat,
 ): Promise<void> {
   const isPicture = file.mime === undefined || isBrandImageFile(file)
-  if (!isPicture || (file.size ?? 0) > MOST_ARTWORK_BYTES)
+  if (!isPicture || (file.size ?? 0) > MAX_ARTWORK_BYTES)
     throw new Error('Choose PNG, JPG, WebP or simplified SVG artwork up to 8 MB.')
   await saveTemplate(scope, `art:${file.id}:${format.key}`, null, artworkTemplate(file, format))
 }

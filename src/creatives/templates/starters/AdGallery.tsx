@@ -96,7 +96,7 @@ export function AdGallery(props: AdGalleryProps) {
 }
 
 /** The button below needs some of the height. */
-const WIDEST = 1.3
+const MAX_RATIO = 1.3
 
 interface AdEntryProps {
   ad: AdTemplate
@@ -132,7 +132,7 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
     </WhenSeen>
   )
   return isCard ? (
-    <Card {...facts} picture={art} style={shapeOf(size, WIDEST)} />
+    <Card {...facts} picture={art} style={shapeOf(size, MAX_RATIO)} />
   ) : (
     <Row {...facts} lead={<RowPicture>{art}</RowPicture>} />
   )

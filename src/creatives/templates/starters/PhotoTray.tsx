@@ -14,7 +14,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { fileFacts } from '../../references/fileFacts.ts'
-import { MOST_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
+import { MAX_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
 import { useTemplates } from '../useTemplates.ts'
 
 interface PhotoTrayProps {
@@ -23,10 +23,10 @@ interface PhotoTrayProps {
 }
 
 const TYPES = ['image/png', 'image/jpeg', 'image/webp']
-const MOST_BYTES = 8 * 1024 * 1024
+const MAX_BYTES = 8 * 1024 * 1024
 
 const isPhoto = ({ type, size }: { type: string; size: number }) =>
-  TYPES.includes(type) && size <= MOST_BYTES
+  TYPES.includes(type) && size <= MAX_BYTES
 
 /** The user's photos, in the order of the scenes. */
 export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
@@ -34,15 +34,15 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
   const { run } = useTemplates()
   const [isChoosing, choose] = useState(false)
   const choice = useAction()
-  const isDisabled = busy || photos.length >= MOST_PHOTOS
+  const isDisabled = busy || photos.length >= MAX_PHOTOS
   const add = (found: readonly AdPhoto[]) =>
     onChange((known) => {
       const fresh = found.filter(({ id }) => !known.some((photo) => photo.id === id))
-      return [...known, ...fresh].slice(0, MOST_PHOTOS)
+      return [...known, ...fresh].slice(0, MAX_PHOTOS)
     })
   const upload = (files: File[]) =>
     run(async () => {
-      if (photos.length + files.length > MOST_PHOTOS || !files.every(isPhoto))
+      if (photos.length + files.length > MAX_PHOTOS || !files.every(isPhoto))
         throw new Error('Choose up to six PNG, JPEG or WebP photos, each up to 8 MB.')
       const ready = await store(files)
       add(ready)
@@ -83,7 +83,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
           Choose from Files
         </Button>
         <small>
-          {photos.length}/{MOST_PHOTOS} · order becomes scene order
+          {photos.length}/{MAX_PHOTOS} · order becomes scene order
         </small>
       </Toolbar>
       {photos.length > 0 && (

@@ -7,14 +7,14 @@ import { preparePrompt, type ShotProposal } from './shotRequests.ts'
 import { useShotEdit, useUntilChanged } from './useEdits.ts'
 
 /** Fewer say nothing. */
-const LEAST_CHARACTERS = 3
+const MIN_CHARACTERS = 3
 
 /** Better words for the change, which the user may take. */
 export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
   const studio = useVideoStudio()
   const action = useAction()
   const [proposal, propose] = useUntilChanged<ShotProposal>()
-  const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= LEAST_CHARACTERS)
+  const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
   const isHeld = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
   const dirty = useBrief((brief) => brief.dirty)
 

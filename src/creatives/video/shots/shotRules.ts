@@ -78,7 +78,7 @@ export const KEEP_FOOTAGE: Partial<ShotEdit> = {
 }
 
 /** Beside the plan's character, which the service applies by itself. */
-const MOST_REFERENCES = 2
+const MAX_REFERENCES = 2
 
 export const FULL =
   'This shot has its two extra visual references. Remove one to choose another; the character image is applied separately.'
@@ -90,7 +90,7 @@ export const referencesIn = (edit: ShotEdit): number =>
   edit.reference_clip_shots.length +
   edit.reference_clip_frames.length
 
-export const isFull = (edit: ShotEdit): boolean => referencesIn(edit) >= MOST_REFERENCES
+export const isFull = (edit: ShotEdit): boolean => referencesIn(edit) >= MAX_REFERENCES
 
 /** The shot begins with exactly this picture; nothing else can guide it then. */
 export const hasStartingFrame = (edit: ShotEdit): boolean =>

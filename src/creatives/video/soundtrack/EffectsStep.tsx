@@ -17,7 +17,7 @@ import { useVideoStudio } from '../useVideo.ts'
 import { changeMix, useMix } from './mixes.ts'
 import {
   lastMomentOf,
-  MOST_EFFECTS,
+  MAX_EFFECTS,
   movieSecondsOf,
   withChosen,
   type AudioChoice,
@@ -73,7 +73,7 @@ export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: Effect
         <Button
           size="small"
           icon="add"
-          disabled={isBusy || !first || effects.length >= MOST_EFFECTS}
+          disabled={isBusy || !first || effects.length >= MAX_EFFECTS}
           onClick={() => first && onAdd(first.id)}
         >
           Add timed effect

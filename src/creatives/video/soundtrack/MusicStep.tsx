@@ -41,7 +41,7 @@ interface MusicStepProps {
 }
 
 const MB = 1024 ** 2
-const LEAST_CHARACTERS = 8
+const MIN_CHARACTERS = 8
 
 /** The music below a movie: made from a description, chosen or uploaded. */
 export function MusicStep(props: MusicStepProps) {
@@ -169,7 +169,7 @@ function Description({ render, models, action, isBusy, during, onGenerate }: Mus
         <Button
           size="small"
           busy={action.isBusy('music')}
-          disabled={isOff || prompt.trim().length < LEAST_CHARACTERS}
+          disabled={isOff || prompt.trim().length < MIN_CHARACTERS}
           onClick={generate}
         >
           Generate music

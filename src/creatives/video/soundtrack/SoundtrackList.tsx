@@ -15,7 +15,7 @@ import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeMix, useMix } from './mixes.ts'
 import type { During } from './SoundtrackPanel.tsx'
-import { isWorking, kindName, MOST_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
+import { isWorking, kindName, MAX_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
 
 interface SoundtrackListProps {
   render: VideoRender
@@ -84,7 +84,7 @@ interface ItemProps extends Omit<
 
 function Item({ item, render, isBusy, onAddEffect, onHide }: ItemProps) {
   const studio = useVideoStudio()
-  const isFull = useMix(render.id, ({ effects }) => effects.length >= MOST_EFFECTS)
+  const isFull = useMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
   const { id, kind, status, model, message, file_id } = item
   const name = kindName(item)
   return (

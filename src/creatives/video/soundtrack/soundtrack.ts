@@ -57,7 +57,7 @@ export const NO_MIX: SoundtrackMix = {
   suggested: '',
 }
 
-export const MOST_EFFECTS = 8
+export const MAX_EFFECTS = 8
 /** An effect begins before the last picture. */
 const BEFORE_END_S = 0.1
 

@@ -1,6 +1,6 @@
 const FIELD = 'input, textarea, [contenteditable="true"]'
 const PAUSE = 10_000
-const MOST_ATTEMPTS = 3
+const MAX_ATTEMPTS = 3
 
 /**
  * No sandbox keeps a page from taking the keyboard, and with it what somebody writes beside it. So
@@ -24,7 +24,7 @@ export function keepKeyboard(frame: HTMLIFrameElement, end: () => void): () => v
   // While the focus is still on its way to the page, it can't be turned round.
   const takeBack = () => {
     if (document.activeElement !== frame || !field || Date.now() - writtenAt > PAUSE) return
-    if (++attempts === MOST_ATTEMPTS) end()
+    if (++attempts === MAX_ATTEMPTS) end()
     field.focus()
   }
   note(document.activeElement)

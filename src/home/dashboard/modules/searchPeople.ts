@@ -21,7 +21,7 @@ const client = (fallback: string) => {
 const askContacts = client('Contacts could not be searched.')
 const askStaff = client('Staff could not be searched.')
 
-const MOST = 5
+const MAX = 5
 const ROOM = 6
 
 /** Up to five contacts first, then whoever of the staff still has room. */
@@ -29,7 +29,7 @@ export async function searchPeople(search: string, hasStaff: boolean): Promise<r
   const [{ data }, { staff }] = await Promise.all([
     askContacts('/api/contacts/list', {
       read: record({ data: list(readContact) }),
-      query: { search, scope: 'all', per_page: MOST },
+      query: { search, scope: 'all', per_page: MAX },
     }),
     hasStaff
       ? askStaff('/api/contacts/staff', {
@@ -38,7 +38,7 @@ export async function searchPeople(search: string, hasStaff: boolean): Promise<r
         })
       : { staff: [] },
   ])
-  return [...data.slice(0, MOST).map(contactLine), ...staff.slice(0, MOST).map(staffLine)].slice(
+  return [...data.slice(0, MAX).map(contactLine), ...staff.slice(0, MAX).map(staffLine)].slice(
     0,
     ROOM,
   )

@@ -1,7 +1,7 @@
-const WIDEST = 4096
-const MOST_PIXELS = 8_000_000
+const MAX_WIDTH = 4096
+const MAX_PIXELS = 8_000_000
 
 /** As many pixels across as the screen shows, unless that would take more memory than phones have. */
 export function bitmapWidth(wanted: number, page: { width: number; height: number }): number {
-  return Math.min(wanted, WIDEST, Math.sqrt((MOST_PIXELS * page.width) / page.height))
+  return Math.min(wanted, MAX_WIDTH, Math.sqrt((MAX_PIXELS * page.width) / page.height))
 }

@@ -74,7 +74,7 @@ interface ExportDialogProps {
   onClose: () => void
 }
 
-const MOST_FOR_CRM = 25
+const MAX_FOR_CRM = 25
 
 function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: ExportDialogProps) {
   const list = useExport(filters, emailOnly)
@@ -82,7 +82,7 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
   const rows = preview?.rows ?? []
   const part = useGrowingList(rows, preview?.token)
   const chosen = new Set(selected)
-  const isTooMany = selected.length > MOST_FOR_CRM
+  const isTooMany = selected.length > MAX_FOR_CRM
   const canCopy = rows.some(
     ({ key, email, subscription_status: state }) =>
       chosen.has(key) && email && state !== 'opted_out',
@@ -149,7 +149,7 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
         <p>No people match this list. Try a different filter.</p>
       )}
       {preview?.crm_available && isTooMany && (
-        <p>Choose up to {MOST_FOR_CRM} people for a CRM handoff.</p>
+        <p>Choose up to {MAX_FOR_CRM} people for a CRM handoff.</p>
       )}
       {handoff.length > 0 && <Handoff results={handoff} onAsk={onAsk} onClose={onClose} />}
       {preview && action.busy && <p role="status">Preparing your list…</p>}

@@ -20,7 +20,7 @@ import {
   limitsUpTo,
   loadCheckAccounts,
   loadCheckFolders,
-  MOST_FOLDERS,
+  MAX_FOLDERS,
   NO_OPTIONS,
   READ_STATES,
   readCheck,
@@ -177,7 +177,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
                   folders={listed ?? undefined}
                   chosen={options.folders}
                   onChange={(next) => change({ folders: next })}
-                  limit={MOST_FOLDERS}
+                  limit={MAX_FOLDERS}
                   refreshing={folders.refreshing}
                   onRefresh={() => void folders.reload()}
                 >

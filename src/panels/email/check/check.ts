@@ -64,7 +64,7 @@ export const NO_OPTIONS: CheckOptions = {
   date_to: '',
 }
 
-export const MOST_FOLDERS = 30
+export const MAX_FOLDERS = 30
 
 /** What the options make of the check. */
 export function readCheck(options: CheckOptions) {

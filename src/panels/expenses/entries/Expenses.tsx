@@ -62,7 +62,7 @@ interface ExpensesProps {
   onOpenEmailSettings: () => void
 }
 
-const MOST_REVIEWS = 5
+const MAX_REVIEWS = 5
 
 /** The entries of a period, below what they come to. */
 export function Expenses(props: ExpensesProps) {
@@ -112,7 +112,7 @@ export function Expenses(props: ExpensesProps) {
                 <section className="qv-expense-review" aria-label="Needs Review">
                   <h3>Needs Review ({reviews.length})</h3>
                   <List>
-                    {reviews.slice(0, MOST_REVIEWS).map((entry) => (
+                    {reviews.slice(0, MAX_REVIEWS).map((entry) => (
                       <Row
                         key={entry.id}
                         title={entry.vendor || entry.description || 'Unknown'}

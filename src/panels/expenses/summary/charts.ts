@@ -14,7 +14,7 @@ const COLOURS = [
   '#6b7280',
 ]
 
-const MOST_SLICES = 6
+const MAX_SLICES = 6
 /** From this share of its limit on, a category is worth a word. */
 const NEARLY = 0.85
 
@@ -31,7 +31,7 @@ export function slicesOf(summary: ExpenseSummary): CategorySlice[] {
   const total = summary.total_expenses
   return Object.entries(summary.by_category)
     .toSorted(([, one], [, other]) => other.total - one.total)
-    .slice(0, MOST_SLICES)
+    .slice(0, MAX_SLICES)
     .map(([name, spent], index) => {
       const category = summary.categories.find((known) => known.name === name)
       const value = spent.total

@@ -14,7 +14,7 @@ interface PeopleOverviewProps {
   onAsk: (text: string) => void
 }
 
-const MOST_PENDING = 5
+const MAX_PENDING = 5
 
 const PLAN =
   'Help me plan onboarding using my permitted Zoho People directory and existing Quorvin plans and tasks. Ask for the employee if unclear; show the plan before assigning or sending anything.'
@@ -25,7 +25,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
   const leave = snapshots['leave']
   const pending = (leave?.records ?? [])
     .filter(({ status }) => status.toLowerCase() === 'pending')
-    .slice(0, MOST_PENDING)
+    .slice(0, MAX_PENDING)
   return (
     <>
       {scopes.includes('leave') && (

@@ -30,7 +30,7 @@ export interface PeopleData {
 }
 
 const PAGE = 100
-const MOST_PAGES = 6
+const MAX_PAGES = 6
 const LOST = [401, 403, 409]
 const NOT_CONNECTED = 'Connect or reconnect Zoho People in Integration Setup → HR.'
 
@@ -90,7 +90,7 @@ async function readView(scope: string, known: Snapshot | undefined, signal: Abor
   if (isSame) return { ...first, records: known.records }
   const records = [...first.records]
   let hasNext = first.has_next
-  for (let number = 1; hasNext && number < MOST_PAGES; number++) {
+  for (let number = 1; hasNext && number < MAX_PAGES; number++) {
     const next = await page(number)
     records.push(...next.records)
     hasNext = next.has_next

@@ -12,7 +12,7 @@ import {
 import type { SavedView } from './description.ts'
 import type { UpdateSettings as Settings } from './records.ts'
 
-const MOST_VIEWS = 10
+const MAX_VIEWS = 10
 
 /** How the settings of one workspace are called. */
 export interface SettingsWords {
@@ -104,7 +104,7 @@ export function UpdateSettings(props: UpdateSettingsProps) {
           options={all.map(({ scope, label }) => ({
             value: scope,
             label,
-            disabled: scopes.length >= MOST_VIEWS && !scopes.includes(scope),
+            disabled: scopes.length >= MAX_VIEWS && !scopes.includes(scope),
           }))}
         />
       )}

@@ -11,7 +11,7 @@ import {
 } from './records.ts'
 import { useRememberedView } from './useRememberedView.ts'
 
-const MOST_READS = 75
+const MAX_READS = 75
 
 interface Source {
   /** Which account is used is known. */
@@ -194,7 +194,7 @@ export function useUpdatePolling(
 ) {
   const [counted, setCounted] = useState({ subject, reads: 0 })
   const reads = counted.subject === subject ? counted.reads : 0
-  const isOn = isUpdating && !isStopped && reads < MOST_READS
+  const isOn = isUpdating && !isStopped && reads < MAX_READS
   usePoll(
     () => {
       setCounted({ subject, reads: reads + 1 })
@@ -204,7 +204,7 @@ export function useUpdatePolling(
   )
   return {
     isOn,
-    isLate: isUpdating && reads >= MOST_READS,
+    isLate: isUpdating && reads >= MAX_READS,
     begin: () => setCounted({ subject, reads: 0 }),
   }
 }

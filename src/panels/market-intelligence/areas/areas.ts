@@ -129,7 +129,7 @@ export const NEW_COMPARISON: StartForm = {
   focus: 'older_homes',
 }
 
-const MOST_PLACES = 5
+const MAX_PLACES = 5
 
 /** "Grand Rapids, MI; ; 49503" are two places. */
 export const placesIn = (text: string): string[] =>
@@ -140,7 +140,7 @@ export const placesIn = (text: string): string[] =>
 
 export const isStartable = ({ service, target }: StartForm): boolean => {
   const count = placesIn(target).length
-  return service.trim() !== '' && count > 0 && count <= MOST_PLACES
+  return service.trim() !== '' && count > 0 && count <= MAX_PLACES
 }
 
 export const isActive = ({ status }: Pick<AreaResearch, 'status'>): boolean =>

@@ -19,12 +19,12 @@ export const focusesIn = (dives: readonly DeepDive[]): string[] => [
 export const diveOf = (dives: readonly DeepDive[], id: number | undefined) =>
   dives.find(({ result_id }) => result_id === id)
 
-export const MOST_AT_ONCE = 5
+export const MAX_AT_ONCE = 5
 
 /** Why these can't be studied together, if so. */
 export function complaintAbout(ids: readonly number[]): string | null {
   if (ids.length === 0) return 'Select enriched businesses to deep dive'
-  return ids.length > MOST_AT_ONCE ? `Maximum ${MOST_AT_ONCE} businesses per deep dive` : null
+  return ids.length > MAX_AT_ONCE ? `Maximum ${MAX_AT_ONCE} businesses per deep dive` : null
 }
 
 export const pagesOf = ({ indexed_pages }: DeepDive): string =>

@@ -27,7 +27,7 @@ import {
   cleanMessage,
   emailState,
   isShownReview,
-  MOST_CHECKED,
+  MAX_CHECKED,
   personKey,
   phoneState,
   readCheck,
@@ -101,7 +101,7 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
               state={state}
               entry={entry}
               isTicked={isTicked}
-              isFull={chosen.length >= MOST_CHECKED && !isTicked}
+              isFull={chosen.length >= MAX_CHECKED && !isTicked}
               onTick={() => selection.toggle(key)}
               onSave={onSave}
             />
@@ -207,7 +207,7 @@ function CheckBar({ count, state, onCheck }: CheckBarProps) {
       <small role="status">
         {count > 0
           ? `${count} selected`
-          : `Select 1–${MOST_CHECKED} people to look up their details`}
+          : `Select 1–${MAX_CHECKED} people to look up their details`}
       </small>
       {CHECKS.filter(({ broader }) => !broader || hasBroader).map((check) => (
         <Button

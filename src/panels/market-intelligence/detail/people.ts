@@ -8,7 +8,7 @@ import type { PersonContacts } from '../results/contacts.ts'
 export const personKey = ({ apollo_id, linkedin, name }: Person): string =>
   apollo_id || linkedin || name || ''
 
-export const MOST_CHECKED = 10
+export const MAX_CHECKED = 10
 
 /** What is looked up about the people that are ticked. */
 export interface Check {

@@ -17,7 +17,7 @@ import {
 import { TypeChooser } from '../search/SearchArea.tsx'
 import type { Mode } from '../requests.ts'
 import { MapPicker } from './MapPicker.tsx'
-import { DISTANCES, isDistance, MOST_TYPES } from './nearby.ts'
+import { DISTANCES, isDistance, MAX_TYPES } from './nearby.ts'
 import { NearbyResults } from './NearbyResults.tsx'
 import { useNearby, type NearbyState } from './useNearby.ts'
 import { useVisits, VisitLists, VisitListView } from './Visits.tsx'
@@ -224,21 +224,21 @@ function BusinessTypes({ state }: { state: NearbyState }) {
           {suggested.length > 0 && (
             <Button
               size="small"
-              onClick={() => refine({ types: suggested.slice(0, MOST_TYPES), suggested: null })}
+              onClick={() => refine({ types: suggested.slice(0, MAX_TYPES), suggested: null })}
             >
               Use these types
             </Button>
           )}
         </Toolbar>
       )}
-      <FieldGroup label={`Choose up to ${MOST_TYPES} types.`}>
+      <FieldGroup label={`Choose up to ${MAX_TYPES} types.`}>
         <div className="qv-market-types">
           {Object.entries(categories).map(([key, { label }]) => (
             <CheckboxField
               key={key}
               label={label}
               value={types.includes(key)}
-              disabled={types.length >= MOST_TYPES && !types.includes(key)}
+              disabled={types.length >= MAX_TYPES && !types.includes(key)}
               onChange={(isChosen) =>
                 refine({
                   types: isChosen ? [...types, key] : types.filter((other) => other !== key),

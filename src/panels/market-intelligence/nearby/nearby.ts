@@ -96,7 +96,7 @@ export const VISIT_STATES: readonly { value: VisitStatus; label: string }[] = [
   { value: 'not_interested', label: 'Not interested' },
 ]
 
-export const MOST_TYPES = 8
+export const MAX_TYPES = 8
 
 const ask = <Answer>(nearby_action: string, read: Reader<Answer>, query: Query = {}) =>
   market('/api/mi/search', { query: { nearby_action, ...query }, read })

@@ -26,7 +26,7 @@ import {
   spendingOf,
 } from './sections.ts'
 
-const MOST_NEARBY = 8
+const MAX_NEARBY = 8
 
 /** A report on a place, from its map to the words about it. */
 export function ReportView({ report }: { report: MarketReport }) {
@@ -74,7 +74,7 @@ export function ReportView({ report }: { report: MarketReport }) {
           <h4>{nearbyTitle(report)}</h4>
           <ul className="qv-market-nearby-list">
             {competitors
-              .slice(0, MOST_NEARBY)
+              .slice(0, MAX_NEARBY)
               .map(({ name, google_rating, google_reviews }, index) => (
                 <li key={`${name} ${index}`}>
                   {name}
@@ -82,7 +82,7 @@ export function ReportView({ report }: { report: MarketReport }) {
                 </li>
               ))}
           </ul>
-          {competitor_count > MOST_NEARBY && <small>+{competitor_count - MOST_NEARBY} more</small>}
+          {competitor_count > MAX_NEARBY && <small>+{competitor_count - MAX_NEARBY} more</small>}
         </section>
       )}
       {mix.length > 0 && (

@@ -77,12 +77,12 @@ export const decadesIn = ({ housing_stock }: Census): Share[] =>
     return value ? { name, value } : []
   })
 
-const LEAST_SHARE = 2
+const MIN_SHARE = 2
 
 export const groupsIn = ({ ethnicity }: Census): Share[] =>
   Object.entries(ethnicity)
     .map(([key, value]) => ({ name: titleCaseKey(key), value }))
-    .filter(({ value }) => value > LEAST_SHARE)
+    .filter(({ value }) => value > MIN_SHARE)
     .toSorted((one, other) => other.value - one.value)
 
 export function spendingOf({ spending_analysis: spending }: MarketReport) {

@@ -8,7 +8,7 @@ import { shownAreasOf, shownListOf } from '../state.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { activeRuns, groupRuns, lookupsOf, needsAttention, noticeKey, titleOf } from './notices.ts'
 
-const MOST_SHOWN = 4
+const MAX_SHOWN = 4
 
 function useActiveRuns() {
   const runs = useMarket((state) => state.runs)
@@ -33,7 +33,7 @@ export function RunNotices() {
     return run.kind !== 'enrichment' || needsAttention(run) || run.resource_id !== shownList
   })
   return groupRuns(others, visiblePeople)
-    .slice(0, MOST_SHOWN)
+    .slice(0, MAX_SHOWN)
     .map((group) => <RunNotice key={String(group[0]?.id)} group={group} />)
 }
 

@@ -4,7 +4,7 @@ import type { ResearchRun } from '../records.ts'
 import type { MarketStore } from '../state.ts'
 
 const DISMISSED = 'qv:mi:dismissed'
-const MOST_DISMISSED = 100
+const MAX_DISMISSED = 100
 
 const isKeyList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((key) => typeof key === 'string')
@@ -27,7 +27,7 @@ export function createRuns(
     },
     /** Puts these notices away until what they say changes. */
     dismiss(keys: readonly string[]) {
-      const dismissed = [...now().dismissed, ...keys].slice(-MOST_DISMISSED)
+      const dismissed = [...now().dismissed, ...keys].slice(-MAX_DISMISSED)
       sessionStore.writeJson(DISMISSED, dismissed)
       setState({ dismissed })
     },

@@ -28,7 +28,7 @@ interface ConversationsProps {
 }
 
 /** The service sends no more than these. */
-const MOST = 20
+const MAX = 20
 
 export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
   <ProjectSection title={`Conversations (${threads.length})`}>
@@ -60,7 +60,7 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
         />
       ))}
     </List>
-    {threads.length >= MOST && <p>Showing most recent {MOST} conversations.</p>}
+    {threads.length >= MAX && <p>Showing most recent {MAX} conversations.</p>}
   </ProjectSection>
 )
 

@@ -6,7 +6,7 @@ import { loadInFlight, type RoutineList } from '../routines.ts'
 
 const FIRST_MS = 1000
 const NEXT_MS = 5000
-const MOST_FAILURES = 3
+const MAX_FAILURES = 3
 
 /** While something runs: asks for news alone, and loads the list only when there are some. */
 export function useInFlight(isRunning: boolean, list: Loaded<RoutineList>): void {
@@ -36,7 +36,7 @@ export function useInFlight(isRunning: boolean, list: Loaded<RoutineList>): void
           // What ended before the first look has left no trace but this: nothing runs any more.
           if (isNew || in_flight.length === 0) await loadNews()
         } catch (failure) {
-          if (++failures >= MOST_FAILURES) {
+          if (++failures >= MAX_FAILURES) {
             stop()
             setRests(true)
           }

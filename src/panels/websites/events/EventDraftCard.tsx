@@ -15,7 +15,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { formatSiteDateTime } from '../times/times.ts'
 import { UsDateTimeField } from '../times/UsDateTimeField.tsx'
 import type { Batch } from './createBatch.ts'
-import { eventOccurrences, MOST_DATES, type EventDraft } from './draft.ts'
+import { eventOccurrences, MAX_DATES, type EventDraft } from './draft.ts'
 import { EventCopyEditor } from './EventCopyEditor.tsx'
 import { EventImageFields } from './EventImageFields.tsx'
 
@@ -95,7 +95,7 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
             <NumberField
               label="Number of occurrences (including first)"
               min={1}
-              max={MOST_DATES}
+              max={MAX_DATES}
               {...field('count')}
             />
           )}

@@ -10,7 +10,7 @@ import {
   imagePrompt,
   isGenerated,
   isUntouched,
-  MOST_DATES,
+  MAX_DATES,
   newEventDraft,
   type EventDraft,
   type EventOccurrence,
@@ -161,7 +161,7 @@ export function createBatch(ports: BatchPorts) {
       throw new Error(
         'Add a new event title and start date/time. Previously completed events will not be created again.',
       )
-    if (items.length > MOST_DATES)
+    if (items.length > MAX_DATES)
       throw new Error(
         'Create up to 52 events at a time. Split larger series into separate requests.',
       )

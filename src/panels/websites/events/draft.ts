@@ -113,7 +113,7 @@ export interface EventOccurrence {
 }
 
 const STEPS = { none: 0, daily: 1, weekly: 7, fortnightly: 14 }
-export const MOST_DATES = 52
+export const MAX_DATES = 52
 
 /** Every date of an event; an error says what is wrong with them. */
 export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
@@ -124,7 +124,7 @@ export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
   if (end && end <= start)
     throw new Error('Each end date/time must be later than its start date/time.')
   const count = repeat === 'none' ? 1 : (draft.count ?? 0)
-  if (!Number.isInteger(count) || count < 1 || count > MOST_DATES)
+  if (!Number.isInteger(count) || count < 1 || count > MAX_DATES)
     throw new Error('Choose between 1 and 52 occurrences.')
   return Array.from({ length: count }, (_, index) => ({
     slot: `${uid}:${index}`,

@@ -10,7 +10,7 @@ const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/svg+xml': 'svg',
   'image/webp': 'webp',
 }
-const LARGEST = 2 * 1024 * 1024
+const MAX_BYTES = 2 * 1024 * 1024
 
 export const LOGO_TYPES = Object.keys(EXTENSIONS).join(',')
 
@@ -34,7 +34,7 @@ export async function uploadLogo(logo: File): Promise<string | null> {
 /** A stored image as a file of its own; the stored one stays as it is. */
 export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<File> {
   const extension = Object.hasOwn(EXTENSIONS, mime) ? EXTENSIONS[mime] : undefined
-  if (!extension || size > LARGEST)
+  if (!extension || size > MAX_BYTES)
     throw new Error('Choose a PNG, JPG, SVG or WebP image up to 2MB.')
   const content = await request(path`/api/files/${id}/download`, {
     headers: { Accept: mime },
@@ -43,7 +43,7 @@ export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<
     fallback:
       'This image could not be opened. It may have been removed or is no longer available to you.',
   })
-  if (content.size === 0 || content.size > LARGEST) throw new Error('Choose an image up to 2MB.')
+  if (content.size === 0 || content.size > MAX_BYTES) throw new Error('Choose an image up to 2MB.')
   return new File([content], `logo.${extension}`, { type: mime })
 }
 

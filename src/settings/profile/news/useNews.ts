@@ -17,7 +17,7 @@ const readPreferences = record({
 const readSaved = record({ selected: maybe(list(text)), explicit: flag, source: maybe(text) })
 
 /** The briefing has room for no more. */
-export const MOST_TOPICS = 8
+export const MAX_TOPICS = 8
 
 const NONE: readonly string[] = []
 
@@ -44,12 +44,12 @@ export function useNews(isShown: boolean) {
     thanks,
     /** For the assistant. */
     filters: labels && { selected_topics: labels.map(({ label }) => label).join(', ') },
-    isFull: selected.length >= MOST_TOPICS,
+    isFull: selected.length >= MAX_TOPICS,
     toggle: (key: string) =>
       form.change({
         selected: selected.includes(key)
           ? selected.filter((other) => other !== key)
-          : [...selected, key].slice(0, MOST_TOPICS),
+          : [...selected, key].slice(0, MAX_TOPICS),
       }),
   }
 }

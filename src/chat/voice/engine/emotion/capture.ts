@@ -7,7 +7,7 @@ import { sliceToWavBlob } from './wav.ts'
 
 const RATE = 16_000
 const SLICE_SECONDS = 4.5
-const LARGEST_BYTES = 5 * 1024 * 1024
+const MAX_BYTES = 5 * 1024 * 1024
 const WEAKEST_BURST = 0.3
 const MAX_WAIT_MS = 5000
 
@@ -81,7 +81,7 @@ export class VocalEmotionCapture {
     const isOpen = this.#socket !== null && this.#openedAt !== null
     if (this.#chunks.length === 0 || !isOpen) return 'finalize-no-data'
     const sound = new Blob(this.#chunks, { type: this.#chunks[0]!.type || 'audio/webm' })
-    if (sound.size > LARGEST_BYTES) {
+    if (sound.size > MAX_BYTES) {
       console.debug('[VocalEmotion] Combined blob too large to process:', sound.size)
       return 'finalize-too-large'
     }

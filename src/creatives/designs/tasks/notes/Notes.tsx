@@ -5,7 +5,7 @@ import { useDesign, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
 import { discussNotes } from '../prompts.ts'
 
-const MOST = 12_000
+const MAX = 12_000
 
 const IDEAS = ['Draft wording', 'Decisions made', 'Questions for later']
 
@@ -26,14 +26,14 @@ export default function Notes() {
         label="Your notes"
         field="creative_notes"
         rows={8}
-        maxLength={MOST}
+        maxLength={MAX}
         placeholder="Jot down an idea, a decision, or wording to try…"
         value={notes}
         disabled={readOnly}
         onChange={(text) => changeDocument(design, { notes: text }, 'notes')}
       />
       <Hint>
-        {formatCount(notes.length)} / {formatCount(MOST)} characters · Saved with this design
+        {formatCount(notes.length)} / {formatCount(MAX)} characters · Saved with this design
       </Hint>
       <Toolbar>
         <Button

@@ -23,7 +23,7 @@ import type { GeneratedDocument, OpenDocument } from '../records.ts'
 import { documentStatus, typeLabel } from '../vocabulary.ts'
 import { DocumentEditor } from './DocumentEditor.tsx'
 
-const MOST = 100
+const MAX = 100
 
 /** "Contracts/Docs": what was made for customers, and the editor of the one that is open. */
 export default function DocumentsTab({ detail, opening, onOpened, openTab }: TabProps) {
@@ -35,7 +35,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
   const list = useLoad(
     ['company documents', company.id],
     (signal) =>
-      loadGeneratedDocuments(company.id, MOST, signal, 'Could not load company documents.'),
+      loadGeneratedDocuments(company.id, MAX, signal, 'Could not load company documents.'),
     { reloadOn: ['company_documents'] },
   )
   const action = useAction()

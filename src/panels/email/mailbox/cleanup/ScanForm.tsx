@@ -22,7 +22,7 @@ interface ScanFormProps {
   onScan: (start: () => Promise<CleanupDetail>) => void
 }
 
-const MOST_DAYS = 36_500
+const MAX_DAYS = 36_500
 
 export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
   const [folder, setFolder] = useState('')
@@ -68,7 +68,7 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
         label="Older than (days; 0 includes all ages)"
         field="olderThanDays"
         min={0}
-        max={MOST_DAYS}
+        max={MAX_DAYS}
         value={days}
         onChange={setDays}
       />
@@ -84,7 +84,7 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
           tone="primary"
           icon="folder"
           busy={busy}
-          disabled={!folder || !Number.isInteger(age) || age < 0 || age > MOST_DAYS}
+          disabled={!folder || !Number.isInteger(age) || age < 0 || age > MAX_DAYS}
           onClick={start}
         >
           {busy ? 'Starting…' : 'Scan without moving mail'}

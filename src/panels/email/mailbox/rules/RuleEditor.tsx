@@ -42,7 +42,7 @@ interface RuleEditorProps {
   onClose: () => void
 }
 
-const MOST_STEPS = 5
+const MAX_STEPS = 5
 
 const SCOPES = [
   { value: 'selected', label: 'This inbox' },
@@ -164,7 +164,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
             onRemove={() => setSteps(actions.toSpliced(index, 1))}
           />
         ))}
-        {actions.length < MOST_STEPS && (
+        {actions.length < MAX_STEPS && (
           <Toolbar>
             <Button
               size="small"

@@ -28,7 +28,7 @@ export const PhoneReception = ({ settings, isFocused }: PhoneReceptionProps) => 
   </ReceptionGate>
 )
 
-const MOST = 12
+const MAX = 12
 
 const newDestination = (): TransferDestination => ({
   label: '',
@@ -118,7 +118,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
           <Button
             size="small"
             icon="add"
-            disabled={destinations.length >= MOST}
+            disabled={destinations.length >= MAX}
             onClick={() => form.change({ destinations: [...destinations, newDestination()] })}
           >
             Add person or department

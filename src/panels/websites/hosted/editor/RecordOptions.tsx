@@ -20,7 +20,7 @@ interface RecordOptionsProps {
 }
 
 const OF_EVENTS = ['organizer', 'organizer_url', 'cost', 'ticket_url']
-const MOST_PAGES = 1000
+const MAX_PAGES = 1000
 
 const readOptions = record({ items: list(record({ id, title: text })) })
 
@@ -59,7 +59,7 @@ export function RecordOptions(props: RecordOptionsProps) {
       )}
       <Section title={`Related pages (${related.length})`} named={false} mountOnOpen>
         {load.error && <Hint role="alert">Related pages could not be loaded.</Hint>}
-        {pages.length > MOST_PAGES ? (
+        {pages.length > MAX_PAGES ? (
           <Hint>More than 1,000 pages are available. Manage associations in the site admin.</Hint>
         ) : (
           <LongList aria-label="Related pages">
