@@ -1,7 +1,7 @@
 import { dateFromNow } from '../company/dates.ts'
 import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
-import { isWithin, MAX, rowOf, tell, textOf } from './tell.ts'
+import { isWithin, MAX_LISTED, rowOf, tell, textOf } from './tell.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import {
   asksForSum,
@@ -57,7 +57,7 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
       .toSorted((a, b) => b.weight - a.weight)
       // A call is a request as well: it is told once.
       .filter(({ entry }, index, all) => all.findIndex((it) => it.entry.id === entry.id) === index)
-      .slice(0, MAX)
+      .slice(0, MAX_LISTED)
 
   // "Storm watch" is more than "Storm".
   const isSaid = wordMatcher(sentence)
@@ -96,5 +96,5 @@ export function listUrgent(turn: Turn, begin: string): Answer {
     return entry ? { topic, entry } : []
   })
   const byDay = found.toSorted((a, b) => Number(isToday(b.entry)) - Number(isToday(a.entry)))
-  return listFound(byDay.slice(0, MAX), begin)
+  return listFound(byDay.slice(0, MAX_LISTED), begin)
 }

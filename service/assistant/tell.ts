@@ -12,7 +12,7 @@ import { doOrConfirm } from './doOrConfirm.ts'
 import { wordMatcher, namesIn, mentions, sentenceAbout, wordsOf } from './words.ts'
 
 /** As many as an answer lists. */
-export const MAX = 6
+export const MAX_LISTED = 6
 
 /** A record alone: what it says, what stands out, and what can be done next. */
 export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
@@ -75,7 +75,7 @@ export function list(turn: Turn, topic: Topic, request: Request): Answer {
       .filter(Boolean)
       .join('\n\n'),
     ...(topic.panel && wantsPanel(turn) && { events: [openPanel(turn, topic.panel)] }),
-    next: choicesOf(entries.slice(0, MAX), (later, entry) => tell(later, topic, entry)),
+    next: choicesOf(entries.slice(0, MAX_LISTED), (later, entry) => tell(later, topic, entry)),
   }
 }
 
@@ -83,7 +83,7 @@ const UNDATED = 'I don’t know from which days they are.'
 
 function beginning(which: string, count: number, missed?: string): string {
   if (missed) return `I find nothing about “${missed}” there. These are your ${which}:`
-  return `There are ${count} ${which}${count > MAX ? '. First come' : ''}:`
+  return `There are ${count} ${which}${count > MAX_LISTED ? '. First come' : ''}:`
 }
 
 /** What all of them come to, each currency by itself. */
@@ -206,7 +206,7 @@ export function askWhich(topic: Topic, entries: readonly Entry[], request: Reque
   const act = (later: Turn, entry: Entry) =>
     actOn(later, topic, entry, request, saidOfIt) ?? tell(later, topic, entry)
   const rows = rowsOf(entries, request)
-  const next = choicesOf(entries.slice(0, MAX), act)
+  const next = choicesOf(entries.slice(0, MAX_LISTED), act)
   const [only, ...others] = entries
   return only && others.length === 0
     ? offer({ text: rows, next }, 'Do you mean this one?', (later) => act(later, only))
@@ -242,7 +242,7 @@ const linesOf = ({ facts = {} }: Entry): string[] =>
 
 const rowsOf = (entries: readonly Entry[], { sentence }: Request) =>
   entries
-    .slice(0, MAX)
+    .slice(0, MAX_LISTED)
     .map((entry) => rowOf(entry, sentence))
     .join('\n')
 
