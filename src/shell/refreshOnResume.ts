@@ -15,7 +15,7 @@ let running: Promise<void> | null = null
 /** Reads the session's facts anew, ends a session that the service ended, or repeats a failed boot. */
 export async function refreshOnResume(): Promise<void> {
   if (running) return running
-  if (shell.callback || shell.isLeaving) return
+  if (shell.signInCallback || shell.isLeaving) return
   if (!navigator.onLine) return showConnectionNotice(true)
   // A boot that still runs finds all this out by itself, and a reload would cut it off.
   if (!shell.isAppLoaded && !shell.hasBootEnded) return hideConnectionNotice()
@@ -31,7 +31,7 @@ async function refresh(): Promise<void> {
   const token = await getAccessToken()
   const response = token ? await requestBootstrap() : await probeService()
   // A sign-in, a logout or a link meanwhile makes this answer worthless.
-  if (shell.callback || shell.isLeaving || (await getAccessToken()) !== token) return
+  if (shell.signInCallback || shell.isLeaving || (await getAccessToken()) !== token) return
   if (token && [401, 403].includes(response.status)) {
     await device.secrets.remove('access_token')
     return startAnew()

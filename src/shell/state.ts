@@ -2,12 +2,12 @@
 export const shell = {
   isAppLoaded: false,
   hasBootEnded: false,
-  /** A link has called another address: nothing is to be taken from the device any more. */
+  /** Another address is about to load. What the device still has to hand over is left to that page. */
   isLeaving: false,
-  /** The system had ended the app while the camera or the scanner was open. */
+  /** The system had killed the app while the camera or the scanner was open, and started it again. */
   wasRestored: false,
   /** The in-app browser shows a website, whose visit may have changed the account. */
   hasOpenedWebsite: false,
-  /** The sign-in callback that is being exchanged for a token. */
-  callback: null as { url: string; done: Promise<true> } | null,
+  /** The sign-in link that is being exchanged for a token. */
+  signInCallback: null as { url: string; done: Promise<true> } | null,
 }

@@ -14,7 +14,7 @@ const MenuContent = lazyPiece(
   ),
 )
 
-/** Both menus are closed at first: of them the page brings the frames alone. */
+/** Both menus start closed, so the first load has only their frames; `MenuContent` comes later. */
 export const Menus = () => (
   <>
     <ErrorBoundary name="The list of conversations">

@@ -4,8 +4,8 @@ import type { Role } from '../../lib/session.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import type { App } from '../state/app.ts'
 import { DASHBOARD_NAMES } from './dashboardNames.ts'
-import { findWayTo } from './findWayTo.ts'
-import { findWayToAddress } from './findWayToAddress.ts'
+import { findLink } from './findLink.ts'
+import { findLinkToAddress } from './findLinkToAddress.ts'
 import { createPanelHost } from './panelHost.ts'
 import { PANELS } from './registry.ts'
 import { ASSISTANT_NAMES } from './assistantNames.ts'
@@ -29,7 +29,7 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
 ])('the dashboard’s %s on %s and "%s" opens %s', (name, id, extra, panels) => {
   vi.useFakeTimers()
   const { app, open } = createTestApp()
-  const go = findWayTo(app, name, id, extra)
+  const go = findLink(app, name, id, extra)
   expect(go !== undefined).toBe(panels.length > 0)
   go?.()
   vi.runAllTimers()
@@ -55,7 +55,7 @@ test('messages open at the bell, when the panels have left', () => {
   window.addEventListener('quorvin:open-messages', heard)
   const { app, panels, open } = createTestApp()
   panels.open('plans')
-  findWayTo(app, 'messages')?.()
+  findLink(app, 'messages')?.()
   expect(open()).toEqual([])
   expect(heard).not.toHaveBeenCalled()
   vi.runAllTimers()
@@ -134,7 +134,7 @@ test.each<[string, string[]]>([
   const page = { href: `${SERVICE}/v2/chat`, assign: vi.fn() }
   vi.stubGlobal('location', page)
   const { app, open } = createTestApp()
-  findWayToAddress(app, address)?.()
+  findLinkToAddress(app, address)?.()
   vi.runAllTimers()
   expect(open()).toEqual(panels)
   expect(page.assign).not.toHaveBeenCalled()
@@ -145,18 +145,18 @@ test('other pages load, in the phone app by its own way; nothing leads to what i
   vi.stubGlobal('location', page)
   const { app } = createTestApp()
   for (const address of ['/settings/integrations/mail', 'https://elsewhere.example/a'])
-    findWayToAddress(app, address)?.()
+    findLinkToAddress(app, address)?.()
   expect(page.assign.mock.calls).toEqual([
     [`${SERVICE}/settings/integrations/mail`],
     ['https://elsewhere.example/a'],
   ])
   for (const address of ['java\tscript:alert(1)', '', 'mailto:a@b.example', '?openBarn=1', '?a=1'])
-    expect(findWayToAddress(app, address)).toBeUndefined()
+    expect(findLinkToAddress(app, address)).toBeUndefined()
 
   const bridge = { native: true, navigate: vi.fn(), assetUrl: (path: string) => SERVICE + path }
   vi.stubGlobal('window', { QuorvinMobile: bridge })
   page.href = 'https://localhost/'
-  findWayToAddress(app, '/admin/users')?.()
+  findLinkToAddress(app, '/admin/users')?.()
   expect(bridge.navigate).toHaveBeenCalledWith(`${SERVICE}/admin/users`)
 })
 

@@ -4,8 +4,8 @@ import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { hasTool } from '../state/tools.ts'
 import { deliverMessage } from './deliverMessage.ts'
-import { findWayTo } from './findWayTo.ts'
-import { findWayToAddress } from './findWayToAddress.ts'
+import { findLink } from './findLink.ts'
+import { findLinkToAddress } from './findLinkToAddress.ts'
 import { goToChat, openThread, uncoverChat } from './goToChat.ts'
 import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
@@ -17,8 +17,8 @@ export function createPanelHost(app: App): PanelHost {
   const { panels, dialogs, chat, layout, account } = app
   return {
     open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
-    linkTo: (name, id, extra) => findWayTo(app, name, id, extra),
-    linkToAddress: (address) => findWayToAddress(app, address),
+    linkTo: (name, id, extra) => findLink(app, name, id, extra),
+    linkToAddress: (address) => findLinkToAddress(app, address),
     close(panel) {
       dismissPanel(app, panel)
       return !panels.getState()[panel]?.isOpen

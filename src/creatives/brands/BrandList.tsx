@@ -8,7 +8,7 @@ import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { RemoveItem } from '../kit/RemoveItem.tsx'
 import { useLibrary } from '../kit/useLibrary.ts'
 import { useOpening } from '../kit/useOpening.ts'
-import { WayButtons } from '../kit/WayButtons.tsx'
+import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
 import { useBrands } from './useKit.ts'
@@ -24,7 +24,7 @@ export function BrandList() {
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
   const library = useLibrary(items, kits, ({ name }) => name)
   const create = () => confirmDiscard() && start(newBrandKit())
-  const ways = [
+  const actions = [
     { label: 'Create a brand kit', disabled: busy, onClick: create },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN) },
   ]
@@ -42,7 +42,7 @@ export function BrandList() {
               </p>
             </HelpTrigger>
           </h3>
-          <WayButtons ways={ways} />
+          <CreateButtons actions={actions} />
         </Toolbar>
       )}
       <CreativeLibrary
@@ -50,7 +50,7 @@ export function BrandList() {
         label="brand kits"
         note="Showing brand kits in your workspace."
         none={
-          <ToolWelcome content={BRANDS_WELCOME} actions={ways}>
+          <ToolWelcome content={BRANDS_WELCOME} actions={actions}>
             <p>
               Start with your business name. Add your logo, colors and fonts when you are ready.
             </p>

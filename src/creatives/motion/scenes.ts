@@ -62,7 +62,11 @@ export function sceneAtTime(
   const length = lengths[index] ?? 0
   const local = within(at - offset, 0, length)
   return {
-    ...{ index, local, length, offset, total },
+    index,
+    local,
+    length,
+    offset,
+    total,
     ...transitionAt(index, local, motion, width),
   }
 }

@@ -17,8 +17,15 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
   const context = useMemo(() => {
     const { design, toast, showTab, report, describe } = core
     const studio: Studio = {
-      ...{ design, toast, showTab, report, describe },
-      ...{ scope, threadId, model, host },
+      design,
+      toast,
+      showTab,
+      report,
+      describe,
+      scope,
+      threadId,
+      model,
+      host,
       busy,
       ask: host.askBeside,
       async submit(text) {

@@ -1,9 +1,9 @@
 import { Button, FileButton } from '../../kit/ui/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import type { ImportWays } from './PrintStudio.tsx'
+import type { ImportActions } from './PrintStudio.tsx'
 
 interface ImportButtonsProps {
-  imports: ImportWays
+  imports: ImportActions
   labels: readonly [device: string, files: string]
 }
 

@@ -2,7 +2,7 @@ import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/inde
 import { useStudio } from '../panel/useStudio.ts'
 import { STAGES, type Stage } from './createPrints.ts'
 import { newCadDocument } from './prototype.ts'
-import type { ImportWays } from './PrintStudio.tsx'
+import type { ImportActions } from './PrintStudio.tsx'
 import { DesignStage } from './stages/DesignStage.tsx'
 import { ModelStage } from './stages/ModelStage.tsx'
 import { PrinterStage } from './stages/PrinterStage.tsx'
@@ -13,7 +13,7 @@ import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { VersionsList } from './versions/VersionsList.tsx'
 
 /** The prototype that is open, stage by stage. */
-export function OpenPrint({ imports }: { imports: ImportWays }) {
+export function OpenPrint({ imports }: { imports: ImportActions }) {
   const { busy, toast } = useStudio()
   const { run, editor, showStage, open, start, close, restore, confirmDiscard } = usePrints()
   const { saved, dirty, isDraftStored } = usePrintState((state) => ({

@@ -8,35 +8,35 @@ import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { useLibrary } from '../kit/useLibrary.ts'
 import { useOpening } from '../kit/useOpening.ts'
-import { WayButtons } from '../kit/WayButtons.tsx'
+import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
 import { ImportButtons } from './ImportButtons.tsx'
-import type { ImportWays } from './PrintStudio.tsx'
+import type { ImportActions } from './PrintStudio.tsx'
 import { PLAN } from './prompts.ts'
 import { newCadDocument } from './prototype.ts'
 import { usePrints } from './usePrints.ts'
 
-/** All saved prototypes, and the ways to a new one. */
-export function PrintLibrary({ imports }: { imports: ImportWays }) {
+/** All saved prototypes, and buttons that begin a new one. */
+export function PrintLibrary({ imports }: { imports: ImportActions }) {
   const { busy, ask } = useStudio()
   const { start } = usePrints()
   const items = useItems()
   // A model may have been finished while another prototype was open.
-  const readAnew = useEffectEvent(() => {
+  const refresh = useEffectEvent(() => {
     if (items.data) void items.reload()
   })
-  useEffect(() => readAnew(), [])
+  useEffect(() => refresh(), [])
   const prototypes = items.data?.filter(({ kind }) => kind === 'cad')
   const library = useLibrary(items, prototypes, ({ name }) => name)
-  const ways = [
+  const actions = [
     { label: 'Start a prototype', disabled: busy, onClick: () => start(newCadDocument()) },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN) },
   ]
   return (
     <>
       <Toolbar>
-        {library.all.length > 0 && <WayButtons ways={ways} />}
+        {library.all.length > 0 && <CreateButtons actions={actions} />}
         <ImportButtons imports={imports} labels={['Upload a model', 'Import from Files']} />
         <HelpTrigger family="assistant-help" title="Importing 3D models">
           <p>
@@ -55,7 +55,7 @@ export function PrintLibrary({ imports }: { imports: ImportWays }) {
         library={library}
         label="prototypes"
         note="Showing prototypes in your workspace."
-        none={<ToolWelcome content={PRINTS_WELCOME} actions={ways} />}
+        none={<ToolWelcome content={PRINTS_WELCOME} actions={actions} />}
       >
         {(item, isCard) => <Entry key={item.id} item={item} isCard={isCard} />}
       </CreativeLibrary>

@@ -102,14 +102,14 @@ export default function PrintStudio({ isShown }: TabProps) {
   )
 }
 
-export interface ImportWays {
+export interface ImportActions {
   /** Asks about unsaved changes, which the import would replace. */
   confirmReplace: () => boolean
   upload: (files: readonly File[]) => void
   pick: () => void
 }
 
-function Workspace({ imports }: { imports: ImportWays }) {
+function Workspace({ imports }: { imports: ImportActions }) {
   const isOpen = usePrintState(({ draft }) => draft !== null)
   return isOpen ? <OpenPrint imports={imports} /> : <PrintLibrary imports={imports} />
 }

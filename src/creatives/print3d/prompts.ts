@@ -1,5 +1,5 @@
 import { cutText } from '../../lib/text.ts'
-import { targetOf, type Prototype } from './prototype.ts'
+import { selectedReference, type Prototype } from './prototype.ts'
 
 export const PLAN =
   'Help me plan a prototype. Ask about its purpose, shape and measurements before saving or exporting anything.'
@@ -31,9 +31,9 @@ export function conceptPrompt({ title, design_brief }: Prototype, direction: str
 
 /** The same for the conversation, where none is open yet. */
 export function conceptInChat(prototype: Prototype, direction: string): string {
-  const target = targetOf(prototype)
-  const source = target
-    ? ` Use owned image File #${target} as the selected reference; inspect it first.`
+  const selected = selectedReference(prototype)
+  const source = selected
+    ? ` Use owned image File #${selected} as the selected reference; inspect it first.`
     : ''
   return `Create a concept image for this Quorvin 3D design. ${conceptPrompt(prototype, direction)}${source} Keep the result in Files so I can choose it in References & mockups. Do not create an STL yet.`
 }

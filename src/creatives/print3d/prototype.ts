@@ -161,8 +161,8 @@ export function normalizeCadDocument(data: object): Prototype {
 export const isConcept = ({ mesh_file_id, design_brief }: Prototype): boolean =>
   !mesh_file_id && design_brief.model_mode === 'concept'
 
-/** The picture that the model is made from. */
-export const targetOf = ({ design_brief }: Prototype): number | null =>
+/** The id of the picture that the model is made from. */
+export const selectedReference = ({ design_brief }: Prototype): number | null =>
   idOf(design_brief.reference_file_id)
 
 const scaled = (parameters: Prototype['parameters'], factor: number) =>

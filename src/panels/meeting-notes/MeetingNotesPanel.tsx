@@ -38,7 +38,7 @@ function firstView(): View {
 /** Meetings that were recorded, and what was said and decided there. */
 export default function MeetingNotesPanel(props: PanelProps) {
   const { isOpen } = props
-  const { view, typed, ...ways } = useView<View>(firstView)
+  const { view, typed, ...navigation } = useView<View>(firstView)
   const [search, setSearch] = useState('')
   const [refusal, setRefusal] = useState<string | null>(null)
   const phone = useIsPhone()
@@ -102,7 +102,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     return !recorder.hasRecording()
   }
   const show = (next: View) => {
-    if (isFree()) ways.show(next, action.clearError)
+    if (isFree()) navigation.show(next, action.clearError)
   }
   const title = record.data?.meeting.title || 'Meeting'
 
@@ -153,7 +153,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                 {view.at === 'new' && (
                   <NewMeeting
                     disabled={isWorking}
-                    onCreated={(created) => ways.leave({ at: 'meeting', id: created })}
+                    onCreated={(created) => navigation.leave({ at: 'meeting', id: created })}
                   />
                 )}
                 {view.at === 'meeting' && (
@@ -168,7 +168,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                         limit={limit}
                         retentionDays={retentionDays}
                         confirmLeave={isFree}
-                        onDeleted={() => ways.leave({ at: 'list' })}
+                        onDeleted={() => navigation.leave({ at: 'list' })}
                       />
                     )}
                   </RecordStates>

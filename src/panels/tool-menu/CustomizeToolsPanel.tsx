@@ -138,7 +138,10 @@ function useMenu({ name, address, known, onSaved }: MenuOptions) {
     }
   })
   return {
-    ...{ name, menu, load, form },
+    name,
+    menu,
+    load,
+    form,
     /** Both tell why it failed, or null. */
     save: async () => ((await form.submit()) ? null : reason.current),
     async reset() {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { drawStep, placeToChoose, statusWords, stepsOf } from './flow.ts'
+import { viewOfStep, placeToChoose, statusWords, stepsOf } from './flow.ts'
 import type { Destinations, Workflow, WorkflowDestination } from './workflows.ts'
 
 const source = (facts: Partial<WorkflowDestination>) => facts as WorkflowDestination
@@ -30,8 +30,8 @@ test.each<[Destinations, string, string]>([
     'Change CRM destination',
   ],
 ])('a step with %j says "%s"', (sources, sub, label) => {
-  const step = drawStep({ icon: 'crm', name: 'CRM', sub: 'Contact' }, sources)
-  expect([step.sub, step.leads?.label]).toEqual([sub, label])
+  const step = viewOfStep({ icon: 'crm', name: 'CRM', caption: 'Contact' }, sources)
+  expect([step.caption, step.destination?.label]).toEqual([sub, label])
 })
 
 test.each([

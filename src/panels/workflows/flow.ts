@@ -8,10 +8,10 @@ import {
 
 /** What happens in a process, one thing after the other. */
 export interface FlowStep {
-  /** Names its icon; those of a company service lead to its destination. */
+  /** Names its icon. A `ServiceKey` makes it a step of that company service. */
   icon: string
   name: string
-  sub: string
+  caption: string
 }
 
 export const isService = (name: string): name is ServiceKey =>
@@ -34,7 +34,7 @@ export function stepsOf({ slug, steps }: Workflow, sources: Destinations): FlowS
     ...steps.filter((step) => !ENDS.includes(step.id)),
     ...missing,
     ...steps.filter((step) => ENDS.includes(step.id)),
-  ].map((step) => ({ icon: step.id, name: step.id.toUpperCase(), sub: step.name }))
+  ].map((step) => ({ icon: step.id, name: step.id.toUpperCase(), caption: step.name }))
 }
 
 const SERVICE_NAMES: Record<ServiceKey, string> = {
@@ -43,21 +43,23 @@ const SERVICE_NAMES: Record<ServiceKey, string> = {
   ticketing: 'Support',
 }
 
-export interface DrawnStep extends FlowStep {
-  /** What a press is called, where the step leads to its destination. */
-  leads?: { key: ServiceKey; label: string; isMissing: boolean; action: string }
+export interface FlowStepView extends FlowStep {
+  /** Where the step's records go; a press chooses another place. */
+  destination?: { key: ServiceKey; label: string; isMissing: boolean; action: string }
 }
 
-/** What a step says and whether it can be pressed, with the destinations as they are. */
-export function drawStep(step: FlowStep, sources: Destinations | null): DrawnStep {
+/** The step as it is shown: one of a company service says where its records go. */
+export function viewOfStep(step: FlowStep, sources: Destinations | null): FlowStepView {
   if (!sources || !isService(step.icon)) return step
   const key = step.icon
   const source = sources[key]
   if (source?.status === 'ready')
     return {
       ...step,
-      sub: source.label ? [source.label, source.target_name].filter(Boolean).join(' · ') : step.sub,
-      leads: {
+      caption: source.label
+        ? [source.label, source.target_name].filter(Boolean).join(' · ')
+        : step.caption,
+      destination: {
         key,
         label: `Change ${SERVICE_NAMES[key]} destination`,
         isMissing: false,
@@ -67,8 +69,9 @@ export function drawStep(step: FlowStep, sources: Destinations | null): DrawnSte
   const action = source?.action_label || 'Choose'
   return {
     ...step,
-    sub: source?.status_text || (source?.status === 'not_selected' ? 'Bypassed' : 'Setup needed'),
-    leads: {
+    caption:
+      source?.status_text || (source?.status === 'not_selected' ? 'Bypassed' : 'Setup needed'),
+    destination: {
       key,
       label: `${action} ${key} ${source?.setup_action === 'profile' ? 'in Profile' : 'destination'}`,
       isMissing: true,

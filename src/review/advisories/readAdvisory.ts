@@ -1,5 +1,5 @@
 import { fieldsOf, listOf, maybe, number } from '../../lib/read.ts'
-import { flatText } from '../record/read.ts'
+import { flatText } from '../record/flatText.ts'
 import type { CodeAdvisory } from './codeAdvisory.ts'
 
 /** `position` names one that has no id. */

@@ -24,13 +24,13 @@ const STATUSES: readonly [label: string, statuses: RegExp][] = [
 export const reviewLibraryStatusLabel = (status: string): string =>
   STATUSES.find(([, statuses]) => statuses.test(status))?.[0] ?? status.replaceAll('_', ' ')
 
-const TYPES = /\.(pdf|docx?|xlsx?|txt|png|jpe?g|svg)$/i
+const FILE_TYPES = /\.(pdf|docx?|xlsx?|txt|png|jpe?g|svg)$/i
 
 export function libraryDocumentTypeLabel(
   item: Pick<ReviewLibraryItem, 'title' | 'document_name' | 'document_mime'>,
 ): string {
   if (item.document_mime === 'application/pdf') return 'PDF'
-  return TYPES.exec(item.document_name || item.title)?.[1]?.toUpperCase() ?? 'Document'
+  return FILE_TYPES.exec(item.document_name || item.title)?.[1]?.toUpperCase() ?? 'Document'
 }
 
 export const documentIcon = (mime: string): IconName =>

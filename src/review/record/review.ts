@@ -10,7 +10,7 @@ import {
   parseJsonText,
   type Fields,
 } from '../../lib/read.ts'
-import { flatTexts, flatText } from './read.ts'
+import { flatTexts, flatText } from './flatText.ts'
 import {
   clauseCategoryLabel,
   REVIEWER_STANCES,

@@ -32,7 +32,13 @@ async function readdress(request: Request, target: string, options: RequestInit)
   const { method, signal, cache, redirect, referrerPolicy, integrity, keepalive } = request
   const hasBody = !['GET', 'HEAD'].includes(method) && options.body === undefined
   return new Request(target, {
-    ...{ method, signal, cache, redirect, referrerPolicy, integrity, keepalive },
+    method,
+    signal,
+    cache,
+    redirect,
+    referrerPolicy,
+    integrity,
+    keepalive,
     ...(hasBody && { body: await request.arrayBuffer() }),
   })
 }

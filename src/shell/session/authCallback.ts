@@ -13,21 +13,21 @@ const EXPIRED = 'That sign-in expired. Please try again.'
 const UNAVAILABLE =
   'This account is not currently available in Quorvin. Please contact your account administrator or support.'
 
-let latest: typeof shell.callback = null
+let latest: typeof shell.signInCallback = null
 
 /** True when the address was a sign-in callback, whatever came of it. */
 export async function handleAuthCallback(url: string): Promise<boolean> {
   const address = readAppUrl(url, device.platform)
   if (address?.host !== 'auth' || address.path !== '/callback') return false
   // The same callback comes as an event and, some time in the boot, as what started the app.
-  const known = shell.hasBootEnded ? shell.callback : latest
+  const known = shell.hasBootEnded ? shell.signInCallback : latest
   if (known?.url === url) return known.done
   const callback = { url, done: exchangeAuthCode(url) }
-  latest = shell.callback = callback
+  latest = shell.signInCallback = callback
   try {
     return await callback.done
   } finally {
-    if (shell.callback === callback) shell.callback = null
+    if (shell.signInCallback === callback) shell.signInCallback = null
   }
 }
 

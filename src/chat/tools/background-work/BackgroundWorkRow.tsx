@@ -21,7 +21,7 @@ export function BackgroundWorkRow({
   disabled,
   isBusy,
   onAct,
-  ...ways
+  ...handlers
 }: BackgroundWorkRowProps) {
   const { name, stage, health, can_cancel: canCancel, can_dismiss: canDismiss } = item
   return (
@@ -47,7 +47,7 @@ export function BackgroundWorkRow({
       {health === 'no_recent_heartbeat' && (
         <output>No recent worker update. Progress may be delayed.</output>
       )}
-      <Result item={item} {...ways} />
+      <Result item={item} {...handlers} />
     </article>
   )
 }

@@ -32,33 +32,35 @@ export async function loadSharing(threadId: number, signal: AbortSignal) {
   return { people, sharedWith: shares.map((user) => user.id) }
 }
 
-/** From now on these people read the conversation, and nobody else. */
+/** Lets exactly these people read the conversation. Returns the service's warning, if there is one. */
 export async function saveSharing(threadId: number, userIds: readonly number[]) {
-  const answer = await request(path`/api/chat/threads/${threadId}/shares`, {
-    read: record({ notification_warning: flag, message: text }),
-    method: 'PUT',
-    json: { user_ids: userIds },
-    fallback: 'The sharing list could not be saved.',
-    unreachable: 'The sharing list could not be saved. Nothing was changed.',
-  })
-  const { notification_warning: hasWarning, message } = answer
-  return hasWarning ? message || null : null
+  const { notification_warning: hasWarning, message } = await request(
+    path`/api/chat/threads/${threadId}/shares`,
+    {
+      read: record({ notification_warning: flag, message: text }),
+      method: 'PUT',
+      json: { user_ids: userIds },
+      fallback: 'The sharing list could not be saved.',
+      unreachable: 'The sharing list could not be saved. Nothing was changed.',
+    },
+  )
+  return hasWarning && message ? message : null
 }
 
-/** What the others will read, as the service has written it. Sending names it by its token. */
-const readPrepared = record({
+/** The service writes what the others will read. `sendResponse` names that text by its token. */
+const readPreview = record({
   draft: maybe(record({ sender_name: text, question_summary: text, assistant_response: text })),
   draft_token: text,
 })
 
-export type ResponseDraft = Read<typeof readPrepared>['draft']
+export type ResponseDraft = Read<typeof readPreview>['draft']
 
 export async function prepareResponse(assistantMessageId: number, signal: AbortSignal) {
   const { draft, draft_token: token } = await request('/api/shared-responses/preview', {
     method: 'POST',
     json: { assistant_message_id: assistantMessageId },
     signal,
-    read: readPrepared,
+    read: readPreview,
     fallback: 'Quorvin could not prepare this response for sharing.',
     unreachable: 'Quorvin could not prepare this response for sharing. Nothing was sent.',
   })

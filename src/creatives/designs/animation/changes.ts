@@ -103,7 +103,11 @@ export function moveScene(document: CreativeDocument, from: number, to: number):
 const contentOf = (page: DesignPage): DesignPage => {
   const { title, width, height, background, elements, animation, editor } = page
   return {
-    ...{ title, width, height, background, elements },
+    title,
+    width,
+    height,
+    background,
+    elements,
     ...(animation !== undefined && { animation }),
     ...(editor !== undefined && { editor }),
   }

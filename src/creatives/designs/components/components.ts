@@ -22,7 +22,9 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
   if (!page || elements.length === 0 || !name.trim()) return false
   const { width, height, background } = page
   const data = {
-    ...{ width, height, background },
+    width,
+    height,
+    background,
     schema: DOCUMENT_SCHEMA,
     title: name.trim().slice(0, LIMITS.title),
     elements,

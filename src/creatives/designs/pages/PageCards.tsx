@@ -23,7 +23,11 @@ export function PageCards({ onPage }: { onPage: (page: number) => void }) {
 }
 
 const pageOf = ({ title, width, height, background, elements }: DesignPage): DesignPage => ({
-  ...{ title, width, height, background, elements },
+  title,
+  width,
+  height,
+  background,
+  elements,
 })
 
 interface PageCardProps {

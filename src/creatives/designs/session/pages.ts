@@ -29,7 +29,9 @@ const blankPage = ({ width, height, background }: DesignPage, pageNumber: number
 function copyPage({ title, width, height, background, elements, animation, editor }: DesignPage) {
   return {
     title: `${title.slice(0, LIMITS.title - 5)} copy`,
-    ...{ width, height, background },
+    width,
+    height,
+    background,
     elements: copyObjects(elements),
     ...(animation !== undefined && { animation }),
     ...(editor !== undefined && { editor }),

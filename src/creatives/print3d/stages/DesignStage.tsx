@@ -12,7 +12,7 @@ import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useCompanies, useOwnProjects } from '../../owners.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { shapeTheIdea } from '../prompts.ts'
-import { MAX_NOTES, targetOf } from '../prototype.ts'
+import { MAX_NOTES, selectedReference } from '../prototype.ts'
 import { usePrintBrief, usePrint, usePrints } from '../usePrints.ts'
 import { BriefQuestions, BriefTextField } from './BriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
@@ -58,7 +58,7 @@ const TYPES = [
   { value: 'other', label: 'Another object' },
 ] as const
 
-const FIGURE = 'For example: a small robot that matches my reference pictures'
+const DEFAULT_EXAMPLE = 'For example: a small robot that matches my reference pictures'
 const EXAMPLES: Readonly<Record<string, string>> = {
   part: 'For example: a clip that fits the rail I have measured, 22 mm wide',
   building: 'For example: a small house with a roof that comes off',
@@ -69,7 +69,7 @@ function Idea() {
   const { run, editor, showStage } = usePrints()
   const [type = '', setType] = usePrintBrief('object_type')
   const hasReferences = usePrint(({ references }) => references.length > 0)
-  const develop = () =>
+  const askForHelp = () =>
     void run(async () => {
       const { id, revision } = await editor.save()
       ask(shapeTheIdea(id, revision))
@@ -90,13 +90,13 @@ function Idea() {
         label="What would you like to make?"
         limit={4000}
         rows={4}
-        placeholder={EXAMPLES[type] ?? FIGURE}
+        placeholder={EXAMPLES[type] ?? DEFAULT_EXAMPLE}
       />
       <Toolbar>
         <Button tone="primary" disabled={busy} onClick={() => showStage('References & mockups')}>
           {hasReferences ? 'Manage pictures & mockups' : 'Add a picture or make a mockup'}
         </Button>
-        <Button disabled={busy} icon="sparkles" onClick={develop}>
+        <Button disabled={busy} icon="sparkles" onClick={askForHelp}>
           Help me shape the idea
         </Button>
       </Toolbar>
@@ -107,19 +107,19 @@ function Idea() {
 function References() {
   const { showStage } = usePrints()
   const references = usePrint((prototype) => prototype.references)
-  const target = usePrint(targetOf)
-  const review = () => showStage('References & mockups')
+  const selected = usePrint(selectedReference)
+  const openReferences = () => showStage('References & mockups')
   const others = references
     .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
-    .filter(({ file }) => file !== target)
+    .filter(({ file }) => file !== selected)
   return (
     <section aria-label="Your references">
       <h4>
         Your references <Badge>{references.length}</Badge>
       </h4>
-      {target ? (
+      {selected ? (
         <>
-          <ReferencePicture file={target} says="Selected object reference" />
+          <ReferencePicture file={selected} alt="Selected object reference" />
           <Hint>Selected for model generation</Hint>
         </>
       ) : (
@@ -132,7 +132,7 @@ function References() {
               key={file}
               type="button"
               aria-label={`Review reference ${number}`}
-              onClick={review}
+              onClick={openReferences}
             >
               <ArtworkImage
                 loading="lazy"
@@ -145,7 +145,7 @@ function References() {
         </div>
       )}
       <div>
-        <Button size="small" onClick={review}>
+        <Button size="small" onClick={openReferences}>
           {references.length > 0 ? 'Review references' : 'Add your first picture'}
         </Button>
       </div>
@@ -205,14 +205,14 @@ function NotesAndLinks() {
         label="Company / client"
         disabled={busy}
         value={company_id ?? NONE}
-        options={linksTo(companies, company_id)}
+        options={linkOptions(companies, company_id)}
         onChange={(id) => change((prototype) => ({ ...prototype, company_id: id || null }))}
       />
       <SelectField
         label="Project"
         disabled={busy}
         value={project_id ?? NONE}
-        options={linksTo(projects, project_id)}
+        options={linkOptions(projects, project_id)}
         onChange={(id) => change((prototype) => ({ ...prototype, project_id: id || null }))}
       />
       <Hint>
@@ -223,7 +223,7 @@ function NotesAndLinks() {
   )
 }
 
-function linksTo(all: readonly { id: number; name: string }[], linked: number | null) {
+function linkOptions(all: readonly { id: number; name: string }[], linked: number | null) {
   const isUnknown = linked !== null && !all.some(({ id }) => id === linked)
   return [
     { value: NONE, label: 'Unassigned' },

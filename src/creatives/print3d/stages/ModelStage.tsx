@@ -16,8 +16,8 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { repeatable } from '../actions.ts'
 import { ImportButtons } from '../ImportButtons.tsx'
 import { describeJob, filesOf, isCadJobActive, isRetryDue, whyNoModel } from '../jobs.ts'
-import type { ImportWays } from '../PrintStudio.tsx'
-import { changeUnits, isConcept, returnToShape, targetOf } from '../prototype.ts'
+import type { ImportActions } from '../PrintStudio.tsx'
+import { changeUnits, isConcept, returnToShape, selectedReference } from '../prototype.ts'
 import { orderModel, type CadJob } from '../requests.ts'
 import type { Jobs } from '../useJobs.ts'
 import { useMesh } from '../useMesh.ts'
@@ -31,7 +31,7 @@ import { ShapeForm, UNITS } from './ShapeForm.tsx'
 import { SizeField } from './SizeField.tsx'
 
 /** From a picture to a model. */
-export function ModelStage({ imports, jobs }: { imports: ImportWays; jobs: Jobs }) {
+export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jobs }) {
   const [details, askForDetails] = useState(0)
   const [latest, ...earlier] = jobs.jobs
   return (
@@ -43,7 +43,7 @@ export function ModelStage({ imports, jobs }: { imports: ImportWays; jobs: Jobs 
       <div className="qv-print-columns">
         <section aria-label="Create your model">
           <h4>Create your model</h4>
-          <Target />
+          <SelectedReference />
           <Options />
           <CreateModel jobs={jobs} />
           <Section title="Import an existing model" named={false}>
@@ -91,16 +91,16 @@ export function ModelStage({ imports, jobs }: { imports: ImportWays; jobs: Jobs 
   )
 }
 
-function Target() {
+function SelectedReference() {
   const { busy } = useStudio()
   const { showStage } = usePrints()
-  const target = usePrint(targetOf)
+  const selected = usePrint(selectedReference)
   const choose = () => showStage('References & mockups')
   return (
     <>
-      {target ? (
+      {selected ? (
         <>
-          <ReferencePicture file={target} says="Selected target object" />
+          <ReferencePicture file={selected} alt="Selected target object" />
           <Toolbar>
             <span>Selected reference</span>
             <Button size="small" tone="quiet" disabled={busy} onClick={choose}>

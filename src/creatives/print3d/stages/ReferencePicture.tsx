@@ -3,13 +3,13 @@ import { path } from '../../../lib/urls.ts'
 
 interface ReferencePictureProps {
   file: number
-  says: string
+  alt: string
 }
 
-export const ReferencePicture = ({ file, says }: ReferencePictureProps) => (
+export const ReferencePicture = ({ file, alt }: ReferencePictureProps) => (
   <ArtworkImage
     className="qv-print-picture"
     src={path`/api/creatives/artwork/${file}/preview`}
-    alt={says}
+    alt={alt}
   />
 )

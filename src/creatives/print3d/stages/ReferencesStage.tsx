@@ -7,7 +7,7 @@ import { MAX_REFERENCES } from '../../references/records.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
 import { repeatable } from '../actions.ts'
 import { conceptInChat, conceptPrompt } from '../prompts.ts'
-import { targetOf, type Prototype } from '../prototype.ts'
+import { selectedReference, type Prototype } from '../prototype.ts'
 import { drawConcept, loadPolicy } from '../requests.ts'
 import { usePrintSession, usePrint, usePrints, usePrintState } from '../usePrints.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
@@ -17,7 +17,7 @@ export function ReferencesStage() {
   const { busy, threadId, toast, report } = useStudio()
   const { change, showStage } = usePrints()
   const references = usePrint((prototype) => prototype.references)
-  const target = usePrint(targetOf)
+  const selected = usePrint(selectedReference)
   const policy = useLoad(['prototype references'], loadPolicy, { fromCache: true })
   return (
     <div className="qv-print-stage">
@@ -37,7 +37,7 @@ export function ReferencesStage() {
       <ReferenceUploader
         context="cad"
         references={references}
-        sourceId={target}
+        sourceId={selected}
         busy={busy}
         threadId={threadId}
         policy={policy.data ?? null}
@@ -54,7 +54,7 @@ export function ReferencesStage() {
           )
         }
         onChooseTarget={(file, create) => {
-          change((prototype) => aimAt(prototype, file))
+          change((prototype) => selectReference(prototype, file))
           if (create) showStage('Create STL')
         }}
       />
@@ -69,7 +69,7 @@ export function ReferencesStage() {
   )
 }
 
-const aimAt = (prototype: Prototype, file: number): Prototype => ({
+const selectReference = (prototype: Prototype, file: number): Prototype => ({
   ...prototype,
   design_brief: {
     ...prototype.design_brief,
@@ -86,7 +86,7 @@ function ConceptForm() {
   const { busy, threadId, model, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrints()
   const [direction, setDirection] = useKeptText('concept direction')
-  const target = usePrint(targetOf)
+  const selected = usePrint(selectedReference)
   const hasDescription = usePrint(({ design_brief }) => Boolean(design_brief.description?.trim()))
   const id = usePrintState(({ saved }) => saved?.id ?? null)
   const hasConcept = usePrintSession(({ concept }) => concept !== null)
@@ -106,7 +106,7 @@ function ConceptForm() {
         selected_model: model,
         prompt: conceptPrompt(draft, direction),
         aspect_ratio: '1:1',
-        ...(target && { file_id: target }),
+        ...(selected && { file_id: selected }),
       }
       const concept = await repeatable(
         ids.send(
@@ -141,7 +141,7 @@ function ConceptForm() {
         <Button
           tone="primary"
           busy={busy}
-          disabled={!hasDescription && !direction.trim() && !target}
+          disabled={!hasDescription && !direction.trim() && !selected}
           onClick={create}
         >
           Create concept image
@@ -175,10 +175,10 @@ function Concept() {
     const isThere = known.some(({ file_id }) => file_id === concept)
     if (!isThere && known.length >= MAX_REFERENCES) return toast(FULL, 'error')
     change((prototype) => {
-      const aimed = aimAt(prototype, concept)
+      const selected = selectReference(prototype, concept)
       return {
-        ...aimed,
-        design_brief: { ...aimed.design_brief, reference_mode: 'match' },
+        ...selected,
+        design_brief: { ...selected.design_brief, reference_mode: 'match' },
         references: isThere ? known : [...known, { file_id: concept, notes: APPROVED }],
       }
     })
@@ -186,7 +186,7 @@ function Concept() {
   }
   return (
     <section className="qv-print-stage" aria-label="Review your concept">
-      <ReferencePicture file={concept} says="Generated concept for review" />
+      <ReferencePicture file={concept} alt="Generated concept for review" />
       <strong>Review your concept</strong>
       <Hint>Check the shape and details before asking for a model.</Hint>
       <Toolbar>

@@ -17,7 +17,7 @@ import {
 import { formatMoment } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { isConcept, targetOf, type Prototype } from '../prototype.ts'
+import { isConcept, selectedReference, type Prototype } from '../prototype.ts'
 import { loadVersion, loadVersions, type CadModelFile, type CadVersion } from '../requests.ts'
 import { useMesh } from '../useMesh.ts'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
@@ -137,7 +137,7 @@ function Content({ revision, data, files, onRestore }: ContentProps) {
   const { title, design_brief, notes, mesh_file_id } = data
   const hasForm = Boolean(mesh_file_id) || design_brief.model_mode === 'simple'
   const { mesh, message, loading } = useMesh(data, hasForm)
-  const target = targetOf(data)
+  const selected = selectedReference(data)
   const facts = Object.entries(design_brief)
     .filter(([name, value]) => !UNTOLD.includes(name) && value !== null && value !== '')
     .map(([name, value]) => [name.replaceAll('_', ' '), String(value)] as const)
@@ -149,10 +149,10 @@ function Content({ revision, data, files, onRestore }: ContentProps) {
       <p>{design_brief.description || 'No description was saved.'}</p>
       <Facts facts={facts} />
       {notes && <p className="qv-print-notes">{notes}</p>}
-      {target !== null && (
+      {selected !== null && (
         <ArtworkImage
           className="qv-print-picture"
-          src={path`/api/creatives/artwork/${target}/preview`}
+          src={path`/api/creatives/artwork/${selected}/preview`}
           alt="Reference saved with this version"
         />
       )}

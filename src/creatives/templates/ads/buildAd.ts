@@ -96,7 +96,10 @@ function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scen
   const object = (name: string, x: number, y: number, width: number, height: number) => ({
     id: newElementId(),
     name,
-    ...{ x, y, width, height },
+    x,
+    y,
+    width,
+    height,
     locked: false,
   })
   const write = (
@@ -108,7 +111,9 @@ function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scen
   ): TextElement => ({
     ...object(name, x, y, width, height),
     type: 'text',
-    ...{ text, fill, bold },
+    text,
+    fill,
+    bold,
     font: 'Arial',
     font_size: Math.max(8, size),
     align: 'left',

@@ -19,15 +19,15 @@ import {
   withoutSource,
 } from './calendarLabels.ts'
 
-const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', way: { panel: 'calendar' } }
+const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', target: { panel: 'calendar' } }
 const OPEN_REMINDERS: CardButton = {
   label: 'Open Reminders',
-  way: { panel: 'reminders' },
+  target: { panel: 'reminders' },
   quiet: true,
 }
 const CONNECT: CardButton = {
   label: 'Connect calendar',
-  way: { profile: 'accounts' },
+  target: { profile: 'accounts' },
   quiet: true,
 }
 

@@ -9,7 +9,7 @@ import {
   ModuleRow,
   type CardButton,
 } from '../modules/frames.tsx'
-import { useWays, type Way } from '../modules/ways.ts'
+import { useLinkActions, type LinkTarget } from '../modules/linkTargets.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { useViewStore } from '../view.ts'
 import { parts, withName } from '../labels.ts'
@@ -20,7 +20,7 @@ import './email.css'
 
 type Activity = ReturnType<typeof useEmailActivity>
 
-const INBOX: Way = { panel: 'emailInbox' }
+const INBOX: LinkTarget = { panel: 'emailInbox' }
 
 export function EmailCard() {
   const email = useEmailActivity<HTMLElement>()
@@ -67,7 +67,7 @@ export function EmailRow() {
 }
 
 function SettingsButton() {
-  const onOpen = useWays()({ profile: 'email' })
+  const onOpen = useLinkActions()({ profile: 'email' })
   return (
     onOpen && <IconButton icon="settings" label="Open Communications settings" onClick={onOpen} />
   )
@@ -207,7 +207,7 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
 
 /** To the request that came of it, else to the message itself, else to the inbox. */
 function MessageWay({ item }: { item: EmailItem }) {
-  const findWay = useWays()
+  const findAction = useLinkActions()
   const { request_id, request_type } = item
   const href = webmailUrl(item.source_url)
   if (!request_id && href)
@@ -216,7 +216,7 @@ function MessageWay({ item }: { item: EmailItem }) {
         Open email
       </ButtonLink>
     )
-  const onOpen = findWay(
+  const onOpen = findAction(
     request_id
       ? { panel: 'serviceRequestEmail', id: request_id, extra: request_type || 'support' }
       : INBOX,
@@ -236,7 +236,7 @@ const messagesOf = ({ uuid, items }: EmailCheckRun, isShown: (category: string) 
     .map(({ id, from, subject }) => ({
       id,
       title: withName(from, subject),
-      way: { panel: 'emailInbox', extra: uuid },
+      target: { panel: 'emailInbox', extra: uuid },
     }))
 
 function HighPriority({ email: { runs, connections } }: { email: Activity }) {
@@ -285,7 +285,7 @@ function Check({ run }: { run: EmailCheckRun }) {
     : `Saved review: ${scope}. Counts are from this check.`
   const view: CardButton = {
     label: `View ${summary.fetched} ${isSearch ? 'results' : 'checked'}`,
-    way: { panel: 'emailInbox', extra: uuid },
+    target: { panel: 'emailInbox', extra: uuid },
     quiet: true,
   }
   return (
@@ -306,7 +306,7 @@ function Check({ run }: { run: EmailCheckRun }) {
 function Accounts({ email: { activity, connections } }: { email: Activity }) {
   const role = useSession((session) => session.role)
   const isTeam = role === 'admin' || role === 'staff'
-  const hasAssistant = useWays()({ profile: 'assistant' }) !== undefined && isTeam
+  const hasAssistant = useLinkActions()({ profile: 'assistant' }) !== undefined && isTeam
   return (
     <AnimatedDetails>
       <summary>Accounts & monitoring ({connections.length})</summary>
@@ -322,7 +322,7 @@ function Accounts({ email: { activity, connections } }: { email: Activity }) {
             </summary>
             <p>{account?.message || 'Monitoring status unavailable.'}</p>
             {account?.last_checked_at && <p>Last check: {checkTime(account.last_checked_at)}</p>}
-            <CardButtons buttons={[{ label: 'Open Email Inbox', way: INBOX, quiet: true }]} />
+            <CardButtons buttons={[{ label: 'Open Email Inbox', target: INBOX, quiet: true }]} />
           </AnimatedDetails>
         )
       })}
@@ -330,15 +330,15 @@ function Accounts({ email: { activity, connections } }: { email: Activity }) {
         buttons={[
           {
             label: connections.length > 0 ? 'Manage email accounts' : 'Add an email account',
-            way: { profile: 'accounts' },
+            target: { profile: 'accounts' },
             quiet: true,
           },
-          { label: 'Manage Priority Watches', way: { profile: 'email' }, quiet: true },
+          { label: 'Manage Priority Watches', target: { profile: 'email' }, quiet: true },
           ...(isTeam
             ? [
                 {
                   label: 'Email Assistant settings',
-                  way: { profile: 'assistant' } as const,
+                  target: { profile: 'assistant' } as const,
                   quiet: true,
                 },
               ]
@@ -355,9 +355,9 @@ function Accounts({ email: { activity, connections } }: { email: Activity }) {
 }
 
 function EmailFooter({ email: { activity, connections } }: { email: Activity }) {
-  const findWay = useWays()
+  const findAction = useLinkActions()
   const isConnected = connections.length > 0
-  const onOpen = findWay(isConnected ? INBOX : { profile: 'accounts' })
+  const onOpen = findAction(isConnected ? INBOX : { profile: 'accounts' })
   return (
     <>
       {onOpen && (

@@ -2,7 +2,7 @@ import { QuickActionsGrid } from '../../QuickActionsGrid.tsx'
 import { useSelector } from '../useSection.ts'
 import { ModuleBlock, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
-import { useWays } from './ways.ts'
+import { useLinkActions } from './linkTargets.ts'
 import { quickActions } from './selectors/personal.ts'
 
 export const QuickActionsCard = () => (
@@ -12,11 +12,11 @@ export const QuickActionsCard = () => (
 )
 
 export function QuickActionsRow() {
-  const findWay = useWays()
-  const actions = useSelector(quickActions).map(({ short, way }) => ({
+  const findAction = useLinkActions()
+  const actions = useSelector(quickActions).map(({ short, target }) => ({
     label: short,
     available: true,
-    run: () => findWay(way)?.(),
+    run: () => findAction(target)?.(),
   }))
   return (
     <ModuleBlock isBare>

@@ -9,9 +9,9 @@ import { Empty, ModuleCard, type CardButton } from './frames.tsx'
 import { describeFinding } from './selectors/routineFinding.ts'
 
 const BUTTONS: readonly CardButton[] = [
-  { label: 'All results', way: { panel: 'routineFindings' } },
-  { label: 'Open Routines', way: { panel: 'routinesList' }, quiet: true },
-  { label: 'Configure Pins', way: 'configure', quiet: true },
+  { label: 'All results', target: { panel: 'routineFindings' } },
+  { label: 'Open Routines', target: { panel: 'routinesList' }, quiet: true },
+  { label: 'Configure Pins', target: 'configure', quiet: true },
 ]
 
 /** What routines have found, and those that can be started from here. */

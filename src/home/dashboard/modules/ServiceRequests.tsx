@@ -5,7 +5,7 @@ import { Empty, ModuleBlock, ModuleCard, type CardButton } from './frames.tsx'
 import { channelLabel, describeRequests } from './selectors/requests.ts'
 
 const BUTTONS: readonly CardButton[] = [
-  { label: 'Open Service Requests', way: { panel: 'serviceRequests' } },
+  { label: 'Open Service Requests', target: { panel: 'serviceRequests' } },
 ]
 
 export const RequestsCard = () => (

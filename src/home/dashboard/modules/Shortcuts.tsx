@@ -1,14 +1,14 @@
 import { SHORTCUT_ICONS } from './icons.tsx'
-import { useWays } from './ways.ts'
+import { useLinkActions } from './linkTargets.ts'
 import type { Shortcut } from './selectors/personal.ts'
 
 /** Things to begin, side by side. */
 export function Shortcuts({ shortcuts }: { shortcuts: readonly Shortcut[] }) {
-  const findWay = useWays()
+  const findAction = useLinkActions()
   return (
     <div className="qv-shortcuts">
-      {shortcuts.map(({ label, icon, way }) => (
-        <button key={label} type="button" onClick={findWay(way)}>
+      {shortcuts.map(({ label, icon, target }) => (
+        <button key={label} type="button" onClick={findAction(target)}>
           {SHORTCUT_ICONS[icon]}
           {label}
         </button>

@@ -28,7 +28,7 @@ import {
 import { useHome } from '../../useHome.ts'
 import { sectionsOfModule } from '../sections.ts'
 import { useSelector, type Selector } from '../useSection.ts'
-import { useWays, type Way } from './ways.ts'
+import { useLinkActions, type LinkTarget } from './linkTargets.ts'
 import './modules.css'
 
 export interface Module {
@@ -55,7 +55,7 @@ export interface RowData {
   label: string
   detail?: string
   urgent?: boolean
-  way?: Way | undefined
+  target?: LinkTarget | undefined
 }
 
 /** Everything that most modules say in their card. */
@@ -85,14 +85,14 @@ export interface Line {
   /** The first words of the detail, where they have a colour. */
   mark?: { text: string; tone: Tone } | undefined
   detail?: string
-  way?: Way | undefined
+  target?: LinkTarget | undefined
   /** From 0 to 100. */
   progress?: number | undefined
 }
 
 export interface CardButton {
   label: string
-  way: Way
+  target: LinkTarget
   quiet?: boolean
 }
 
@@ -135,16 +135,16 @@ interface ModuleRowProps extends RowData {
   ref?: Ref<HTMLLIElement>
   /** Beside the button that refreshes it. */
   actions?: ReactNode
-  /** What the row shows and hides, in the place of a way. */
+  /** For a row that unfolds something in place of leading somewhere. */
   fold?: { isOpen: boolean; onToggle: () => void; content: ReactNode }
 }
 
 export function ModuleRow(props: ModuleRowProps) {
-  const { ref, label, detail, urgent, way, actions, fold } = props
+  const { ref, label, detail, urgent, target, actions, fold } = props
   const { icon } = useModule()
-  const findWay = useWays()
-  const onOpen = fold?.onToggle ?? findWay(way)
-  const link = linkOf(way)
+  const findAction = useLinkActions()
+  const onOpen = fold?.onToggle ?? findAction(target)
+  const link = linkOf(target)
   return (
     <Row
       ref={ref}
@@ -166,8 +166,8 @@ export function ModuleRow(props: ModuleRowProps) {
   )
 }
 
-const linkOf = (way: Way | undefined) =>
-  typeof way === 'object' && 'link' in way ? way.link : undefined
+const linkOf = (target: LinkTarget | undefined) =>
+  typeof target === 'object' && 'link' in target ? target.link : undefined
 
 const Title = ({ title, link }: { title: string; link: string | undefined }) =>
   link ? (
@@ -257,15 +257,15 @@ interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
 
 /** Those that lead somewhere, and what else can be done. */
 export function CardButtons({ buttons = [], link, children }: CardButtonsProps) {
-  const findWay = useWays()
-  const ways = buttons.flatMap(({ way, ...button }) => {
-    const go = findWay(way)
+  const findAction = useLinkActions()
+  const links = buttons.flatMap(({ target, ...button }) => {
+    const go = findAction(target)
     return go ? [{ ...button, go }] : []
   })
-  if (ways.length === 0 && !link && !children) return null
+  if (links.length === 0 && !link && !children) return null
   return (
     <footer className="qv-module-buttons">
-      {ways.map(({ label, quiet, go }) => (
+      {links.map(({ label, quiet, go }) => (
         <Button key={label} size="small" tone={quiet ? 'quiet' : 'secondary'} onClick={go}>
           {label}
         </Button>
@@ -331,13 +331,13 @@ export const LineGroups = ({ groups }: { groups: readonly LineGroup[] }) =>
   )
 
 export function Lines({ lines }: { lines: readonly Line[] }) {
-  const findWay = useWays()
+  const findAction = useLinkActions()
   return (
     <List className="qv-module-lines">
-      {lines.map(({ id, title, mark, detail, way, progress }) => (
+      {lines.map(({ id, title, mark, detail, target, progress }) => (
         <Row
           key={id}
-          title={<Title title={title} link={linkOf(way)} />}
+          title={<Title title={title} link={linkOf(target)} />}
           note={
             <>
               {mark && (
@@ -348,7 +348,7 @@ export function Lines({ lines }: { lines: readonly Line[] }) {
               {detail}
             </>
           }
-          onOpen={findWay(way)}
+          onOpen={findAction(target)}
         >
           {progress !== undefined && (
             <ProgressBar label={`${title} recorded progress`} value={progress} />

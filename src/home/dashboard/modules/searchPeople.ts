@@ -57,7 +57,7 @@ function contactLine({
     id: `contact ${id}`,
     title: name,
     detail: parts(type, company, email),
-    way: { panel: 'contactView', id, extra: name },
+    target: { panel: 'contactView', id, extra: name },
   }
 }
 
@@ -67,6 +67,6 @@ function staffLine({ id, display_name, email, role, title }: Read<typeof readSta
     id: `staff ${id}`,
     title: name,
     detail: parts(role, title, email),
-    way: { panel: 'userProfile', id, extra: name },
+    target: { panel: 'userProfile', id, extra: name },
   }
 }

@@ -2,7 +2,7 @@ import { formatMoment } from '../../../lib/time.ts'
 import { ChoiceMenu, IconButton, OutsideLink, Row } from '../../../kit/ui/index.ts'
 import { useDashboard } from '../../useHome.ts'
 import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
-import { useWays } from '../modules/ways.ts'
+import { useLinkActions } from '../modules/linkTargets.ts'
 import { useWidget } from './useWidget.ts'
 import { describeCard, describeRow, readWidgetView, sourceWord } from './widgetView.ts'
 
@@ -10,13 +10,13 @@ type Widget = ReturnType<typeof useWidget>
 
 export function WidgetCard() {
   const widget = useWidget()
-  const { label, status, isConnected, view, way } = widget
+  const { label, status, isConnected, view, target } = widget
   return (
     <ModuleCard
       title={label}
       action={isConnected && <SyncButton widget={widget} />}
       buttons={[
-        { label: isConnected ? `Open ${label}` : 'Connect in Integrations', way, quiet: true },
+        { label: isConnected ? `Open ${label}` : 'Connect in Integrations', target, quiet: true },
       ]}
     >
       {!isConnected ? (
@@ -91,8 +91,8 @@ function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
 export function WidgetRow() {
   const widget = useWidget()
   const { icon } = useModule()
-  const { label, status, isConnected, view, isLoading, way, refusal } = widget
-  const onOpen = useWays()(way)
+  const { label, status, isConnected, view, isLoading, target, refusal } = widget
+  const onOpen = useLinkActions()(target)
   if (!isConnected) {
     const needsAttention = status === 'needs_attention'
     return (
@@ -100,7 +100,7 @@ export function WidgetRow() {
         label={label}
         detail={needsAttention ? 'Connection needs attention' : 'Not connected'}
         urgent={needsAttention}
-        way={way}
+        target={target}
       />
     )
   }

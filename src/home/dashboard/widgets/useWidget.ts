@@ -88,6 +88,6 @@ export function useWidget() {
     choose,
     source: chosen ?? load.data?.selected_source?.key ?? '',
     /** Its own panel, or the place where it can be connected. */
-    way: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
+    target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
   }
 }

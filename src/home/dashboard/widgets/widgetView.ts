@@ -52,7 +52,7 @@ export function describeCard(view: WidgetView, failure: string | null, now: Date
         item.detail,
         timeFromNow(item.updated_at, new Date(then)),
       ),
-      way: item.url ? { link: item.url } : undefined,
+      target: item.url ? { link: item.url } : undefined,
     })),
     empty:
       items.length === 0 && !failure && `No recent item is available for the selected ${word}.`,

@@ -27,7 +27,7 @@ export const ServiceDownload = ({ href, onFailure, ...rest }: ServiceDownloadPro
   />
 )
 
-/** The same for a menu's entry. Phones open the file signed in, outside of the web view. */
+/** The same for a menu entry. On phones the browser downloads it, already signed in. */
 export async function downloadFromService(
   address: string,
   onFailure: (message: string) => void = alertUser,

@@ -4,7 +4,7 @@ import { pageLayers } from '../layers/layers.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { share } from './saveBlob.ts'
 
-/** Asks for the press that a phone wants to see before it hands out a file. */
+/** Phones share a file only right after a press: this dialog asks for one. */
 export async function offerFile(file: File): Promise<void> {
   const place = document.createElement('div')
   pageLayers().host().append(place)

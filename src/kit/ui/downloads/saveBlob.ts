@@ -11,12 +11,12 @@ export async function saveBlob(blob: Blob, name: string): Promise<void> {
   if (!navigator.canShare?.({ files: [file] }))
     throw new Error('This phone can’t save the file here. Open Quorvin in a browser to get it.')
   if (await share(file)) return
-  // Making the file took so long that the phone no longer takes the press for the reason.
+  // Phones share only right after a press, and making the file took too long: ask for another press.
   const { offerFile } = await import('./offerFile.tsx')
   await offerFile(file)
 }
 
-/** Whether the phone has shown its own sheet. A user who closes it has decided. */
+/** Opens the phone's share sheet; closing it counts as done. False when the phone wants a press first. */
 export async function share(file: File): Promise<boolean> {
   try {
     await navigator.share({ files: [file] })
@@ -35,7 +35,7 @@ function clickDownload(blob: Blob, name: string) {
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
 }
 
-/** Without a name, the one that the service gives the file holds. */
+/** Downloads a file. Without a `name` it keeps the one that the service gives it. */
 export function clickLink(address: string, name = ''): void {
   const link = document.createElement('a')
   link.href = address

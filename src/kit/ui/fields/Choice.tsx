@@ -25,11 +25,11 @@ export interface ChoiceProps extends Omit<
 
 type Category = 'emerald' | 'teal' | 'indigo' | 'green' | 'blue' | 'yellow' | 'purple' | 'pink'
 
-/** A box or a button to tick, with its words. */
+/** A checkbox or radio button with its label. */
 export function Choice(props: ChoiceProps) {
   const { label, help, error, value, onChange, icon, colour, field, className, ...input } = props
   const id = useId()
-  // Its name is the label alone, not all that stands beside it.
+  // Screen readers take the label alone as the name; help and error are the description.
   const hasWords = Boolean(help || error)
   return (
     <label className={classes('qv-checkbox', className)}>

@@ -49,7 +49,7 @@ const LEAVE_QUESTION = 'Discard unsaved Blog changes?'
 
 /** Recurring plans by which the service writes for websites. */
 export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
-  const { view: openId, typed, ...ways } = useView<number | null>(null, LEAVE_QUESTION)
+  const { view: openId, typed, ...navigation } = useView<number | null>(null, LEAVE_QUESTION)
   const list = useLoad(
     ['blog programs'],
     (signal) => marketingFetchJson(programsPath('wordpress'), { read: readDesk, signal }),
@@ -67,7 +67,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   if (openId !== null)
     return (
       <>
-        <WayBack label="Back to programs" onBack={() => ways.leave(null)} />
+        <WayBack label="Back to programs" onBack={() => navigation.leave(null)} />
         <Toolbar className="qv-blog-heading">
           <h3 className="qv-record-name">{program.data?.program.name ?? 'Program'}</h3>
           <Refresh load={program} />
@@ -78,7 +78,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
           onAsk={onAskQuorvin}
           onChanged={list.reload}
           onRemoved={() => {
-            ways.leave(null)
+            navigation.leave(null)
             return list.reload()
           }}
         />
@@ -151,7 +151,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
         <ProgramCards
           words={BLOG_PROGRAMS}
           programs={programs}
-          onOpen={({ id }) => ways.show(id)}
+          onOpen={({ id }) => navigation.show(id)}
         />
       </ListStates>
     </>

@@ -27,14 +27,14 @@ export function useShownSection(): ShownSection {
     view: 'structure' as DocumentView,
     asked: 0,
   })
-  const [ways] = useState(() => ({
+  const [actions] = useState(() => ({
     activate: (activeId: number) => setState((now) => ({ ...now, activeId })),
     setView: (view: DocumentView) => setState((now) => ({ ...now, view })),
     show: (activeId: number) =>
       setState(({ asked }) => ({ activeId, view: 'preview', asked: asked + 1 })),
     reset: () => setState((now) => ({ ...now, activeId: null, view: 'structure' })),
   }))
-  return { ...state, ...ways }
+  return { ...state, ...actions }
 }
 
 interface EditorFrameProps {

@@ -32,7 +32,7 @@ interface GoalsListProps {
 /** The goals of one status, each with how far it is. */
 export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: GoalsListProps) {
   const { list, status } = goals
-  const ways = {
+  const handlers = {
     onOpen: useStableCallback(onOpen),
     onHistory: useStableCallback(onHistory),
     onDelete: useStableCallback(onDelete),
@@ -59,7 +59,7 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
       >
         <Cards size="wide" aria-busy={list.outdated}>
           {list.items.map((goal) => (
-            <GoalCard key={goal.id} goal={goal} showsStatus={status === 'all'} {...ways} />
+            <GoalCard key={goal.id} goal={goal} showsStatus={status === 'all'} {...handlers} />
           ))}
         </Cards>
         {list.hasMore && (

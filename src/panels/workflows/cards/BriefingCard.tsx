@@ -21,14 +21,14 @@ import { Figure } from './WorkflowCard.tsx'
 interface BriefingCardProps {
   kind: 'morning' | 'afternoon'
   data: Briefing
-  /** With the user's own calendar among them. */
+  /** The company's destinations, but with the user's own calendar. */
   sources: Destinations
   onChoose: (service: ServiceKey) => void
   onSend: () => Promise<void>
   onEditSubscribers: () => void
 }
 
-const step = (icon: string, name: string, sub: string): FlowStep => ({ icon, name, sub })
+const step = (icon: string, name: string, caption: string): FlowStep => ({ icon, name, caption })
 
 const BRIEFINGS = {
   morning: {

@@ -44,10 +44,10 @@ export function VoicemailCard(props: VoicemailCardProps) {
       <FlowStrip
         trigger={{ icon: 'mail', label: 'VM Email Received' }}
         steps={[
-          { icon: 'document', name: 'EXTRACT', sub: 'Transcript' },
-          { icon: 'workflow', name: 'AI', sub: 'Classify' },
-          { icon: 'route', name: 'ROUTE', sub: 'to Workflow' },
-          { icon: 'bell', name: 'NOTIFY', sub: 'Subscribers' },
+          { icon: 'document', name: 'EXTRACT', caption: 'Transcript' },
+          { icon: 'workflow', name: 'AI', caption: 'Classify' },
+          { icon: 'route', name: 'ROUTE', caption: 'to Workflow' },
+          { icon: 'bell', name: 'NOTIFY', caption: 'Subscribers' },
         ]}
       />
       <b>Classification Routing</b>
@@ -62,9 +62,9 @@ export function VoicemailCard(props: VoicemailCardProps) {
       <FlowStrip
         trigger={{ icon: 'route', label: 'When applicable' }}
         steps={[
-          { icon: 'crm', name: 'CRM', sub: crm || 'Contact' },
-          { icon: 'calendar', name: 'CALENDAR', sub: 'Meeting request' },
-          { icon: 'ticketing', name: 'SUPPORT', sub: 'Support request' },
+          { icon: 'crm', name: 'CRM', caption: crm || 'Contact' },
+          { icon: 'calendar', name: 'CALENDAR', caption: 'Meeting request' },
+          { icon: 'ticketing', name: 'SUPPORT', caption: 'Support request' },
         ]}
         sources={sources}
         onChoose={onChoose}

@@ -38,6 +38,7 @@ export interface Coverage {
   /** Names of folders. */
   searched: string[]
   skipped: Fields[]
+  /** By which rules it was searched: sender, subjects, dates. */
   metadata: Fields | null
   repeated: number | null
 }

@@ -5,12 +5,12 @@ import type { ResearchDocument } from '../../records.ts'
 import type { Selector } from '../../useSection.ts'
 import { parts, plainKey, timeFromNow, withName } from '../../labels.ts'
 import type { CardButton, CardData, RowData } from '../frames.tsx'
-import type { Way } from '../ways.ts'
+import type { LinkTarget } from '../linkTargets.ts'
 import { describeFinding, NEEDS_ATTENTION } from './routineFinding.ts'
 
-const CONTACTS: Way = { panel: 'contacts' }
-const LEADS: Way = { panel: 'leadTracker' }
-const QUOTES: Way = { panel: 'serviceRequestQuotes' }
+const CONTACTS: LinkTarget = { panel: 'contacts' }
+const LEADS: LinkTarget = { panel: 'leadTracker' }
+const QUOTES: LinkTarget = { panel: 'serviceRequestQuotes' }
 
 export const routinesRow: Selector<RowData> = (read) => {
   const { findings, pinned } = read('routines')
@@ -19,14 +19,14 @@ export const routinesRow: Selector<RowData> = (read) => {
     return {
       label: 'Routines',
       detail: `${plural(pinned.length, 'Run Now shortcut')} pinned`,
-      way: { panel: 'routinesList' },
+      target: { panel: 'routinesList' },
     }
   const { label, excerpt } = describeFinding(first)
   return {
     label: plural(findings.length, 'recent Routine result'),
     detail: `${first.routine_name}: ${label} · ${excerpt}`,
     urgent: label === NEEDS_ATTENTION,
-    way: { panel: 'routineFindings' },
+    target: { panel: 'routineFindings' },
   }
 }
 
@@ -42,7 +42,7 @@ export const contactsRow: Selector<RowData> = (read) => {
       parts(...states) || 'No external CRM connection is currently active',
     ),
     urgent: connections.some(needsAttention),
-    way: CONTACTS,
+    target: CONTACTS,
   }
 }
 
@@ -53,7 +53,7 @@ const CONNECTION_STATES: Record<string, string> = {
 
 export const contactsCard: Selector<CardData> = (read) => {
   const { stats, crm_connections: connections } = read('contacts_crm')
-  const way: Way = { panel: 'integrations' }
+  const target: LinkTarget = { panel: 'integrations' }
   return {
     tiles: [
       { label: 'Visible', value: stats.total },
@@ -67,7 +67,7 @@ export const contactsCard: Selector<CardData> = (read) => {
           id: key,
           title: name,
           detail: CONNECTION_STATES[status] ?? `${scope} connection`,
-          way,
+          target,
         })),
       },
     ],
@@ -76,8 +76,8 @@ export const contactsCard: Selector<CardData> = (read) => {
         ? undefined
         : 'Contact Manager is ready. No external CRM connection is currently active.',
     buttons: [
-      { label: 'Open Contacts', way: CONTACTS },
-      { label: 'CRM Connections', way, quiet: true },
+      { label: 'Open Contacts', target: CONTACTS },
+      { label: 'CRM Connections', target, quiet: true },
     ],
   }
 }
@@ -93,7 +93,7 @@ export const salesRow: Selector<RowData> = (read) => {
       ? withName(quote.client_name, parts(quote.subject, plainKey(quote.status)))
       : `${contact_leads} Contact Manager leads · ${plural(documents.length, 'recent sales document')}`,
     urgent: quote_requests > 0,
-    way: actions['service_requests'] ? QUOTES : CONTACTS,
+    target: actions['service_requests'] ? QUOTES : CONTACTS,
   }
 }
 
@@ -104,10 +104,10 @@ export const salesCard: Selector<CardData> = (read) => {
   const estimates: CardButton[] = [
     {
       label: 'Estimate in Chat',
-      way: { write: 'Help me draft a one-off estimate in chat for ' },
+      target: { write: 'Help me draft a one-off estimate in chat for ' },
       quiet: true,
     },
-    { label: 'Estimate in Panel', way: { panel: 'estimatePanel' }, quiet: true },
+    { label: 'Estimate in Panel', target: { panel: 'estimatePanel' }, quiet: true },
   ]
   return {
     tiles: [
@@ -126,7 +126,7 @@ export const salesCard: Selector<CardData> = (read) => {
               quote.priority && `${quote.priority} priority`,
               money(quote.amount),
             ),
-            way: { panel: 'serviceRequestQuote', id: quote.id },
+            target: { panel: 'serviceRequestQuote', id: quote.id },
           })),
           ...documents.slice(0, 2).map((document) => ({
             id: `document ${document.id}`,
@@ -136,7 +136,7 @@ export const salesCard: Selector<CardData> = (read) => {
               plainKey(document.status),
               money(document.total_amount),
             ),
-            way: {
+            target: {
               panel: 'companyDocument',
               id: document.id,
               extra: String(document.company_id ?? ''),
@@ -150,14 +150,14 @@ export const salesCard: Selector<CardData> = (read) => {
         ? undefined
         : 'No recent quote request or sales document is available yet.',
     buttons: [
-      { label: 'Open Contacts', way: CONTACTS },
+      { label: 'Open Contacts', target: CONTACTS },
       ...(actions['service_requests']
-        ? [{ label: 'Quote Requests', way: QUOTES, quiet: true }]
+        ? [{ label: 'Quote Requests', target: QUOTES, quiet: true }]
         : []),
       ...(actions['create_estimate'] ? estimates : []),
       {
         label: 'Review a proposal',
-        way: { file: canReview ? 'full_review' : 'attach' },
+        target: { file: canReview ? 'full_review' : 'attach' },
         quiet: true,
       },
     ],
@@ -185,7 +185,7 @@ export const marketRow: Selector<RowData> = (read, now) => {
     detail: search
       ? parts(search.title, plural(search.rows_found, 'result'), updated && `updated ${updated}`)
       : 'Search companies and reopen saved Market Intelligence research',
-    way: search ? { panel: 'marketIntelJob', id: search.id } : { panel: 'marketIntel' },
+    target: search ? { panel: 'marketIntelJob', id: search.id } : { panel: 'marketIntel' },
   }
 }
 
@@ -201,7 +201,7 @@ export const marketCard: Selector<CardData> = (read, now) => {
         `${search.results_enriched} enriched`,
         timeFromNow(search.updated_at, now),
       ),
-      way: { panel: 'marketIntelJob', id: search.id },
+      target: { panel: 'marketIntelJob', id: search.id },
     })),
     ...competitors.slice(0, 1).map((search) => ({
       id: search.id,
@@ -211,27 +211,27 @@ export const marketCard: Selector<CardData> = (read, now) => {
         plural(search.rows_found, 'result'),
         timeFromNow(search.updated_at, now),
       ),
-      way: { panel: 'marketIntelJob', id: search.id },
+      target: { panel: 'marketIntelJob', id: search.id },
     })),
     ...research_documents.slice(0, 2).map((document) => ({
       id: `${document.kind} ${document.id}`,
       title: document.title,
       detail: parts(document.detail, timeFromNow(document.updated_at, now)),
-      way: wayToResearch(document),
+      target: targetOfResearch(document),
     })),
   ]
   return {
     groups: [{ lines }],
     empty: lines.length > 0 ? undefined : 'No saved Market Intelligence research is available yet.',
-    buttons: [{ label: 'Open Market Intelligence', way: { panel: 'marketIntel' } }],
+    buttons: [{ label: 'Open Market Intelligence', target: { panel: 'marketIntel' } }],
   }
 }
 
 /** Business plans are written in a conversation. */
-function wayToResearch({ id, kind, thread_id }: ResearchDocument): Way {
+function targetOfResearch({ id, kind, thread_id }: ResearchDocument): LinkTarget {
   if (kind === 'business_plan' && thread_id) return { conversation: thread_id }
   const panel = kind === 'location_report' ? 'marketIntelReport' : 'marketIntelResearch'
   return { panel, id, extra: kind }
 }
 
-export const OPEN_LEADS: CardButton = { label: 'Open Lead Tracker', way: LEADS }
+export const OPEN_LEADS: CardButton = { label: 'Open Lead Tracker', target: LEADS }

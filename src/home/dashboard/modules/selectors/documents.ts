@@ -3,7 +3,7 @@ import type { RecentUpdate } from '../../records.ts'
 import type { Selector } from '../../useSection.ts'
 import { appointedTime, parts, plainKey, timeFromNow } from '../../labels.ts'
 import type { CardData, RowData } from '../frames.tsx'
-import type { Way } from '../ways.ts'
+import type { LinkTarget } from '../linkTargets.ts'
 
 export const reviewsRow: Selector<RowData> = (read) => {
   const { reviews } = read('document_intelligence')
@@ -14,7 +14,7 @@ export const reviewsRow: Selector<RowData> = (read) => {
       ? parts(first.name, first.risk && `${first.risk} risk`, plural(first.findings, 'finding'))
       : 'Ask about a file, run Full Document Review, or compare documents when available',
     urgent: first?.risk === 'critical' || first?.risk === 'high',
-    way: first ? { panel: 'documentReview', id: first.id } : { file: 'attach' },
+    target: first ? { panel: 'documentReview', id: first.id } : { file: 'attach' },
   }
 }
 
@@ -34,24 +34,24 @@ export const reviewsCard: Selector<CardData> = (read, now) => {
             plural(review.findings, 'finding'),
             timeFromNow(review.reviewed_at, now),
           ),
-          way: { panel: 'documentReview', id: review.id },
+          target: { panel: 'documentReview', id: review.id },
         })),
       },
     ],
     empty: reviews.length > 0 ? undefined : 'No formal Document Review is available to show.',
     buttons: [
-      { label: 'Ask about a file', way: { file: 'attach' } },
+      { label: 'Ask about a file', target: { file: 'attach' } },
       ...(actions['full_review']
-        ? [{ label: 'Full Document Review', way: { file: 'full_review' } as const, quiet: true }]
+        ? [{ label: 'Full Document Review', target: { file: 'full_review' } as const, quiet: true }]
         : []),
       ...(actions['compare']
-        ? [{ label: 'Compare Documents', way: 'compare' as const, quiet: true }]
+        ? [{ label: 'Compare Documents', target: 'compare' as const, quiet: true }]
         : []),
     ],
   }
 }
 
-const wayToUpdate = ({ url, panel, resource_id }: RecentUpdate): Way =>
+const targetOfUpdate = ({ url, panel, resource_id }: RecentUpdate): LinkTarget =>
   url ? { link: url } : { panel, id: resource_id ?? undefined }
 
 export const updatesRow: Selector<RowData> = (read) => {
@@ -62,7 +62,7 @@ export const updatesRow: Selector<RowData> = (read) => {
     detail: first
       ? parts(first.label, first.detail)
       : 'No new outputs or eligible work-tool updates in the last 48 hours',
-    way: first ? wayToUpdate(first) : 'configure',
+    target: first ? targetOfUpdate(first) : 'configure',
   }
 }
 
@@ -76,7 +76,7 @@ export const updatesCard: Selector<CardData> = (read, now) => {
           id: update.key,
           title: update.label,
           detail: parts(update.detail, timeFromNow(update.latest_at, now)),
-          way: wayToUpdate(update),
+          target: targetOfUpdate(update),
         })),
       },
     ],
@@ -99,27 +99,27 @@ export const mailchimpRow: Selector<RowData> = (read) => {
     label: 'Mailchimp',
     detail: MAILCHIMP[status] ?? 'Not connected',
     urgent: status === 'needs_attention',
-    way: { panel: status === 'connected' ? 'newsletters' : 'integrations' },
+    target: { panel: status === 'connected' ? 'newsletters' : 'integrations' },
   }
 }
 
 export const mailchimpCard: Selector<CardData> = (read) => {
   const isConnected = read('integration_widgets')['mailchimp']?.status === 'connected'
-  const way: Way = { panel: 'integrations' }
+  const target: LinkTarget = { panel: 'integrations' }
   return {
     empty: isConnected
       ? 'Connected. Open Newsletters to manage your Mailchimp work.'
       : 'Mailchimp is not connected.',
     buttons: isConnected
       ? [
-          { label: 'Open Integrations', way, quiet: true },
-          { label: 'Open Newsletters', way: { panel: 'newsletters' } },
+          { label: 'Open Integrations', target, quiet: true },
+          { label: 'Open Newsletters', target: { panel: 'newsletters' } },
         ]
-      : [{ label: 'Connect in Integrations', way, quiet: true }],
+      : [{ label: 'Connect in Integrations', target, quiet: true }],
   }
 }
 
-const POSTS: Way = { panel: 'websitePosts' }
+const POSTS: LinkTarget = { panel: 'websitePosts' }
 
 export const postsRow: Selector<RowData> = (read) => {
   const { posts } = read('website_posts')
@@ -129,7 +129,7 @@ export const postsRow: Selector<RowData> = (read) => {
     detail: first
       ? parts(first.title, appointedTime(first.scheduled_date))
       : 'No upcoming locally scheduled Website Manager post',
-    way: POSTS,
+    target: POSTS,
   }
 }
 
@@ -142,7 +142,7 @@ export const postsCard: Selector<CardData> = (read) => {
           id: post.id,
           title: post.title,
           detail: parts(post.site_name, appointedTime(post.scheduled_date), plainKey(post.status)),
-          way: POSTS,
+          target: POSTS,
         })),
       },
     ],
@@ -150,7 +150,7 @@ export const postsCard: Selector<CardData> = (read) => {
       posts.length > 0
         ? undefined
         : 'No upcoming locally scheduled Website Manager posts are available.',
-    buttons: [{ label: 'Open Website Posts', way: POSTS }],
+    buttons: [{ label: 'Open Website Posts', target: POSTS }],
   }
 }
 
@@ -164,7 +164,7 @@ export const blogRow: Selector<RowData> = (read) => {
     detail: first
       ? `${first.reading_time_minutes} min read · ${first.excerpt || 'Open the latest Quorvin article'}`
       : ABOUT_BLOG,
-    way: { link: first?.url || BLOG },
+    target: { link: first?.url || BLOG },
   }
 }
 
@@ -178,7 +178,7 @@ export const blogCard: Selector<CardData> = (read) => {
           id: slug,
           title,
           detail: parts(`${minutes} min read`, excerpt),
-          way: url ? { link: url } : undefined,
+          target: url ? { link: url } : undefined,
         })),
       },
     ],

@@ -4,7 +4,7 @@ import type { Actions } from '../../records.ts'
 import type { Selector } from '../../useSection.ts'
 import { appointedTime, parts, plainKey, timeFromNow } from '../../labels.ts'
 import type { CardButton, CardData, Line, RowData } from '../frames.tsx'
-import type { Way } from '../ways.ts'
+import type { LinkTarget } from '../linkTargets.ts'
 
 /** Tools by their names in a section's `actions`: what the button says, and how the panel is called. */
 type Tools = Readonly<Record<string, readonly [label: string, panel: string]>>
@@ -32,16 +32,16 @@ const COMMERCE: Tools = {
   purchasing: ['Purchasing', 'supplies'],
 }
 
-const wayTo = (tools: Tools, tool: string, actions: Actions): Way | undefined =>
+const targetOf = (tools: Tools, tool: string, actions: Actions): LinkTarget | undefined =>
   actions[tool] ? { panel: tools[tool]![1] } : undefined
 
 /** Where the line leads: to the first of these that the user may open, else to the settings. */
-const firstWay = (tools: Tools, order: readonly string[], actions: Actions): Way =>
-  order.map((tool) => wayTo(tools, tool, actions)).find(Boolean) ?? 'configure'
+const firstTarget = (tools: Tools, order: readonly string[], actions: Actions): LinkTarget =>
+  order.map((tool) => targetOf(tools, tool, actions)).find(Boolean) ?? 'configure'
 
 const buttonsOf = (tools: Tools, actions: Actions): CardButton[] =>
   Object.entries(tools).flatMap(([tool, [label, panel]], index) =>
-    actions[tool] ? [{ label, way: { panel }, quiet: index > 0 }] : [],
+    actions[tool] ? [{ label, target: { panel }, quiet: index > 0 }] : [],
   )
 
 const money = (amount: number) => formatMoney(amount, { whole: true })
@@ -58,7 +58,7 @@ export const operationsRow: Selector<RowData> = (read) => {
       : plural(service_requests.open, 'open Service Request'),
     detail: `${projects.due_soon} due soon · ${meetings.total} saved meetings · ${time.hours_7_days} hrs logged in 7 days`,
     urgent: projects.due_soon > 0 || service_requests.unread > 0,
-    way: firstWay(OPERATIONS, ['projects', 'service_requests', 'meeting_notes'], actions),
+    target: firstTarget(OPERATIONS, ['projects', 'service_requests', 'meeting_notes'], actions),
   }
 }
 
@@ -79,19 +79,19 @@ export const operationsCard: Selector<CardData> = (read) => {
             id: 'due',
             title: `${plural(projects.due_soon, 'project')} due within 14 days`,
             detail: `${projects.on_hold} currently on hold`,
-            way: wayTo(OPERATIONS, 'projects', actions),
+            target: targetOf(OPERATIONS, 'projects', actions),
           },
           latest && {
             id: 'meeting',
             title: latest.title,
             detail: parts(plainKey(latest.status), appointedTime(latest.meeting_date)),
-            way: wayTo(OPERATIONS, 'meeting_notes', actions),
+            target: targetOf(OPERATIONS, 'meeting_notes', actions),
           },
           actions['client_companies'] === true && {
             id: 'companies',
             title: plural(companies, 'client company', 'client companies'),
             detail: 'Internal company remains under My Company',
-            way: wayTo(OPERATIONS, 'client_companies', actions),
+            target: targetOf(OPERATIONS, 'client_companies', actions),
           },
         ),
       },
@@ -106,7 +106,7 @@ export const marketingRow: Selector<RowData> = (read) => {
     label: plural(campaigns.active, 'active campaign'),
     detail: `${campaigns.planning} planning/ready · ${newsletters.active_programs} newsletter programs · ${chats.active} active website chats`,
     urgent: newsletters.needs_attention > 0 || chats.quote_requests > 0,
-    way: firstWay(
+    target: firstTarget(
       MARKETING,
       ['campaigns', 'newsletters', 'website_chats', 'website_manager'],
       actions,
@@ -129,19 +129,19 @@ export const marketingCard: Selector<CardData> = (read) => {
             id: 'newsletters',
             title: `${plural(newsletters.needs_attention, 'newsletter item')} need attention`,
             detail: 'Open the existing Newsletter Programs desk',
-            way: wayTo(MARKETING, 'newsletters', actions),
+            target: targetOf(MARKETING, 'newsletters', actions),
           },
           chats.quote_requests > 0 && {
             id: 'chats',
             title: plural(chats.quote_requests, 'website quote request'),
             detail: 'Open existing Website Chats',
-            way: wayTo(MARKETING, 'website_chats', actions),
+            target: targetOf(MARKETING, 'website_chats', actions),
           },
           campaigns.planning > 0 && {
             id: 'campaigns',
             title: `${plural(campaigns.planning, 'campaign')} planning or ready`,
             detail: `${campaigns.total} total current campaigns`,
-            way: wayTo(MARKETING, 'campaigns', actions),
+            target: targetOf(MARKETING, 'campaigns', actions),
           },
         ),
       },
@@ -156,7 +156,7 @@ export const financeRow: Selector<RowData> = (read) => {
     label: `${money(expenses.month_expenses)} spent this month`,
     detail: `${money(expenses.month_income)} income · ${expenses.needs_review} Expense Tracker items need review · ${attention.open} Finance Desk items`,
     urgent: expenses.needs_review > 0 || attention.failed_or_uncertain > 0,
-    way: firstWay(FINANCE, ['finance_desk', 'expense_tracker'], actions),
+    target: firstTarget(FINANCE, ['finance_desk', 'expense_tracker'], actions),
   }
 }
 
@@ -190,7 +190,7 @@ export const financeCard: Selector<FinanceData> = (read) => {
             id: 'latest',
             title: attention.latest_title,
             detail: `${attention.failed_or_uncertain} failed or uncertain`,
-            way: wayTo(FINANCE, 'finance_desk', actions),
+            target: targetOf(FINANCE, 'finance_desk', actions),
           },
         ),
       },
@@ -206,7 +206,7 @@ export const commerceRow: Selector<RowData> = (read) => {
     label: plural(purchasing.pending, 'pending purchase request'),
     detail: `${purchasing.urgent} urgent · ${money(purchasing.estimated_total)} estimated · ${stores || 'No Commerce store connected'}`,
     urgent: purchasing.urgent > 0 || vendors.some(({ needs_attention }) => needs_attention),
-    way: firstWay(COMMERCE, ['commerce_desk', 'purchasing'], actions),
+    target: firstTarget(COMMERCE, ['commerce_desk', 'purchasing'], actions),
   }
 }
 
@@ -229,7 +229,7 @@ export const commerceCard: Selector<CardData> = (read, now) => {
             detail: needs_attention
               ? 'Connection needs attention'
               : parts('Connected', synced && `last synced ${synced}`),
-            way: { panel: 'commerceDesk' },
+            target: { panel: 'commerceDesk' },
           }
         }),
       },

@@ -5,10 +5,10 @@ import type { Selector } from '../../useSection.ts'
 import { parts, plainKey, shortTime, timeFromNow } from '../../labels.ts'
 import type { CardData, Line, RowData } from '../frames.tsx'
 import type { ShortcutIcon } from '../icons.tsx'
-import type { Way } from '../ways.ts'
+import type { LinkTarget } from '../linkTargets.ts'
 
-const TASKS: Way = { panel: 'dailyTasks' }
-const FILES: Way = { panel: 'files' }
+const TASKS: LinkTarget = { panel: 'dailyTasks' }
+const FILES: LinkTarget = { panel: 'files' }
 
 export const focusRow: Selector<RowData> = (read) => {
   const { open_due, due_today, overdue } = read('task_summary')
@@ -17,7 +17,7 @@ export const focusRow: Selector<RowData> = (read) => {
       open_due > 0 ? `${plural(open_due, 'Daily Task')} need attention` : 'Daily Tasks are clear',
     detail: `${due_today} due today · ${overdue} overdue`,
     urgent: overdue > 0,
-    way: TASKS,
+    target: TASKS,
   }
 }
 
@@ -45,8 +45,8 @@ export const focusCard: Selector<CardData> = (read) => {
     groups: [{ lines }],
     empty: lines.length > 0 ? undefined : 'No unfinished tasks are due today.',
     buttons: [
-      { label: 'Open Daily Tasks', way: TASKS },
-      { label: 'Add task', way: TASKS, quiet: true },
+      { label: 'Open Daily Tasks', target: TASKS },
+      { label: 'Add task', target: TASKS, quiet: true },
     ],
   }
 }
@@ -64,13 +64,13 @@ export const remindersRow: Selector<RowData> = (read) => {
     detail: next
       ? parts(next.message, next.display_time)
       : `Nothing in the next ${plural(weeks, 'week')}`,
-    way: { panel: 'reminders' },
+    target: { panel: 'reminders' },
   }
 }
 
 export const remindersCard: Selector<CardData> = (read) => {
   const reminders = read('reminders')
-  const way: Way = { panel: 'reminders' }
+  const target: LinkTarget = { panel: 'reminders' }
   return {
     settings: 'Configure Reminder window',
     groups: [
@@ -79,15 +79,15 @@ export const remindersCard: Selector<CardData> = (read) => {
           id,
           title: message,
           detail: display_time,
-          way,
+          target,
         })),
       },
     ],
     empty:
       reminders.length > 0 ? undefined : 'No reminders are coming up in this Dashboard window.',
     buttons: [
-      { label: 'Open Reminders', way },
-      { label: 'Set a Reminder', way, quiet: true },
+      { label: 'Open Reminders', target },
+      { label: 'Set a Reminder', target, quiet: true },
     ],
   }
 }
@@ -104,7 +104,7 @@ export const activityRow: Selector<RowData> = (read, now) => {
   return {
     label: 'Recent Activity',
     detail: detail ?? 'No recent conversation or file activity',
-    way: thread ? { conversation: thread.id } : FILES,
+    target: thread ? { conversation: thread.id } : FILES,
   }
 }
 
@@ -114,14 +114,14 @@ export const activityCard: Selector<CardData> = (read, now) => {
     id: `${kind} ${file.id}`,
     title: file.name,
     detail: parts(kind, timeFromNow(file.created_at, now)),
-    way: { link: file.preview_url },
+    target: { link: file.preview_url },
   })
   const lines: Line[] = [
     ...threads.slice(0, 3).map(({ id, title, updated_at }) => ({
       id,
       title: title || UNTITLED,
       detail: parts('Conversation', timeFromNow(updated_at, now)),
-      way: { conversation: id },
+      target: { conversation: id },
     })),
     ...uploads.slice(0, 2).map((file) => lineOf('Uploaded', file)),
     ...outputs
@@ -133,7 +133,7 @@ export const activityCard: Selector<CardData> = (read, now) => {
   return {
     groups: [{ lines }],
     empty: lines.length > 0 ? undefined : 'No recent conversations or files are available.',
-    buttons: [{ label: 'Open My Files', way: FILES, quiet: true }],
+    buttons: [{ label: 'Open My Files', target: FILES, quiet: true }],
   }
 }
 
@@ -150,7 +150,7 @@ export const filesRow: Selector<RowData> = (read) => {
     detail: first
       ? `${first.name} · ${origin === ORIGINS['output'] ? origin : origin?.toLowerCase()}`
       : 'Open My Files or create a new file with Quorvin',
-    way: FILES,
+    target: FILES,
   }
 }
 
@@ -165,19 +165,19 @@ export const filesCard: Selector<CardData> = (read) => {
           id: file.id,
           title: file.name,
           detail: parts(originOf(file), shortTime(file.created_at)),
-          way: { link: file.preview_url },
+          target: { link: file.preview_url },
         })),
       },
     ],
     empty: files.length > 0 ? undefined : 'No saved files yet.',
     buttons: [
-      { label: 'Open My Files', way: FILES },
-      { label: 'Ask about a file', way: { file: 'attach' }, quiet: true },
+      { label: 'Open My Files', target: FILES },
+      { label: 'Ask about a file', target: { file: 'attach' }, quiet: true },
       ...(full_document_review
-        ? [{ label: 'Full Review', way: { file: 'full_review' } as const, quiet: true }]
+        ? [{ label: 'Full Review', target: { file: 'full_review' } as const, quiet: true }]
         : []),
       ...(document_comparison
-        ? [{ label: 'Compare files', way: 'compare' as const, quiet: true }]
+        ? [{ label: 'Compare files', target: 'compare' as const, quiet: true }]
         : []),
     ],
   }
@@ -186,7 +186,7 @@ export const filesCard: Selector<CardData> = (read) => {
 export interface Shortcut {
   label: string
   icon: ShortcutIcon
-  way: Way
+  target: LinkTarget
   needs?: keyof Capabilities
 }
 
@@ -196,7 +196,7 @@ const offered = <Each extends Shortcut>(shortcuts: readonly Each[], can: Capabil
 const office = (label: string, icon: ShortcutIcon, write: string): Shortcut => ({
   label,
   icon,
-  way: { write },
+  target: { write },
   needs: 'office_file_generation',
 })
 
@@ -208,13 +208,13 @@ const NEW_FILES: readonly Shortcut[] = [
   {
     label: 'Image',
     icon: 'image',
-    way: { write: 'Generate an image of ' },
+    target: { write: 'Generate an image of ' },
     needs: 'image_generation',
   },
   {
     label: 'Video',
     icon: 'video',
-    way: { write: 'Create a video about ' },
+    target: { write: 'Create a video about ' },
     needs: 'video_generation',
   },
 ]
@@ -229,25 +229,25 @@ const QUICK_ACTIONS: readonly (Shortcut & { short: string })[] = [
     label: 'Create an image',
     short: 'Create image',
     icon: 'image',
-    way: { write: 'Generate an image of ' },
+    target: { write: 'Generate an image of ' },
     needs: 'image_generation',
   },
   {
     label: 'Create a video',
     short: 'Create video',
     icon: 'video',
-    way: { write: 'Create a video about ' },
+    target: { write: 'Create a video about ' },
     needs: 'video_generation',
   },
-  { label: 'Deep Research', short: 'Deep Research', icon: 'research', way: 'deep_research' },
+  { label: 'Deep Research', short: 'Deep Research', icon: 'research', target: 'deep_research' },
   {
     label: 'Set a Reminder',
     short: 'Set Reminder',
     icon: 'reminder',
-    way: { panel: 'reminders' },
+    target: { panel: 'reminders' },
   },
-  { label: 'Read my file', short: 'Read file', icon: 'file', way: { file: 'attach' } },
-  { label: 'Search the web', short: 'Search web', icon: 'research', way: 'web_search' },
+  { label: 'Read my file', short: 'Read file', icon: 'file', target: { file: 'attach' } },
+  { label: 'Search the web', short: 'Search web', icon: 'research', target: 'web_search' },
 ]
 
 export const quickActions: Selector<typeof QUICK_ACTIONS> = (read) =>
@@ -258,7 +258,7 @@ export const newsRow: Selector<RowData> = (read) => {
   return {
     label: first ? 'Latest headline' : 'News preferences',
     detail: first?.headline || 'Configure your interests in News Preferences',
-    way: first?.source_url ? { link: first.source_url } : { profile: 'news' },
+    target: first?.source_url ? { link: first.source_url } : { profile: 'news' },
   }
 }
 
@@ -271,18 +271,18 @@ export const newsCard: Selector<CardData> = (read) => {
           id: index,
           title: headline,
           detail: source || category,
-          way: source_url ? { link: source_url } : undefined,
+          target: source_url ? { link: source_url } : undefined,
         })),
       },
     ],
     empty: news.length > 0 ? undefined : 'No saved briefing headlines are available yet.',
-    buttons: [{ label: 'Configure', way: { profile: 'news' } }],
+    buttons: [{ label: 'Configure', target: { profile: 'news' } }],
   }
 }
 
 export const goalsCard: Selector<CardData> = (read) => {
   const { items } = read('goals')
-  const way: Way = { panel: 'goals' }
+  const target: LinkTarget = { panel: 'goals' }
   return {
     groups: [
       {
@@ -291,12 +291,12 @@ export const goalsCard: Selector<CardData> = (read) => {
           title: goal.title,
           detail: stateOf(goal),
           progress: progressOf(goal),
-          way,
+          target,
         })),
       },
     ],
     empty: items.length > 0 ? undefined : 'Set a goal and record your progress.',
-    buttons: [{ label: 'Open Goals', way }],
+    buttons: [{ label: 'Open Goals', target }],
   }
 }
 
@@ -328,13 +328,13 @@ export const plansRow: Selector<RowData> = (read, now) => {
           `${first.latest_change_label} ${timeFromNow(first.updated_at, now)}`.trim(),
         )
       : 'Open Planning to create or review a plan',
-    way: { panel: 'plans', id: first?.id },
+    target: { panel: 'plans', id: first?.id },
   }
 }
 
 export const plansCard: Selector<CardData> = (read, now) => {
   const plans = read('plans')
-  const way: Way = { panel: 'plans' }
+  const target: LinkTarget = { panel: 'plans' }
   return {
     groups: [
       {
@@ -342,14 +342,14 @@ export const plansCard: Selector<CardData> = (read, now) => {
           id: plan.id,
           title: plan.name,
           detail: `${parts(plainKey(plan.plan_type), plainKey(plan.status), plan.latest_change_label)} ${timeFromNow(plan.updated_at, now)}`,
-          way: { panel: 'plans', id: plan.id },
+          target: { panel: 'plans', id: plan.id },
         })),
       },
     ],
     empty: plans.length > 0 ? undefined : 'No saved plans yet.',
     buttons: [
-      { label: 'Open Planning', way },
-      { label: 'New plan', way, quiet: true },
+      { label: 'Open Planning', target },
+      { label: 'New plan', target, quiet: true },
     ],
   }
 }

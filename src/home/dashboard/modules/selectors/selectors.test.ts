@@ -42,13 +42,13 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
         outputs: [{ id: 2, name: 'b.csv', created_at: '2026-12-20T12:00:00Z' }],
       },
     },
-    { detail: 'b.csv · 2 days ago', way: { panel: 'files' } },
+    { detail: 'b.csv · 2 days ago', target: { panel: 'files' } },
   ],
   [
     'news without an address',
     personal.newsRow,
     { news: [{ headline: '' }] },
-    { label: 'Latest headline', way: { profile: 'news' } },
+    { label: 'Latest headline', target: { profile: 'news' } },
   ],
   [
     'contacts without figures',
@@ -71,21 +71,21 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
     {
       label: '0 recent lead lists',
       detail: 'Roofers · 3 results · updated this minute',
-      way: { panel: 'marketIntelJob', id: 4 },
+      target: { panel: 'marketIntelJob', id: 4 },
     },
   ],
   [
     'operations without projects',
     groups.operationsRow,
     { executive_operations: { actions: { meeting_notes: true }, service_requests: [] } },
-    { label: '0 open Service Requests', way: { panel: 'meetingNotes' } },
+    { label: '0 open Service Requests', target: { panel: 'meetingNotes' } },
   ],
-  ['a tool that may not be opened', groups.commerceRow, { commerce: {} }, { way: 'configure' }],
+  ['a tool that may not be opened', groups.commerceRow, { commerce: {} }, { target: 'configure' }],
   [
     'marketing with websites alone',
     groups.marketingRow,
     { marketing: { actions: { website_manager: true } } },
-    { way: { panel: 'websiteManager' } },
+    { target: { panel: 'websiteManager' } },
   ],
   [
     'a grave review',
@@ -93,12 +93,12 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
     { document_intelligence: { reviews: [{ id: 3, name: 'Lease', risk: 'high', findings: 2 }] } },
     { urgent: true, detail: 'Lease · high risk · 2 findings' },
   ],
-  ['no reviews', documents.reviewsRow, {}, { way: { file: 'attach' }, urgent: false }],
+  ['no reviews', documents.reviewsRow, {}, { target: { file: 'attach' }, urgent: false }],
   [
     'an update with an address and a panel',
     documents.updatesRow,
     { recent_updates: [{ key: 'a', label: 'Done', url: 'https://a.example', panel: 'files' }] },
-    { label: '1 recent update or output', detail: 'Done', way: { link: 'https://a.example' } },
+    { label: '1 recent update or output', detail: 'Done', target: { link: 'https://a.example' } },
   ],
   [
     'a post on a day',
@@ -106,7 +106,7 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
     { website_posts: { posts: [{ id: 1, title: 'Roofs', scheduled_date: '2026-12-24' }] } },
     { detail: 'Roofs · Dec 24' },
   ],
-  ['no articles', documents.blogRow, {}, { label: 'Quorvin Blog', way: { link: '/blog' } }],
+  ['no articles', documents.blogRow, {}, { label: 'Quorvin Blog', target: { link: '/blog' } }],
 ]
 
 test.each(ROWS)('the line for %s', (_name, tell, sections, words) => {
@@ -157,7 +157,7 @@ test('a quote for nothing has an amount, one without an amount has none', () => 
     'new · high priority · $0',
     'new · high priority',
   ])
-  expect(buttons?.at(-1)?.way).toEqual({ file: 'attach' })
+  expect(buttons?.at(-1)?.target).toEqual({ file: 'attach' })
 })
 
 test('a business plan opens its conversation, if it has one', () => {
@@ -167,7 +167,7 @@ test('a business plan opens its conversation, if it has one', () => {
     thread_id,
   }))
   const words = say(business.marketCard, { market_intelligence: { research_documents } })
-  expect(words.groups?.[0]?.lines.map(({ way }) => way)).toEqual([
+  expect(words.groups?.[0]?.lines.map(({ target }) => target)).toEqual([
     { conversation: 7 },
     { panel: 'marketIntelResearch', id: 2, extra: 'business_plan' },
   ])

@@ -3,7 +3,7 @@ import { announce } from '../../../lib/events.ts'
 import { useHome } from '../../useHome.ts'
 
 /** Where a line or a button of a module leads. */
-export type Way =
+export type LinkTarget =
   | { panel: string; id?: number | undefined; extra?: string | undefined }
   /** A page outside of the app, or a stored file: a new tab. */
   | { link: string }
@@ -25,30 +25,30 @@ const PROFILE = {
   assistant: { initialTab: 'profile', initialSection: 'email_assistant' },
 }
 
-/** Gives what goes a way, or undefined for a place that is unknown. */
-export type FindWay = (way: Way | undefined) => (() => void) | undefined
+/** What a press does. Undefined where the user lacks the tool, and for web links, which are drawn as links. */
+export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | undefined
 
-export function useWays(): FindWay {
+export function useLinkActions(): FindLinkAction {
   const { host, configure } = useHome()
-  return (way) => findWay(host, configure, way)
+  return (target) => findLinkAction(host, configure, target)
 }
 
-function findWay(
+function findLinkAction(
   host: PanelHost,
   configure: () => void,
-  way: Way | undefined,
+  target: LinkTarget | undefined,
 ): (() => void) | undefined {
-  if (way === undefined) return undefined
-  if (way === 'configure') return configure
-  if (way === 'web_search') return () => announce('quorvin:select-web-search')
-  if (way === 'deep_research') return () => announce('quorvin:select-deep-research')
-  if (way === 'compare')
+  if (target === undefined) return undefined
+  if (target === 'configure') return configure
+  if (target === 'web_search') return () => announce('quorvin:select-web-search')
+  if (target === 'deep_research') return () => announce('quorvin:select-deep-research')
+  if (target === 'compare')
     return () => host.open('routine_edit', { subagentId: null, initialMode: 'compare' })
-  if ('panel' in way) return host.linkTo(way.panel, way.id, way.extra)
-  if ('write' in way) return () => host.prefill(way.write)
-  if ('file' in way) return () => announce('quorvin:dashboard-file-action', { mode: way.file })
-  if ('conversation' in way) return () => host.openConversation(way.conversation)
-  if ('profile' in way) return () => host.open('profile', PROFILE[way.profile])
-  // Links are drawn as links.
+  if ('panel' in target) return host.linkTo(target.panel, target.id, target.extra)
+  if ('write' in target) return () => host.prefill(target.write)
+  if ('file' in target)
+    return () => announce('quorvin:dashboard-file-action', { mode: target.file })
+  if ('conversation' in target) return () => host.openConversation(target.conversation)
+  if ('profile' in target) return () => host.open('profile', PROFILE[target.profile])
   return undefined
 }

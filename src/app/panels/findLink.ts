@@ -6,7 +6,7 @@ import { openPanelExclusive } from './openPanelExclusive.ts'
 import { canOpen, findPanelByName } from './destinations.ts'
 
 /** What opens the place that the dashboard calls by this name, if there is one. */
-export function findWayTo(
+export function findLink(
   app: App,
   name: string,
   id?: number,

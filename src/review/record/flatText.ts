@@ -1,6 +1,6 @@
 import { listOf } from '../../lib/read.ts'
 
-/** What the review's assistant has written: nested values become texts too, so that nothing it found is lost. */
+/** One line of text for whatever the assistant answered, which may be lists or records where a text was asked for. */
 export function flatText(value: unknown): string {
   if (typeof value === 'string') return value
   if (value === null || value === undefined) return ''

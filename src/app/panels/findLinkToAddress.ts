@@ -11,7 +11,7 @@ import { introductionIn, openingsIn, reviewIn } from './startAddresses.ts'
 const APP_PATHS: readonly string[] = ['/v2/chat', '/']
 
 /** What leads to an address: a place in the app is opened as the page's start would, another page loads. */
-export function findWayToAddress(app: App, address: string): (() => void) | undefined {
+export function findLinkToAddress(app: App, address: string): (() => void) | undefined {
   // In the phone app the page itself doesn't lie at the service.
   const home = new URL(shellAssetUrl('/v2/chat'), location.href)
   if (!isSafeLinkHref(address) || !URL.canParse(address, home.href)) return undefined

@@ -1,0 +1,20 @@
+import { Button } from '../../kit/ui/index.ts'
+
+interface CreateButtonsProps {
+  /** The first creates one, the others ask Quorvin for help. */
+  actions: readonly { label: string; disabled: boolean; onClick: () => void }[]
+}
+
+/** Above a list: buttons that begin something new. */
+export const CreateButtons = ({ actions }: CreateButtonsProps) =>
+  actions.map(({ label, ...button }, index) => (
+    <Button
+      key={label}
+      size="small"
+      icon={index === 0 ? 'add' : 'sparkles'}
+      tone={index === 0 ? 'primary' : 'quiet'}
+      {...button}
+    >
+      {label}
+    </Button>
+  ))
