@@ -4,6 +4,7 @@ import {
   copyPdfFiles,
   entryPage,
   firstLoadLimit,
+  noImportCircles,
   playedDevice,
   repeatableImports,
 } from './scripts/vite-plugins.ts'
@@ -35,7 +36,6 @@ const CHUNKS = [
     test: /src\/(lib|kit(?!\/ui\/markdown))\//,
     minShareCount: 2,
     priority: 3,
-    includeDependenciesRecursively: false,
   },
   // One by one they would be a hundred requests.
   {
@@ -68,6 +68,7 @@ export default defineConfig(({ mode }) => {
       react(),
       copyPdfFiles(),
       repeatableImports(),
+      noImportCircles(),
       entryPage(page.html),
       name === 'app' ? [localService(), firstLoadLimit(200)] : [],
       name === 'gallery' ? serviceForGallery() : [],

@@ -72,6 +72,30 @@ export function firstLoadLimit(limitKb: number): Plugin {
   }
 }
 
+/**
+ * Fails the build when two files import each other: which of them runs first depends on what the user
+ * opens, and the other one's constants are missing then.
+ */
+export function noImportCircles(): Plugin {
+  return {
+    name: 'no-import-circles',
+    apply: 'build',
+    enforce: 'post',
+    writeBundle(_options, bundle) {
+      const importsOf = (file: string) => {
+        const chunk = bundle[file]
+        return chunk?.type === 'chunk' ? chunk.imports : []
+      }
+      for (const file of Object.keys(bundle)) {
+        const reached = new Set(importsOf(file))
+        for (const other of reached) importsOf(other).forEach((next) => reached.add(next))
+        if (reached.has(file))
+          this.error(`${file} imports itself through others: see CHUNKS in vite.config.ts.`)
+      }
+    },
+  }
+}
+
 /** Lets a panel whose files didn't arrive be asked for again: see `preload.js`. */
 export function repeatableImports(): Plugin {
   return {
