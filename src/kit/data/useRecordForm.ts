@@ -6,7 +6,7 @@ import { useForm, type FormOptions } from './useForm.ts'
 /**
  * A form about a record whose versions the service compares:
  *
- *     const { form, begun } = useRecordForm(latest, draftOf, (typed, lead) => saveLead(lead, typed))
+ *     const { form, base } = useRecordForm(latest, draftOf, (typed, lead) => saveLead(lead, typed))
  *
  * It stands on the record as it was when the user began to type, so that the service notices what
  * somebody else has saved since; once it has said so, the next press is about the latest. After a save
@@ -15,7 +15,7 @@ import { useForm, type FormOptions } from './useForm.ts'
 export function useRecordForm<Data, Values extends object>(
   latest: Data,
   valuesOf: (record: Data) => Values,
-  save: (typed: Values, begun: Data, changed: Partial<Values>) => Promise<Data | void>,
+  save: (typed: Values, base: Data, changed: Partial<Values>) => Promise<Data | void>,
   options?: FormOptions<Values>,
 ) {
   const kept = options?.kept
