@@ -56,6 +56,9 @@ test('a plan is drafted from a sentence, and survives the closing of the panel',
   await page.goto('/?openPlans=1')
   await panel(page).getByRole('button', { name: 'New Plan' }).click()
   await expect(content).toHaveValue(/^Before:/)
+  // An idea that wasn't used is no reason to ask once the plan is made.
+  await panel(page).getByRole('button', { name: 'Help me write this' }).last().click()
+  await panel(page).getByRole('textbox', { name: 'What would you like to plan?' }).fill('Balloons')
   // The answer is lost, but the plan was made: the second press makes no other one.
   await service.stage('POST /api/plans', { status: 502 })
   await panel(page).getByRole('button', { name: 'Create Plan' }).click()

@@ -160,15 +160,14 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
             <Button
               busy={action.busy}
               onClick={() =>
-                confirmLeave(
-                  () =>
-                    void action.run('refresh', async () => {
-                      await requests.refresh('overview')
-                      follow.begin()
-                      setSetting(false)
-                      await overview.reload()
-                    }),
-                )
+                confirmLeave(() => {
+                  setSetting(false)
+                  void action.run('refresh', async () => {
+                    await requests.refresh('overview')
+                    follow.begin()
+                    await overview.reload()
+                  })
+                })
               }
             >
               Refresh saved counts

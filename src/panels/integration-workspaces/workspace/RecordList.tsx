@@ -128,7 +128,7 @@ export function RecordList(props: RecordListProps) {
             ))}
             <p>{description.aboutBlanks}</p>
             {!place.isSample && (
-              <Button size="small" onClick={props.onSettings}>
+              <Button size="small" disabled={workspace.isOpening} onClick={props.onSettings}>
                 {snapshot.settings.enabled && snapshot.settings.schedule !== 'manual'
                   ? 'Scheduled updates on'
                   : 'Set up updates'}

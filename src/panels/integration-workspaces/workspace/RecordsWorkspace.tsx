@@ -95,8 +95,9 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       ]}
       tab={shown === 'list' ? description.tab(place) : shown}
       onTab={openTab}
-      // What is on its way would lead away from the tab that is pressed meanwhile.
+      // What is on its way would lead away from the tab or settings that are opened meanwhile.
       tabsDisabled={!isReady || workspace.isOpening}
+      settingsDisabled={workspace.isOpening}
       onAsk={() => ask()}
       onRefresh={isSample || !isReady ? undefined : () => void workspace.refresh()}
       refreshing={workspace.isUpdating}

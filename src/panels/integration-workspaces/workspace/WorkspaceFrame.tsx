@@ -40,6 +40,7 @@ interface WorkspaceFrameProps {
   /** Shows and hides the settings. */
   onSettings: (() => void) | undefined
   settingsLabel?: string
+  settingsDisabled?: boolean
   private?: boolean
   children: ReactNode
 }
@@ -63,7 +64,12 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
         <span>Open {title}</span>
       </ButtonLink>
       {props.onSettings && (
-        <IconButton icon="settings" label={settingsLabel} onClick={props.onSettings} />
+        <IconButton
+          icon="settings"
+          label={settingsLabel}
+          disabled={props.settingsDisabled ?? false}
+          onClick={props.onSettings}
+        />
       )}
     </>
   )

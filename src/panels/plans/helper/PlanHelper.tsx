@@ -64,7 +64,8 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
     words: SPOKEN,
   })
   const isSpeaking = spoken.phase !== 'idle'
-  useUnsaved(isSpeaking || idea.trim())
+  // Once its form is saved, an idea has served.
+  useUnsaved(!disabled && (isSpeaking || idea.trim()))
   const isBusy = disabled || action.busy || isSpeaking
   const isClosed = isBusy || isStale
   const result = field === 'content' ? draft : prompt
