@@ -133,7 +133,11 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   expect(asked).toEqual(Array(3).fill('Discard unsaved Email Inbox changes?'))
 
   await leak.getByRole('button', { name: 'Save draft edits' }).click()
+  await service.stage('POST /api/email-management/actions/*/approve', { hold: 'drafts' })
   await leak.getByRole('button', { name: 'Save to mailbox Drafts' }).click()
+  // Words that are typed now would be in no draft.
+  await expect(draft).not.toBeEditable()
+  await service.release('drafts')
   await expect(leak).toContainText('The reply is in your Drafts folder. Nothing was sent.')
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
   // The words for the next check are still there, and nobody was asked about them.

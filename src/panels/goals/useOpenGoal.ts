@@ -3,12 +3,16 @@ import { useAction, useForm, useStableCallback, type Checks } from '../../kit/da
 import type { OwnHost } from '../../kit/panels/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { RequestError } from '../../lib/http.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import type { Goal } from './records.ts'
 import type { Goals } from './useGoals.ts'
 
+/** Remembers what is typed in a form by now; the answer gives up that alone. */
+type PrepareDiscard = () => () => void
+
 /**
  * One goal and what is done with it. Its forms tell by name whether they hold text: whatever an
- * action doesn't save is asked about first, and is empty afterwards.
+ * action doesn't save is asked about first, and is empty afterwards. What is typed meanwhile stays.
  */
 export function useOpenGoal(
   goal: Goal,
@@ -17,16 +21,17 @@ export function useOpenGoal(
   toast: (text: string) => void,
 ) {
   const action = useAction()
-  const typed = useRef(new Map<string, () => void>())
+  const typed = useRef(new Map<string, PrepareDiscard>())
   const [held, setHeld] = useState<readonly string[]>([])
-  const others = (saves?: string) => [...typed.current].filter(([name]) => name !== saves)
 
   /** Does something that saves the text of the form `saves`, or none. */
   async function write<Result>(work: () => Promise<Result>, saves?: string): Promise<Result> {
-    if (others(saves).length > 0 && !confirmAction(DISCARD_OTHERS))
+    const others = [...typed.current].filter(([name]) => name !== saves)
+    if (others.length > 0 && !confirmAction(DISCARD_OTHERS))
       throw new RequestError('Nothing was changed.', 'aborted')
+    const discards = others.map(([, prepareDiscard]) => prepareDiscard())
     const result = await work()
-    for (const [, discard] of others(saves)) discard()
+    for (const discard of discards) discard()
     return result
   }
   const act = (name: string, fields?: object, saves?: string) =>
@@ -56,8 +61,8 @@ export function useOpenGoal(
         goals.record.changeOptimistically(() => act(name, fields), change),
       ),
     isTyped: held.length > 0,
-    registerUnsaved: useStableCallback((name: string, discard: (() => void) | null) => {
-      if (discard) typed.current.set(name, discard)
+    registerUnsaved: useStableCallback((name: string, prepare: PrepareDiscard | null) => {
+      if (prepare) typed.current.set(name, prepare)
       else typed.current.delete(name)
       setHeld([...typed.current.keys()])
     }),
@@ -88,11 +93,17 @@ export function useGoalForm<Values extends object>(
     options,
   )
   const { dirty } = form
-  const discard = useStableCallback(form.discard)
+  const discardIfSame = useStableCallback((known: Values) => {
+    if (sameJsonContent(form.values, known)) form.discard()
+  })
+  const prepareDiscard = useStableCallback(() => {
+    const known = form.values
+    return () => discardIfSame(known)
+  })
   useEffect(() => {
     if (!dirty) return undefined
-    registerUnsaved(name, discard)
+    registerUnsaved(name, prepareDiscard)
     return () => registerUnsaved(name, null)
-  }, [dirty, name, registerUnsaved, discard])
+  }, [dirty, name, registerUnsaved, prepareDiscard])
   return form
 }

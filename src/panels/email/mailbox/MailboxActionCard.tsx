@@ -71,6 +71,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           label="Reply draft"
           help={isPending && 'Check the details, then save it to Drafts. Nothing is sent.'}
           rows={8}
+          readOnly={busy}
           {...form.field('content')}
         />
       )}

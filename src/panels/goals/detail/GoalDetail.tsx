@@ -56,7 +56,8 @@ export function GoalDetail({
       )}
       <Summary open={open} onEdit={onEdit} />
       {!isDeleted && (
-        <>
+        // What is typed into a goal that is about to go would go with it.
+        <div className="qv-goal-work" inert={isAskingDelete && action.busy}>
           <Section title="Check in" icon="chart" initiallyOpen named={false}>
             <CheckIn open={open} />
           </Section>
@@ -76,7 +77,7 @@ export function GoalDetail({
           <Section title="Check-ins &amp; support" icon="bell" named={false}>
             <CheckIns open={open} />
           </Section>
-        </>
+        </div>
       )}
       <Section title="Update history" icon="clock" named={false} mountOnOpen>
         <Updates open={open} />
