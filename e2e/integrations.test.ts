@@ -218,6 +218,28 @@ test('JobNimbus is disconnected only after a yes, and stays when that is refused
     expect(question).toContain('Disconnect JobNimbus for Quorvin account 1?')
 })
 
+test('whoever closes the panel before JobNimbus asks stays connected', async ({
+  page,
+  service,
+}) => {
+  const route = 'POST /integrations/jobnimbus/disconnect'
+  const questions = answerDialogs(page, 'yes')
+  await page.goto('/?openIntegrations=1')
+  const jobNimbus = page.getByRole('listitem').filter({ has: row(page, 'JobNimbus') })
+  await service.stage(route, { hold: 'question' })
+  await jobNimbus.hover()
+  await jobNimbus.getByRole('button', { name: 'Disconnect' }).click()
+  await page.getByRole('button', { name: 'Close panel' }).click()
+  await expect(jobNimbus).toHaveCount(0)
+  await service.release('question')
+  await expect
+    .poll(async () => (await service.log(route)).at(-1)?.body)
+    .toMatchObject({
+      cancelled: true,
+    })
+  expect(questions).toEqual([])
+})
+
 test('good news takes the place of an error', async ({ page, service }) => {
   answerDialogs(page, 'yes')
   await page.goto('/?openIntegrations=1')

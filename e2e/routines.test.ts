@@ -327,6 +327,34 @@ test('results are deleted together, and come back', async ({ page, service }) =>
   await expect(button(page, /^Delete .*: /)).not.toHaveCount(0)
 })
 
+test('a question that comes late is only for who still sees what it is about', async ({
+  page,
+  service,
+}) => {
+  const questions = answerDialogs(page, 'yes')
+  await page.goto('/?openFindings=1')
+  const deleteAll = button(page, 'Delete all matching results…')
+  const goElsewhere = [
+    () => button(page, /^Two ladders are due/).click(),
+    () => button(page, 'Major').first().click(),
+  ]
+  for (const go of goElsewhere) {
+    await service.stage('POST /api/routines/results/selection', { hold: 'count' })
+    const counted = page.waitForResponse('**/api/routines/results/selection*')
+    await deleteAll.click()
+    await go()
+    await service.release('count')
+    await (await counted).finished()
+    const back = button(page, 'Back to Routine Results')
+    if (await back.isVisible()) await back.click()
+    await expect(deleteAll).not.toHaveAttribute('aria-busy')
+    expect(questions).toEqual([])
+  }
+  await deleteAll.click()
+  await expect(page.getByText(/^\d+ results? deleted\.$/)).toBeVisible()
+  expect(questions).toHaveLength(1)
+})
+
 test('the assistant lists routines and starts one by its name', async ({ page }) => {
   await page.goto('/')
   await say(page, 'Which routines do we have, and when do they run?')

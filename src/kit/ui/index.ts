@@ -88,7 +88,14 @@ export { ToolHint, type HintContent } from './intro/ToolHint.tsx'
 export { ToolWelcome, type WelcomeContent } from './intro/ToolWelcome.tsx'
 
 export { bringToFront, cover } from './layers/cover.ts'
-export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'
+export {
+  alertUser,
+  confirmAction,
+  createLateQuestion,
+  promptUser,
+  replaceAsker,
+  type Asker,
+} from './layers/ask.ts'
 export { dropStrayClicks } from './layers/dropStrayClicks.ts'
 export { canHaveFocus, isText } from './layers/focus.ts'
 export { focusPressed, lastPressed } from './layers/focusPressed.ts'

@@ -1,3 +1,5 @@
+import { isCovered } from './cover.ts'
+
 /** The web view's own dialogs: all else stands still until the user has answered. */
 export interface Asker {
   alert(text: string): void
@@ -26,3 +28,19 @@ export function replaceAsker(next: Asker): () => void {
 export const alertUser = (text: string): void => asker.alert(text)
 export const confirmAction = (text: string): boolean => asker.confirm(text)
 export const promptUser = (text: string, initial = ''): string | null => asker.prompt(text, initial)
+
+/**
+ * For a question that has to wait for an answer of the service:
+ *
+ *     const confirmLater = createLateQuestion()
+ *     const count = await countOldBills()
+ *     if (!confirmLater(`Delete ${count} bills?`)) return
+ *
+ * Whoever has closed the panel meanwhile would answer it unread. They aren't asked, and haven't said
+ * yes.
+ */
+export function createLateQuestion(): (text: string) => boolean {
+  const panel = document.activeElement?.closest('[data-qv-at-side]')
+  const isLeft = () => panel && (!panel.isConnected || isCovered(panel))
+  return (text) => !isLeft() && confirmAction(text)
+}

@@ -1,4 +1,4 @@
-import { confirmAction } from '../../../kit/ui/index.ts'
+import { confirmAction, createLateQuestion } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -118,6 +118,7 @@ const readStaged = record({
 /** The service prepares it as a question in a conversation, which is then answered here. */
 async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
   const { path } = disconnectionOf('jobnimbus')
+  const confirmLater = createLateQuestion()
   const staged = await end(path, {
     method: 'POST',
     read: readStaged,
@@ -130,7 +131,7 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
     throw new Error('Disconnect confirmation was not bound to an exact conversation scope')
 
   const account = staged.preview.account_id || accountId || 'current'
-  const isWanted = confirmAction(
+  const isWanted = confirmLater(
     `Disconnect JobNimbus for Quorvin account ${account}? This removes the shared account-level JobNimbus credentials.`,
   )
   const { message } = await end(path, {

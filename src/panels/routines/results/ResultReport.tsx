@@ -19,7 +19,7 @@ export function ResultReport({ results, onFiles, ...frame }: ResultReportProps) 
       onBack={results.close}
       onOpenFiles={onFiles}
       onDelete={() => void results.toggleDeleted(opened)}
-      busy={action.busy}
+      busy={action.isBusy(`result ${opened.memory_id}`)}
       error={action.error}
     />
   )

@@ -1,7 +1,7 @@
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
-import { confirmAction, useToast } from '../../../kit/ui/index.ts'
+import { createLateQuestion, useToast } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { setResultDeleted } from '../routines.ts'
 import {
@@ -21,6 +21,11 @@ export function useResults(isShown = true) {
   const [opened, setOpened] = useState<RoutineResult | null>(null)
   /** The one that was read last, where the list goes on. */
   const [lastRead, setLastRead] = useState<number | null>(null)
+  /** Null while there is something else in the list's place. */
+  const shownQuery = useRef<RoutineResultsQuery>(null)
+  useLayoutEffect(() => {
+    shownQuery.current = isShown && !opened ? query : null
+  })
   const action = useAction()
   const toast = useToast()
   const list = useLoad(['routine results', query], (signal) => loadResults(query, signal), {
@@ -70,8 +75,11 @@ export function useResults(isShown = true) {
     /** Asks with the number that the service has counted. */
     changeMany: (restore: boolean, isAll = false) =>
       action.run('many', async () => {
+        const confirmLater = createLateQuestion()
         const chosen = await selectResults(query, selection.ids, isAll)
-        if (!confirmAction(questionFor(chosen.count, restore))) return
+        // Its number would be taken for that of what is on the screen by now.
+        if (shownQuery.current !== query) return
+        if (!confirmLater(questionFor(chosen.count, restore))) return
         const { changed } = await changeSelected(chosen, restore)
         const count = plural(changed ?? chosen.count, 'result')
         toast(`${count} ${restore ? 'restored' : 'deleted'}.`)
