@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { fieldsOf } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
 import { canvas, openDesign, openStudio, studio } from './studio.ts'
-import { answerDialogs, press, say } from './user.ts'
+import { answerDialogs, press, questions, say } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -33,6 +33,31 @@ test('a brief is kept until the conversation has taken it; the design that comes
   await expect(page.getByRole('button', { name: 'Good response' })).toBeVisible()
   await say(page, 'Design a poster for the yard sale')
   await expect(canvas(page)).toHaveAccessibleName('Yard sale')
+})
+
+test('a brief is sent into view, and the next one waits for its answer', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  await press(studio(page), 'Expand Creatives')
+  const brief = studio(page).getByRole('textbox', { name: 'What are we making?' })
+  await service.stage('POST /api/v2/chat/send', { hold: 'answer' })
+  await brief.fill('A flyer for our open house')
+  await press(studio(page), 'Create with Quorvin')
+  await expect(brief).toHaveValue('')
+  await expect(studio(page).getByRole('button', { name: 'Expand Creatives' })).toBeVisible()
+
+  await brief.fill('A poster for the yard sale')
+  await press(studio(page), 'Create with Quorvin')
+  await expect(studio(page).getByRole('alert')).toContainText('Your brief is kept.')
+  await expect(brief).toHaveValue('A poster for the yard sale')
+  await expect(questions(page)).toHaveCount(1)
+  await service.release('answer')
+  await expect(page.getByRole('button', { name: 'Good response' })).toBeVisible()
+  await press(studio(page), 'Create with Quorvin')
+  await expect(brief).toHaveValue('')
+  await expect(questions(page)).toHaveCount(2)
 })
 
 test('a design from the chat pushes nothing away that is being pressed', async ({

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, openTool, press, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Email Inbox' })
 /** How far it is by now depends on the machine. */
@@ -70,6 +70,24 @@ test('by keyboard, the way back from a report leads to its row', async ({ page }
   await review.press('Enter')
   await panel(page).getByRole('button', { name: 'All reviews' }).press('Enter')
   await expect(review).toBeFocused()
+})
+
+test('whoever comes back before a check is answered finds the panel there', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'open my inbox')
+  await panel(page).getByLabel('Email account to check').selectOption({ index: 1 })
+  await service.stage('POST /api/email-triage/check', { hold: 'check' })
+  await press(panel(page), 'Check Mail')
+  await press(panel(page), 'Email controls')
+  await expect(panel(page)).toBeHidden()
+  await openTool(page, 'MY WORKSPACE', 'Email Inbox')
+  // Until the check is answered, an outline stands in its place.
+  await expect(page.getByRole('button', { name: 'Close panel' })).toBeVisible()
+  await service.release('check')
+  await expect(panel(page).getByRole('button', { name: 'Email controls' })).toBeVisible()
 })
 
 test('a review that is archived late leads nobody out of the next one', async ({

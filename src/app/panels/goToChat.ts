@@ -23,6 +23,7 @@ export function goToChat(app: App, go: () => void): void {
 /** What belongs beside the conversation covers it where there is no room. */
 export function uncoverChat(app: App): void {
   const { chat, dialogs, layout } = app
+  layout.restore()
   if (panelLayout('code', layout.getState()).overlay) chat.closeSplitView()
   if (!hasRoomBeside(app)) chat.showSidePanel(null)
   if (layout.isNarrow()) dialogs.close('second_opinion')

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createTypedText } from '../../kit/context/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { replaceAsker } from '../../kit/ui/index.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
@@ -169,6 +170,52 @@ test.each([
   expect(panels.getState().goals).toMatchObject({ isOpen: true, isWaiting: false, ...then })
   expect(asked).toEqual([])
 })
+
+test.each<[string, (form: ReturnType<typeof openDuringSave>) => void]>([
+  [
+    'leads on from there',
+    ({ texts, end }) => {
+      end(true)
+      texts.confirmLeave(() => {})
+    },
+  ],
+  [
+    'fails after its form has gone',
+    ({ remove, end }) => {
+      remove()
+      end(false)
+    },
+  ],
+])(
+  'a panel that is opened during its last save doesn’t wait for ever when that %s',
+  async (_, act) => {
+    const form = openDuringSave()
+    expect(form.panel()).toMatchObject({ isOpen: true, isWaiting: true })
+    act(form)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(form.panel()).toMatchObject({ isOpen: true, isWaiting: false })
+  },
+)
+
+function openDuringSave() {
+  const { panels, host } = setUp()
+  const texts = panels.typed('goals')!
+  const text = createTypedText()
+  text.update({ isDirty: () => true, isSaving: () => true, delaysLeaving: () => true })
+  panels.open('goals')
+  const remove = texts.add(text)
+  host.close('goals')
+  panels.open('goals')
+  return {
+    texts,
+    remove,
+    end(hasWorked: boolean) {
+      text.update({ isDirty: () => !hasWorked })
+      texts.saveEnded(text, hasWorked)
+    },
+    panel: () => panels.getState().goals,
+  }
+}
 
 test('a panel that comes back for its unsaved words stays, also when it was about to open on something else', () => {
   const { app, panels, type, host, own, settled } = setUp()

@@ -29,7 +29,12 @@ export function createPanelHost(app: App): PanelHost {
       uncoverChat(app)
       chat.prefill(text, driveFile)
     },
-    send: chat.sendMessage,
+    async send(text, onLost) {
+      await chat.sendMessage(text, onLost)
+      // The answer would grow behind a panel that covers the page.
+      layout.restore()
+    },
+    isAnswering: () => chat.getState().isSending,
     openConversation: (threadId) => openThread(app, threadId),
     newConversation: (view) => goToChat(app, () => chat.startNew(view)),
     deliver: (event) => deliverMessage(app, event),

@@ -140,7 +140,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       // Whoever comes back finds it as it was.
       if (store.getState()[id]?.isKept || !texts.delaysLeaving()) return openAnew(id, on)
       change(id, { isOpen: true, isComing: false, isSending: true, isWaiting: true })
-      texts.confirmLeave(() => openAnew(id, on))
+      texts.beginAnew(() => openAnew(id, on))
     },
     /** Brings an open panel to the front as it is. */
     raise,

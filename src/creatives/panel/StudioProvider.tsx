@@ -29,6 +29,7 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
       busy,
       ask: host.askBeside,
       async submit(text) {
+        if (host.isAnswering()) throw new Error('An answer is on its way.')
         await host.send(text)
         // What covers the conversation would hide the answer.
         if (host.isNarrow()) host.close('creatives')

@@ -36,6 +36,7 @@ export function createPendingLeave() {
   return {
     store,
     cancel,
+    isPending: () => pending !== null,
     wait(texts: readonly TypedText[], go: () => void) {
       cancel()
       pending = { texts, go }

@@ -34,6 +34,8 @@ export function createTypedTexts(
   const isSaving = () => [...texts].some((text) => text.isDirty() && text.isSaving())
 
   function leave(leaving: Iterable<TypedText>, go: () => void, question = usual) {
+    // Out of sight the panel waits to begin anew, whatever a save there leads to.
+    if (!isOpen() && pendingLeave.isPending()) return
     pendingLeave.cancel()
     const awaited = [...leaving].filter((text) => text.delaysLeaving())
     if (awaited.length > 0) return pendingLeave.wait(awaited, () => leave(leaving, go, question))
@@ -45,6 +47,12 @@ export function createTypedTexts(
     if (!confirmLoss(lost, question)) return
     discard([...lost, ...containers])
     go()
+  }
+
+  function beginAnew(begin: () => void) {
+    const awaited = [...texts].filter((text) => text.delaysLeaving())
+    if (awaited.length > 0) pendingLeave.wait(awaited, () => beginAnew(begin))
+    else begin()
   }
 
   return {
@@ -63,7 +71,8 @@ export function createTypedTexts(
     /** Its save has ended. True when the panel comes back, since it was closed and the save failed. */
     saveEnded(text: TypedText, hasWorked: boolean): boolean {
       text.setDetached(false)
-      void pendingLeave.saveEnded(text, hasWorked)
+      // Nobody can stay with a form that is gone.
+      void pendingLeave.saveEnded(text, hasWorked || !texts.has(text))
       return !isOpen() && texts.has(text) && !(hasWorked && isSaving()) && onSaveEnd(hasWorked)
     },
     /** Closing the panel now would lose something. */
@@ -80,6 +89,8 @@ export function createTypedTexts(
      * soon as what is on its way is saved. It asks about what is typed, and a "yes" counts at once.
      */
     confirmLeave: (go: () => void, question?: string) => leave(texts, go, question),
+    /** The panel, out of sight, is opened once more: `begin` runs as soon as what is on its way is saved. */
+    beginAnew,
     /** For a way that waits for nothing: tells whether the user takes it. */
     confirmLeaveNow(): boolean {
       pendingLeave.cancel()

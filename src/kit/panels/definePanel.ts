@@ -35,6 +35,8 @@ export interface PanelHost {
    * something is typed. `onLost` hears when the service doesn't get it after all.
    */
   send(text: string, onLost?: () => void): Promise<void>
+  /** An answer is on its way, which the next message would end. */
+  isAnswering(): boolean
   openConversation(threadId: number): void
   /** Starts a new one, on the dashboard unless told otherwise. */
   newConversation(view?: 'dashboard' | 'chat'): void
