@@ -1,6 +1,7 @@
 import type { PanelId } from '../../lib/panels.ts'
 import { panelLayout } from '../layout/panelWidths.ts'
 import type { App } from '../state/app.ts'
+import { captureNavigation } from './captureNavigation.ts'
 import { mayClose } from './closePanel.ts'
 
 /** A closing panel needs this long to slide out of the page. */
@@ -28,6 +29,11 @@ export function leavePanels(app: App, show: () => void, to: PanelId | null = nul
   panels.keep([])
   layout.restore()
   if (menus.getState().open === 'tools') menus.close()
-  panels.showNext(show, wait, { to })
+  const isStillHere = captureNavigation(app)
+  const showUnlessGone = () => {
+    // A panel comes beside any conversation.
+    if (to || isStillHere()) show()
+  }
+  panels.showNext(showUnlessGone, wait, { to })
   return true
 }

@@ -39,7 +39,7 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
 test('nothing leads to a panel without what it needs', () => {
   vi.useFakeTimers()
   const { app, open } = createTestApp([emptyPanel('creatives', { needs: 'selection' })])
-  const host = createPanelHost({ ...app, chat: {} } as typeof app)
+  const host = createPanelHost(app)
   host.open('creatives')
   vi.runAllTimers()
   expect(open()).toEqual([])

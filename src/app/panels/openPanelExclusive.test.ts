@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStore } from '../../lib/storage.ts'
+import type { App } from '../state/app.ts'
 import { createLayout } from '../state/layout.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import { goToChat } from './goToChat.ts'
+import { leavePanels } from './leavePanels.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -73,6 +75,21 @@ test('on a phone no panel comes over the conversation that somebody has gone to 
   vi.runAllTimers()
   expect(open()).toEqual([])
   expect(app.panels.getState().plans?.isComing).toBe(false)
+})
+
+test('what isn’t a panel doesn’t open over the conversation that somebody has gone to meanwhile', () => {
+  const { app } = setUp()
+  const chat = { visit: 1 }
+  const show = vi.fn()
+  const leave = () =>
+    leavePanels({ ...app, chat: { ...app.chat, getState: () => chat } } as App, show)
+  leave()
+  chat.visit = 2
+  vi.runAllTimers()
+  expect(show).not.toHaveBeenCalled()
+  leave()
+  vi.runAllTimers()
+  expect(show).toHaveBeenCalledOnce()
 })
 
 test('a panel that was opened on something else meanwhile stays on that', () => {

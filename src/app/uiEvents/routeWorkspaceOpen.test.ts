@@ -17,7 +17,7 @@ const RUN = '0d9f2a4e-7c11-4b6a-9c1e-5a3b8f6d2e10'
 
 function setUp() {
   const { app, panels, open, type } = createTestApp()
-  const chat = { threadId: 12 }
+  const chat = { threadId: 12, visit: 1 }
   const noteEmailReview = vi.fn()
   const account = { creativesAvailable: true }
   const whole = {
@@ -133,7 +133,7 @@ test('dialogs and menus open by their names too', () => {
 test('whoever leaves the conversation while the panels close is left alone', () => {
   const { chat, ask, settle } = setUp()
   ask({ panel: 'files' })
-  chat.threadId = 13
+  Object.assign(chat, { threadId: 13, visit: 2 })
   expect(settle()).toEqual([])
 })
 

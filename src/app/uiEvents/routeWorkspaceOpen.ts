@@ -28,8 +28,7 @@ const VIEWS: Readonly<Record<string, Show>> = {
  */
 export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   const { panels, chat } = app
-  const isHere = () => Number(event.thread_id) === chat.getState().threadId
-  if (!isHere()) return
+  if (Number(event.thread_id) !== chat.getState().threadId) return
   const emailRun = event.panel === 'email_inbox' ? readRunId(event['run_uuid']) : null
   if (emailRun) {
     const storedId = Number(event['chat_message_id']) || null
@@ -42,7 +41,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   if (destination && isShown(app, destination)) return stayThere(app, destination.panel, event)
   if (wouldLoseEdits(app)) return showKeptNotices(app.panels.hasUnsavedText)
   const show = prepare(app, destination, event)
-  if (show) leavePanels(app, () => isHere() && show(app))
+  if (show) leavePanels(app, () => show(app))
 }
 
 /** The panel or dialog that the event names, if the user can go there. */

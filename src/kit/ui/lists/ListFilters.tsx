@@ -11,7 +11,7 @@ interface ListFiltersProps {
 /** What narrows a list down, beside its search in a `Toolbar`. On phones it folds away there. */
 export const ListFilters = ({ active, children }: ListFiltersProps) => (
   <Section
-    title={active ? 'Filters · active' : 'Filters'}
+    title={active ? 'Filters applied' : 'Filters'}
     folds="phone"
     bare
     named={false}
