@@ -128,6 +128,23 @@ test('PayPal is connected and told where to send its news', async ({ page, servi
   expect(bodies).toEqual([sent, sent, { ...sent, webhook_id: 'WH-1' }])
 })
 
+test('whoever skips the address for PayPal’s news gives up what is typed there', async ({
+  page,
+}) => {
+  const questions = answerDialogs(page, 'no')
+  await openToAdd(page)
+  const openSetup = () =>
+    card(page, 'PayPal').getByRole('button', { name: 'Webhook setup' }).click()
+  await openSetup()
+  const id = page.getByRole('textbox', { name: 'Webhook ID' })
+  await id.fill('WH-1')
+  await page.getByRole('button', { name: 'Skip for now' }).click()
+  await expect(id).toBeHidden()
+  await openSetup()
+  await expect(id).toHaveValue('')
+  expect(questions).toEqual([])
+})
+
 test('quick changes of finance settings are saved one on top of the other', async ({
   page,
   service,

@@ -69,6 +69,14 @@ test('projects that can’t be read are not taken for none', async ({ page, serv
   await service.clear()
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog.getByLabel('Project', { exact: true })).toBeEnabled()
+
+  // “Cancel” gives up what is typed, and asks nobody.
+  const questions = answerDialogs(page, 'no')
+  await dialog.getByRole('button', { name: 'Prepare note with Quorvin' }).click()
+  await dialog.getByLabel('Title').fill('Half a title')
+  await dialog.getByRole('button', { name: 'Cancel' }).click()
+  await expect(dialog).toBeHidden()
+  expect(questions).toEqual([])
 })
 
 test('a project’s panel stands beside its conversation, with a note as soon as it is made', async ({

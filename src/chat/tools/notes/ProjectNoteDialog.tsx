@@ -52,6 +52,10 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     { onSaved: onClose },
   )
   const busy = action.busy || form.saving
+  const cancel = () => {
+    form.discard()
+    onClose()
+  }
 
   const prepare = () =>
     action.run('prepare', async () => {
@@ -118,7 +122,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
           </Notice>
         )}
         <Refusal>{action.error ?? form.error}</Refusal>
-        <Button disabled={busy} onClick={onClose}>
+        <Button disabled={busy} onClick={cancel}>
           Cancel
         </Button>
         {draft && (

@@ -38,6 +38,10 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
     return typed
   })
   const { values, saving } = form
+  const leave = () => {
+    form.discard()
+    onClose()
+  }
   /** Opens the fold around the field. */
   const missing = (key: string) =>
     form.error === KEYS_MISSING && !key.trim() ? 'PayPal asks for it once more.' : null
@@ -110,7 +114,7 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
         <SupportCallout />
         <DialogFooter>
           <Refusal>{form.error}</Refusal>
-          <Button disabled={saving} onClick={onClose}>
+          <Button disabled={saving} onClick={leave}>
             {isSaved ? 'Done' : 'Skip for now'}
           </Button>
           {!isSaved && (
