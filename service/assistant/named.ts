@@ -1,6 +1,8 @@
-import { withoutTimes } from './spans.ts'
+import type { Answer, Turn } from './answer.ts'
+import { doOrConfirm } from './doOrConfirm.ts'
+import { withoutAnyTimes, withoutTimes } from './spans.ts'
 import type { Entry } from './topics.ts'
-import { wordMatcher, withoutEnding } from './words.ts'
+import { byFit, mentions, wordMatcher, withoutEnding } from './words.ts'
 
 export const nameOf = (title: string) => (title.includes(' ') ? withoutEnding(title) : title)
 
@@ -28,3 +30,59 @@ export function entriesIn(entries: readonly Entry[], said: string, least: number
 }
 
 const YEAR = /^202\d$/
+
+/** "The Harbor Street job" is called by two words. */
+const namingWords = (said: string) =>
+  (said.match(/[\p{L}\d]+/gu) ?? []).filter((word) => !FILLERS.has(word.toLowerCase()))
+const FILLERS = new Set(
+  'a about an and at by for from in is it its job my of on or our project s that the this to with work your'.split(
+    ' ',
+  ),
+)
+
+/** Those that have all the words by which one was called, or of these the ones whose title was said. */
+export function calledSo<Row>(
+  rows: readonly Row[],
+  said: string,
+  titleOf: (row: Row) => string,
+): Row[] {
+  const words = namingWords(said)
+  const fitting = byFit(rows, words, titleOf).flatMap(({ row, score }) =>
+    score > 0 && score === words.length ? row : [],
+  )
+  // The yard is no "Yard fence".
+  const whole = fitting.filter((row) => mentions(said, titleOf(row)))
+  return whole.length > 0 ? whole : fitting
+}
+
+/** Those that have any of them, the most first. */
+export const calledLike = <Row>(
+  rows: readonly Row[],
+  said: string,
+  titleOf: (row: Row) => string,
+): Row[] =>
+  byFit(rows, namingWords(said), titleOf).flatMap(({ row, score }) => (score > 0 ? row : []))
+
+/** Goes on with the only one, or asks which one is meant. Of the same title it is the first. */
+export function withOne<Row>(
+  turn: Turn,
+  rows: readonly Row[],
+  titleOf: (row: Row) => string,
+  act: (turn: Turn, row: Row) => Answer,
+): Answer | null {
+  const titles = rows.map(titleOf)
+  const [only, ...others] = rows.filter((row, index) => titles.indexOf(titleOf(row)) === index)
+  if (!only) return null
+  if (others.length === 0) return act(turn, only)
+  const choices = [only, ...others].map((row) => ({
+    title: titleOf(row),
+    // Whoever chooses one has meant it with whatever words, but not on another day.
+    tell: (later: Turn) =>
+      doOrConfirm(later, turn.text, withoutAnyTimes(turn.text), (it) => act(it, row)) ??
+      act(later, row),
+  }))
+  return {
+    text: `Which one do you mean?\n\n${choices.map(({ title }) => `- ${title}`).join('\n')}`,
+    next: { choices },
+  }
+}

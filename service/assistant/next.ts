@@ -142,7 +142,7 @@ function choiceOf(choices: readonly Choice[], sentence: string): Choice | undefi
   if (last) return choices.at(-1)
   // "/storm-watch" starts it.
   const named = choices.filter(({ title }) => !/^\//.test(sentence) && mentions(title, sentence))
-  return named.length === 1 ? named[0] : undefined
+  return named.length === 1 ? named[0] : named.find(({ title }) => mentions(sentence, title))
 }
 
 /** Changes what was drafted, or else the last answer. */

@@ -1,5 +1,7 @@
 import type { ReminderSchedule } from '../../src/panels/reminders/schedule.ts'
-import { DAY, NUMBER, numberOf, timeOf, WEEKDAYS } from './spans.ts'
+import type { Answer, Turn } from './answer.ts'
+import { offer } from './next.ts'
+import { DAY, exceptionIn, NUMBER, numberOf, timeOf, WEEKDAYS, withoutException } from './spans.ts'
 
 /** "Every Friday at four", "each morning", "every two weeks". */
 export interface Repeats {
@@ -59,4 +61,19 @@ export function repeatsOf(text: string): Repeats | null {
     weekdays,
     time,
   }
+}
+
+/** What comes "every day except on weekends" can only come every day. */
+export function offerEveryTime(
+  words: string,
+  act: (turn: Turn, words: string) => Answer,
+): Answer | null {
+  const exception = exceptionIn(words)
+  return exception
+    ? offer(
+        { text: `I can’t make exceptions: “${exception}”.` },
+        'Shall I do it every time?',
+        (later) => act(later, withoutException(words).trim()),
+      )
+    : null
 }

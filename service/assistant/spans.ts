@@ -260,9 +260,12 @@ const NO_HOUR =
   /(?<![:.\d])\b(?:at )?(?:(?:2[4-9]|[3-9]\d)(?::\d\d| ?[ap]\.?m)|\d\d?:[6-9]\d)\b|\bat (?:2[4-9]|[3-9]\d)(?= to |,|$)/i
 
 /** "Every Monday except January 4". */
-export const exceptionIn = (text: string): string | undefined => EXCEPTION.exec(text)?.[0].trim()
+export const exceptionIn = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
+export const withoutException = (text: string) => text.replace(EXCEPTION, '')
+const EXCLUDED = `(?:${TIMES.source}| (?:(?:in|on|at) )?(?:the )?(?:${MONTH}|${DAY}s|weekends?|holidays?)\\b)`
+/** In "every day except on weekends at 8" the hour is that of every day. */
 const EXCEPTION = new RegExp(
-  `\\b(?:except|but not|apart from)(?: for)?(?:(?:,? (?:and|or))?(?:${TIMES.source}|,? (?:(?:in|on|at) )?(?:${MONTH}|weekends?|holidays?)\\b))+`,
+  `[ ,(]*\\b((?:except|but not|apart from)(?: for)?(?: from)?${EXCLUDED}(?:(?:,? (?:and|or|to|until|till)|,)(?! at | ${CLOCK_ALONE})${EXCLUDED})*)\\)?`,
   'i',
 )
 
@@ -272,3 +275,7 @@ export const placeIn = (sentence: string) => sentence.replace(/^.* (?=(?:to|unti
 /** "On Friday at ten to call Dana" without its time: "to call Dana". */
 export const withoutTimes = (text: string) =>
   text.replaceAll(TIMES, '').replaceAll(/ {2,}/g, ' ').trim()
+
+/** The same without those that nobody can tell, either. */
+export const withoutAnyTimes = (text: string) =>
+  withoutTimes(unclearIn(text).reduce((left, time) => left.replace(time, ''), text))

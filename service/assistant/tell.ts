@@ -9,7 +9,7 @@ import { isQuestion, readRequest, type Request } from './request.ts'
 import { daysOf, pastOf, withoutTimes, type Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
-import { wordMatcher, namesIn, mentions, sentenceAbout, wordsOf } from './words.ts'
+import { byFit, wordMatcher, namesIn, mentions, sentenceAbout, wordsOf } from './words.ts'
 
 /** As many as an answer lists. */
 export const MAX_LISTED = 6
@@ -286,11 +286,9 @@ export function choose(topic: Topic, all: readonly Entry[], request: Request) {
     from.some((it) => mentions(word, it) || mentions(it, word))
   const names = namesIn(sentence).filter((name) => !isKnown(name))
   const words = [...wordsOf(sentence).filter((word) => !isKnown(word)), ...names]
-  const scored = all
-    .filter(isWanted)
-    .map((entry) => ({ entry, score: words.filter(wordMatcher(textOf(entry))).length }))
-  const best = Math.max(0, ...scored.map(({ score }) => score))
-  const fitting = scored.filter(({ score }) => score === best).map(({ entry }) => entry)
+  const scored = byFit(all.filter(isWanted), words, textOf)
+  const best = scored[0]?.score ?? 0
+  const fitting = scored.filter(({ score }) => score === best).map(({ row }) => row)
   const waiting = /\battention\b|\bshould i check\b/i.test(sentence)
     ? fitting.filter(({ needs }) => needs)
     : []

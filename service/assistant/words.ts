@@ -27,15 +27,15 @@ export const COMMON: ReadonlySet<string> = new Set(
   ),
 )
 
-/** The first that has all words by which it was called. */
-export function closest<Row>(
+/** How many of these words each has, the most first. */
+export const byFit = <Row>(
   rows: readonly Row[],
-  said: string,
+  words: readonly string[],
   textOf: (row: Row) => string,
-): Row | undefined {
-  const words = wordsOf(said)
-  return words.length > 0 ? rows.find((row) => words.every(wordMatcher(textOf(row)))) : undefined
-}
+) =>
+  rows
+    .map((row) => ({ row, score: words.filter(wordMatcher(textOf(row))).length }))
+    .toSorted((one, other) => other.score - one.score)
 
 export const quotedIn = (sentence: string): string[] =>
   [...sentence.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, words = '']) => words)

@@ -3,11 +3,12 @@ import { addDaysToIsoDate } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { topicsIn } from '../../assistant/lookUp.ts'
+import { calledSo } from '../../assistant/named.ts'
 import { askFirst, offer } from '../../assistant/next.ts'
 import { repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { comingOf, spanOf, timeOf, unclearIn, withoutTimes } from '../../assistant/spans.ts'
-import { closest, namesIn, mentions } from '../../assistant/words.ts'
+import { namesIn } from '../../assistant/words.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import calendarWorkspace from './calendar.ts'
@@ -156,7 +157,7 @@ function schedule(turn: Turn, words = ''): Answer | null {
   const time = timeIn(turn, words, day)
   return time
     ? put(turn, { title, ...time, lead: leadIn(words) })
-    : { text: 'No hour is free then.' }
+    : { text: 'No hour is free then.', events: [openPanel(turn, 'calendar')] }
 }
 
 /** "Schedule the newsletter" is about newsletters. */
@@ -246,13 +247,7 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof span
   const isNext = /\bnext\b/i.test(name)
   const wanted = name.replace(/^\W*(?:the|my|our)\b/i, '').replace(/\bnext\b/i, '')
   const isAny = isNext && !/\w/.test(wanted)
-  // "With Sam" has no word that says enough alone.
-  const found = coming.filter(
-    (event) =>
-      isAny ||
-      mentions(event.summary, wanted) ||
-      closest([event], wanted, ({ summary }) => summary),
-  )
+  const found = isAny ? coming : calledSo(coming, wanted, ({ summary }) => summary)
   if (isNext)
     return found
       .filter((event) => !event.isAllDay && event.from >= Math.max(from, Date.now()))

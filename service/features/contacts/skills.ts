@@ -2,10 +2,12 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { letterTo } from '../../assistant/letter.ts'
 import { isAboutOutside } from '../../assistant/lookUp.ts'
+import { calledSo, withOne } from '../../assistant/named.ts'
 import { drafted } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { list, tell } from '../../assistant/tell.ts'
+import type { Entry } from '../../assistant/topics.ts'
 import { capitalized, mentions } from '../../assistant/words.ts'
 import contacts, { nameOf, type Contact } from './contacts.ts'
 import contactExchange from './exchange.ts'
@@ -47,8 +49,13 @@ const skills: Skill[] = [
       /^what(?:[’']s| is) (?:the .*?\b(?:number|e?mail|address) of )?(.+?)(?:[’']s? (?:\w+ )?(?:number|phone|e?mail|address))?$/i,
     answer(turn, name = '') {
       if (!/\b(?:number|phone|e?mail|address)\b/i.test(turn.text)) return null
-      const entry = CONTACTS.entries(turn.world).find(({ title }) => mentions(title, name))
-      return entry ? tell(turn, CONTACTS, entry) : null
+      const titleOf = ({ title }: Entry) => title
+      return withOne(
+        turn,
+        calledSo(CONTACTS.entries(turn.world), name, titleOf),
+        titleOf,
+        (later, entry) => tell(later, CONTACTS, entry),
+      )
     },
   },
   {

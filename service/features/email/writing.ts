@@ -1,4 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
+import { calledSo } from '../../assistant/named.ts'
 import { drafted, offer } from '../../assistant/next.ts'
 import { revise } from '../../assistant/revise.ts'
 import { capitalized, headline, mentions } from '../../assistant/words.ts'
@@ -61,10 +62,11 @@ export function bodyOf(wish: string, link: string, words: string): string {
   return `I am writing about ${said === words ? `${words}. [What you want to say]` : said}`
 }
 
-export const contactCalled = ({ world }: Turn, name: string) =>
-  world
-    .use(contacts)
-    .all()
-    .find((contact) => mentions([nameOf(contact), contact.email, contact.company].join(', '), name))
+/** Whoever has this name comes before those who work for somebody that is called so. */
+export function contactCalled({ world }: Turn, name: string) {
+  const all = world.use(contacts).all()
+  const [called] = calledSo(all, name, nameOf)
+  return called ?? all.find(({ email, company }) => mentions(`${email}, ${company}`, name))
+}
 
 const sentenceOf = (words: string) => capitalized(words.replace(/[^.!?\]]$/, '$&.'))

@@ -1,10 +1,11 @@
 import { WELCOME } from '../../../src/panels/goals/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { calledSo, withOne } from '../../assistant/named.ts'
 import { offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
-import { capitalized, closest } from '../../assistant/words.ts'
+import { capitalized } from '../../assistant/words.ts'
 import { numberIn } from '../../company/numbers.ts'
 import { proposeTimes } from '../calendar/planning.ts'
 import { dateFromNow } from '../../company/dates.ts'
@@ -91,7 +92,7 @@ const skills: Skill[] = [
     pattern: /^link the plan (.+?) to (?:my |our )?goal (.+?)(?:, so that .+)?$/i,
     answer: (turn, name, wanted) =>
       withGoal(turn, wanted, (goal) => {
-        const plan = closest(turn.world.use(plans).all(), name ?? '', (it) => it.name)
+        const [plan] = calledSo(turn.world.use(plans).all(), name ?? '', (it) => it.name)
         if (!plan) return { text: `I find no plan like “${name}”.` }
         turn.world.use(goals).addLink(goal.id, 'plan', plan.id)
         return {
@@ -103,7 +104,7 @@ const skills: Skill[] = [
   {
     pattern: /^which (?:of (?:my|our) )?goals? does the plan (.+?) support\b/i,
     answer(turn, name = '') {
-      const plan = closest(turn.world.use(plans).all(), name, (it) => it.name)
+      const [plan] = calledSo(turn.world.use(plans).all(), name, (it) => it.name)
       const served = turn.world
         .use(goals)
         .all()
@@ -188,17 +189,20 @@ function record({ world }: Turn, goal: StoredGoal, words = ''): Answer {
   }
 }
 
-function withGoal({ world }: Turn, wanted = '', say: (goal: StoredGoal) => Answer): Answer {
-  const known = world
+function withGoal(turn: Turn, wanted = '', say: (goal: StoredGoal) => Answer): Answer {
+  const known = turn.world
     .use(goals)
     .all()
     .filter(({ status }) => status !== 'deleted')
-  const goal = closest(known, wanted, ({ title }) => title)
-  if (goal) return say(goal)
+  const titleOf = ({ title }: StoredGoal) => title
+  const called = calledSo(known, wanted, titleOf)
+  const active = called.filter(({ status }) => status === 'active')
   const titles = known.slice(0, 4).map(({ title }) => `- ${title}`)
-  return {
-    text: `I find no goal like “${wanted}”. These are yours:\n\n${titles.join('\n')}`,
-  }
+  return (
+    withOne(turn, active.length > 0 ? active : called, titleOf, (_later, goal) => say(goal)) ?? {
+      text: `I find no goal like “${wanted}”. These are yours:\n\n${titles.join('\n')}`,
+    }
+  )
 }
 
 const standing = ({ world }: Pick<Turn, 'world'>, goal: StoredGoal) =>

@@ -1,12 +1,13 @@
-import type { Turn } from '../../assistant/answer.ts'
+import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
+import { calledSo, withOne } from '../../assistant/named.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalized, mentions } from '../../assistant/words.ts'
+import { capitalized } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import { writeTo } from '../chat/team.skills.ts'
 import people from '../users/people.ts'
 import projectNotes from './notes.ts'
-import projects from './projects.ts'
+import projects, { type Project } from './projects.ts'
 
 const skills: Skill[] = [
   {
@@ -27,41 +28,43 @@ const skills: Skill[] = [
   {
     example: 'Add a note to Harbor Street roof: the gate is 2.1 m wide',
     pattern: /^add a note to (?:the )?(?:project )?(.+?): (.+)$/i,
-    answer(turn, name = '', note = '') {
-      const project = projectCalled(turn, name)
-      if (!project) return null
-      turn.world.use(projectNotes).add({
-        project_id: project.id,
-        title: capitalized(note).slice(0, 80),
-        note: capitalized(note),
-        source_thread_id: turn.threadId,
-      })
-      return {
-        text: `The note was added to ${project.project_name}.`,
-        events: [openPanel(turn, 'projects'), changed('projects', project.id)],
-      }
-    },
+    answer: (turn, name = '', note = '') =>
+      withProject(turn, name, (later, { id, project_name }) => {
+        later.world.use(projectNotes).add({
+          project_id: id,
+          title: capitalized(note).slice(0, 80),
+          note: capitalized(note),
+          source_thread_id: later.threadId,
+        })
+        return {
+          text: `The note was added to ${project_name}.`,
+          events: [openPanel(later, 'projects'), changed('projects', id)],
+        }
+      }),
   },
   {
     example: 'Tell everyone on the project Harbor Street roof: the scaffold comes at seven',
     pattern:
       /^tell (?:everyone|everybody|all|the team) (?:on|in|of) (?:the )?(?:project )?(.+?): (.+)$/i,
-    answer(turn, name = '', text = '') {
-      const project = projectCalled(turn, name)
-      if (!project) return null
-      const me = turn.world.use(session).user.id
-      const team = turn.world
-        .use(people)
-        .team()
-        .filter(({ id }) => id !== me && project.members.includes(id))
-      return writeTo(turn, team, capitalized(text))
-    },
+    answer: (turn, name = '', text = '') =>
+      withProject(turn, name, (later, { members }) => {
+        const me = later.world.use(session).user.id
+        const team = later.world
+          .use(people)
+          .team()
+          .filter(({ id }) => id !== me && members.includes(id))
+        return writeTo(later, team, capitalized(text))
+      }),
   },
 ]
 export default skills
 
-const projectCalled = ({ world }: Turn, words: string) =>
-  world
-    .use(projects)
-    .all()
-    .find(({ project_name }) => mentions(words, project_name))
+function withProject(
+  turn: Turn,
+  name: string,
+  act: (turn: Turn, project: Project) => Answer,
+): Answer | null {
+  const titleOf = (it: Project) => it.project_name
+  const all = turn.world.use(projects).all()
+  return withOne(turn, calledSo(all, name, titleOf), titleOf, act)
+}

@@ -2,12 +2,11 @@ import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
-import { askFirst, offer } from '../../assistant/next.ts'
-import { repeatsOf } from '../../assistant/repeats.ts'
+import { askFirst } from '../../assistant/next.ts'
+import { offerEveryTime, repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
   AT_TIME,
-  exceptionIn,
   momentOf,
   noHourIn,
   NUMBER,
@@ -38,13 +37,8 @@ const MINUTE = 60_000
 
 /** "Every Friday at four to send the invoices". */
 export function remind({ world }: Turn, words = ''): Answer {
-  const exception = exceptionIn(words)
-  if (exception)
-    return offer(
-      { text: `I can’t make exceptions: “${exception}”.` },
-      'Shall I remind you without them?',
-      (later) => remind(later, words.replace(exception, '').replaceAll(/ {2,}/g, ' ').trim()),
-    )
+  const offered = offerEveryTime(words, remind)
+  if (offered) return offered
   const noHour = noHourIn(words)
   if (noHour)
     return askFirst([`which hour is “${noHour}”`], (later, hour) => {

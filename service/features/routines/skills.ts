@@ -9,7 +9,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { lookUp } from '../../assistant/lookUp.ts'
 import { offer } from '../../assistant/next.ts'
-import { repeatsOf, type Repeats } from '../../assistant/repeats.ts'
+import { offerEveryTime, repeatsOf, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { choicesOf, tell } from '../../assistant/tell.ts'
@@ -113,8 +113,7 @@ const skills: Skill[] = [
     pattern:
       /^((?:every|each|once a) (?:[^,:]+, .+|[^:]+ (?:send|tell|show|check|watch|summarize|compare|list) .+)|(?:check|watch|summarize|compare|list) .+ (?<!for )(?:every|each) .+)$/i,
     answer(turn, task = '') {
-      const repeats = repeatsOf(task)
-      return repeats && make(turn, task, repeats)
+      return repeatsOf(task) && make(turn, task)
     },
   },
   {
@@ -136,7 +135,7 @@ const skills: Skill[] = [
   },
   {
     pattern: /^(?:set up|create|make|add) an? (?:new )?routine(?: that| which| to|:) (.+)$/i,
-    answer: (turn, task = '') => make(turn, task, repeatsOf(task)),
+    answer: (turn, task = '') => make(turn, task),
   },
   {
     pattern: /^i need a custom workflow: (.+)$/i,
@@ -159,7 +158,11 @@ function run(turn: Turn, words: string, isNamed: boolean): Answer | null {
 }
 
 /** Without a time it is a draft. */
-function make(turn: Turn, task: string, repeats: Repeats | null): Answer {
+function make(turn: Turn, task: string, repeats = repeatsOf(task)): Answer {
+  const offered =
+    repeats &&
+    offerEveryTime(task, (later, words) => make(later, words, repeatsOf(words) ?? repeats))
+  if (offered) return offered
   const { routines: table } = turn.world.use(routines)
   const words = capitalized(task)
   const schedule = repeats && scheduleOf(repeats, task)

@@ -1,12 +1,14 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel, together } from '../../assistant/events.ts'
+import { calledLike, calledSo, withOne } from '../../assistant/named.ts'
 import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { spanOf } from '../../assistant/spans.ts'
+import { spanOf, withoutAnyTimes } from '../../assistant/spans.ts'
 import { isWithin } from '../../assistant/tell.ts'
 import { mentions } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
+import projects from '../projects/projects.ts'
 import time, { type TimeEntry } from './time.ts'
 
 const skills: Skill[] = [
@@ -16,13 +18,11 @@ const skills: Skill[] = [
       /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
     // "2 hours for the roof and 3 for the yard" are two.
     answer(turn, hours = '', project = '', day = 'today') {
-      const parts = `${hours} for ${project}`.split(NEXT_HOURS).map((part) => {
+      const parts = `${hours} for ${project}`.split(NEXT_HOURS).map((part): Work => {
         const [, count = '', about = ''] = /^(\S+) (?:hours? )?(?:on|for) (.+)$/i.exec(part) ?? []
-        return { count, about }
+        return { hours: count, about }
       })
-      return parts.some(({ about }) => namedIn(turn, about).length > 1)
-        ? { text: ONE_PROJECT }
-        : together(parts.map(({ count, about }) => log(turn, count, about, day)))
+      return log(turn, parts, day)
     },
   },
   {
@@ -40,33 +40,17 @@ const skills: Skill[] = [
     example: 'How many hours went into Harbor Street roof?',
     pattern: /^(?:how many hours|who worked|show my hours|how is my team)\b/i,
     answer(turn) {
-      const { text, world } = turn
-      const span = spanOf(/\bdoing\b/i.test(text) ? 'last 7 days' : text)
-      const project = projectsOf(turn).find((name) => mentions(text, shortened(name)))
-      const worker = workerIn(turn, text)
-      const isOwn = /\b(?:i|my)\b(?! team)/i.test(text)
-      const me = world.use(session).user.name
-      const entries = world
-        .use(time)
-        .all()
-        .filter(
-          (it) =>
-            (!span || isWithin(it.work_date, span)) &&
-            (!project || it.project_name === project) &&
-            (!worker || it.worker_name === worker) &&
-            (!isOwn || it.worker_name === me),
-        )
-      const groups = sumBy(entries, isOwn || worker ? 'project_name' : 'worker_name')
-      const rows = groups.map(([name, hours]) => `- **${name}**: ${rounded(hours)} hours`)
-      const about = project ? ` for ${project}` : ''
-      return {
-        steps: ['Adding up the hours…'],
-        text:
-          rows.length === 0
-            ? `No hours are logged${about} in that time.`
-            : `${rounded(sumOf(entries))} hours${about}:\n\n${rows.join('\n')}`,
-        events: [openPanel(turn, 'time_tracking')],
-      }
+      const names = projectsOf(turn)
+      const said = turn.text
+        .split(' ')
+        .filter((word) => calledLike(names, word, String).length > 0)
+        .join(' ')
+      const called = calledSo(names, said, String)
+      const meant = called.length > 0 ? called : calledLike(names, said, String)
+      return (
+        withOne(turn, meant, String, (later, name) => tellHours(later, turn.text, name)) ??
+        tellHours(turn, turn.text)
+      )
     },
   },
   {
@@ -90,15 +74,62 @@ const skills: Skill[] = [
 export default skills
 
 const NEXT_HOURS = /(?:, and|,| and) (?=\d+(?:[.,]\d+)? (?:hours? )?(?:on|for) )/i
-const ONE_PROJECT = 'Those are several projects. Tell me one at a time.'
 
-function log(turn: Turn, hours: string, project: string, day: string): Answer {
+function tellHours(turn: Turn, asked: string, project?: string): Answer {
+  const span = spanOf(/\bdoing\b/i.test(asked) ? 'last 7 days' : asked)
+  const worker = workerIn(turn, asked)
+  const isOwn = /\b(?:i|my)\b(?! team)/i.test(asked)
+  const me = turn.world.use(session).user.name
+  const entries = turn.world
+    .use(time)
+    .all()
+    .filter(
+      (it) =>
+        (!span || isWithin(it.work_date, span)) &&
+        (!project || it.project_name === project) &&
+        (!worker || it.worker_name === worker) &&
+        (!isOwn || it.worker_name === me),
+    )
+  const groups = sumBy(entries, isOwn || worker ? 'project_name' : 'worker_name')
+  const rows = groups.map(([name, hours]) => `- **${name}**: ${rounded(hours)} hours`)
+  const about = project ? ` for ${project}` : ''
+  return {
+    steps: ['Adding up the hours…'],
+    text:
+      rows.length === 0
+        ? `No hours are logged${about} in that time.`
+        : `${rounded(sumOf(entries))} hours${about}:\n\n${rows.join('\n')}`,
+    events: [openPanel(turn, 'time_tracking')],
+  }
+}
+
+interface Work {
+  hours: string
+  /** "Tom on Harbor Street". */
+  about: string
+  project?: string
+}
+
+/** Nothing is written down before all of the projects are known. */
+function log(turn: Turn, works: readonly Work[], day: string): Answer {
+  const open = works.find(({ project }) => project === undefined)
+  if (open)
+    return withProject(turn, open.about, (later, project) =>
+      log(
+        later,
+        works.map((it) => (it === open ? { ...it, project } : it)),
+        day,
+      ),
+    )
+  return together(works.map((work) => write(turn, work, day)))
+}
+
+function write(turn: Turn, { hours, about, project = '' }: Work, day: string): Answer {
   const asked = spanOf(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
-  // "For Tom on Harbor Street".
-  const worker = workerIn(turn, project)
+  const worker = workerIn(turn, about)
   const { id, project_name } = turn.world.use(time).add({
     worker_name: worker ?? turn.world.use(session).user.name,
-    project_name: projectOf(turn, project),
+    project_name: project,
     hours: Number(hours.replace(',', '.')),
     work_date: asked?.from ?? dateFromNow(0),
   })
@@ -109,18 +140,18 @@ function log(turn: Turn, hours: string, project: string, day: string): Answer {
   }
 }
 
-function start(turn: Turn, project: string): Answer {
-  if (namedIn(turn, project).length > 1) return { text: ONE_PROJECT }
-  const { project_name } = turn.world.use(time).start(projectOf(turn, project))
-  return {
-    text: `The timer runs for ${project_name}. Say “stop the timer” when you are done.`,
-    events: [openPanel(turn, 'time_tracking')],
-    next: {
-      told: (later, sentence) =>
-        /^(?:stop|end) (?:it|that)$/i.test(sentence) ? stopTimer(later) : null,
-    },
-  }
-}
+const start = (turn: Turn, about: string): Answer =>
+  withProject(turn, about, (later, project) => {
+    const { project_name } = later.world.use(time).start(project)
+    return {
+      text: `The timer runs for ${project_name}. Say “stop the timer” when you are done.`,
+      events: [openPanel(later, 'time_tracking')],
+      next: {
+        told: (last, sentence) =>
+          /^(?:stop|end) (?:it|that)$/i.test(sentence) ? stopTimer(last) : null,
+      },
+    }
+  })
 
 function stopTimer(turn: Turn): Answer {
   const { running, stop } = turn.world.use(time)
@@ -133,30 +164,43 @@ function stopTimer(turn: Turn): Answer {
   }
 }
 
-const namesIn = ({ world }: Turn, field: 'project_name' | 'worker_name') => [
-  ...new Set(
-    world
-      .use(time)
-      .all()
-      .map((it) => it[field]),
-  ),
+/** Those that have hours, and those that have none yet. */
+const projectsOf = ({ world }: Turn) => [
+  ...new Set([...world.use(time).all(), ...world.use(projects).all()].map((it) => it.project_name)),
 ]
-const projectsOf = (turn: Turn) => namesIn(turn, 'project_name')
-const workersOf = (turn: Turn) => namesIn(turn, 'worker_name')
-const workerIn = (turn: Turn, text: string) =>
-  workersOf(turn).find((name) => mentions(text, name.split(' ')[0] ?? name))
+const workerIn = ({ world }: Turn, text: string) =>
+  world
+    .use(time)
+    .all()
+    .map((it) => it.worker_name)
+    .find((name) => mentions(text, name.split(' ')[0] ?? name))
 
-/** "The Harbor Street job" is the Harbor Street roof. */
-const shortened = (name: string) => name.split(' ').slice(0, 2).join(' ')
-
-/** Of those that begin alike, the one whose whole name is said, or else the first. */
-function namedIn(turn: Turn, words: string): string[] {
-  const near = projectsOf(turn).filter((name) => mentions(words, shortened(name)))
-  const sorted = near.toSorted((a, b) => Number(mentions(words, b)) - Number(mentions(words, a)))
-  return [...new Map(sorted.toReversed().map((name) => [shortened(name), name])).values()]
+/** Hours can be for anything: what no project is called by is a new one, unless another may be meant. */
+function withProject(
+  turn: Turn,
+  about: string,
+  act: (turn: Turn, project: string) => Answer,
+): Answer {
+  const names = projectsOf(turn)
+  // "Tom on Harbor Street" has worked there.
+  const worker = workerIn(turn, about) ?? ''
+  const said = withoutAnyTimes(about)
+    .split(' ')
+    .filter((word) => !mentions(worker, word))
+    .join(' ')
+    .replace(/^(?:on|for|at) /i, '')
+  const called = calledSo(names, said, String)
+  const parts = said.split(/,? and |, /)
+  if (
+    called.length === 0 &&
+    parts.length > 1 &&
+    parts.every((part) => calledSo(names, part, String).length > 0)
+  )
+    return { text: 'Those are several projects. Tell me one at a time.' }
+  const meant = called.length > 0 ? called : [...calledLike(names, said, String), said]
+  const titleOf = (name: string) => (names.includes(name) ? name : `${name} (new)`)
+  return withOne(turn, meant, titleOf, act) ?? act(turn, said)
 }
-
-const projectOf = (turn: Turn, words: string) => namedIn(turn, words)[0] ?? words
 
 const sumOf = (entries: readonly TimeEntry[]) =>
   entries.reduce((sum, { hours }) => sum + Number(hours), 0)
