@@ -207,6 +207,7 @@ function openDuringSave() {
   host.close('goals')
   panels.open('goals')
   return {
+    host,
     texts,
     remove,
     end(hasWorked: boolean) {
@@ -216,6 +217,30 @@ function openDuringSave() {
     panel: () => panels.getState().goals,
   }
 }
+
+test('a panel that comes back for its unsaved words doesn’t begin anew once another save ends', async () => {
+  const { panels, type, host } = setUp()
+  const texts = panels.typed('goals')!
+  panels.open('goals', { focusGoalId: 3 })
+  const inPassing = type('goals', { isSaving: () => true })
+  let isSaving = true
+  const other = type('goals', { isSaving: () => true, delaysLeaving: () => isSaving })
+  host.close('goals')
+  panels.open('goals', { focusGoalId: 4 })
+  texts.saveEnded(inPassing, false)
+  isSaving = false
+  texts.saveEnded(other, true)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(panels.getState().goals).toMatchObject({ isWaiting: false, on: { focusGoalId: 3 } })
+})
+
+test('a closed panel goes once its last save has ended, also when the form has gone before', () => {
+  const { remove, end, host, panel } = openDuringSave()
+  host.close('goals')
+  remove()
+  end(false)
+  expect(panel()).toMatchObject({ isOpen: false, isSending: false })
+})
 
 test('a panel that comes back for its unsaved words stays, also when it was about to open on something else', () => {
   const { app, panels, type, host, own, settled } = setUp()

@@ -79,6 +79,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     if (!hasWorked) {
       // On its way to something else, it would be gone again with the words that it comes back for.
       if (next?.to === id) cancelNext()
+      typed.get(id)?.pendingLeave.cancel()
       change(id, { isSending: false, isWaiting: false, isOpen: true })
     }
     // It begins anew by itself.

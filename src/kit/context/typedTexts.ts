@@ -71,9 +71,10 @@ export function createTypedTexts(
     /** Its save has ended. True when the panel comes back, since it was closed and the save failed. */
     saveEnded(text: TypedText, hasWorked: boolean): boolean {
       text.setDetached(false)
-      // Nobody can stay with a form that is gone.
-      void pendingLeave.saveEnded(text, hasWorked || !texts.has(text))
-      return !isOpen() && texts.has(text) && !(hasWorked && isSaving()) && onSaveEnd(hasWorked)
+      // Nobody can stay with a form that is gone, nor come back to it.
+      const isOver = hasWorked || !texts.has(text)
+      void pendingLeave.saveEnded(text, isOver)
+      return !isOpen() && !(isOver && isSaving()) && onSaveEnd(isOver)
     },
     /** Closing the panel now would lose something. */
     isDirty: () => dirtyTexts().length > 0,

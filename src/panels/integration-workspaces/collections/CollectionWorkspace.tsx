@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useConfirmLeave } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { ChoiceMenu, Failures, Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { flag, list, record, text, textId } from '../../../lib/read.ts'
@@ -35,6 +36,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   )
   const [, rememberView] = useRememberedView(provider, description.root.scope)
   const action = useAction()
+  const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   /** The user's own choice, and how often it has changed. */
   const [chosen, setChosen] = useState({ id: '', turn: 0 })
 
@@ -58,6 +60,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
       key={chosen.turn}
       description={description}
       isReady={isReady}
+      isLeaving={action.busy}
       connection={connection}
       isSample={options.data?.preview ?? false}
       above={
@@ -82,7 +85,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
                   { value: '', label: 'Choose Microsoft account', disabled: true },
                   ...connections.map(({ id, name }) => ({ value: id, label: name })),
                 ]}
-                onChange={(id) => void choose(id)}
+                onChange={(id) => confirmLeave(() => void choose(id))}
               />
             </div>
           )}

@@ -12,6 +12,7 @@ import {
   Table,
   TextField,
   Toolbar,
+  useToast,
   type Column,
 } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
@@ -58,6 +59,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const [asked, setAsked] = useState<Lookup | null>(null)
   const [form, setForm] = useState<ActionForm | null>(null)
   const action = useAction()
+  const toast = useToast()
   const lookup = useRef<HTMLFormElement>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   const overview = useLoad(['practice overview', provider], (signal) =>
@@ -165,6 +167,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
                   void action.run('refresh', async () => {
                     await requests.refresh('overview')
                     follow.begin()
+                    toast('Refresh queued. The saved counts change once it is done.')
                     await overview.reload()
                   })
                 })

@@ -30,6 +30,7 @@ interface RecordListProps {
   onForm: (form: ActionForm) => void
   onAsk: (record: WorkspaceRecord, request: string | undefined) => void
   onSettings: () => void
+  settingsDisabled: boolean
   onSetup: () => void
   /** Stays the same from place to place. */
   sort: Filters['sort']
@@ -128,7 +129,7 @@ export function RecordList(props: RecordListProps) {
             ))}
             <p>{description.aboutBlanks}</p>
             {!place.isSample && (
-              <Button size="small" disabled={workspace.isOpening} onClick={props.onSettings}>
+              <Button size="small" disabled={props.settingsDisabled} onClick={props.onSettings}>
                 {snapshot.settings.enabled && snapshot.settings.schedule !== 'manual'
                   ? 'Scheduled updates on'
                   : 'Set up updates'}

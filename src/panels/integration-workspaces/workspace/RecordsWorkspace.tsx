@@ -22,6 +22,8 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
   description: Description
   /** False until it is settled whose records these are. */
   isReady?: boolean
+  /** Another account is on its way, and takes the place of all this. */
+  isLeaving?: boolean
   connection?: string
   isSample?: boolean
   /** Above the records: a choice of the account, why there is none. */
@@ -30,8 +32,8 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
 
 /** The saved records of one outside service, whichever it is. */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
-  const { description, isReady = true, connection = '', isSample = false, above, ...rest } = props
-  const { onAsk, onSetup, ...panel } = rest
+  const { description, isReady = true, isLeaving = false, connection = '', ...others } = props
+  const { isSample = false, above, onAsk, onSetup, ...panel } = others
   const { title, leaveQuestion } = description
   const workspace = useWorkspace(description, {
     when: isReady,
@@ -47,8 +49,10 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
   // What isn't the user's to see any more takes its history along.
-  const isLost = !snapshot && Boolean(load.error)
-  const shown = isLost && description.lostAfter.length > 0 ? 'list' : view
+  const isLost = !snapshot && Boolean(load.error) && description.lostAfter.length > 0
+  const shown = isLost || isLeaving ? 'list' : view
+  // What is on its way would lead away from the tab or settings that are opened meanwhile.
+  const willLeave = isLeaving || workspace.isOpening
   const leaveSettings = (go: () => void) => (view === 'settings' ? confirmLeave(go) : go())
   const go = (next: typeof view) => leaveSettings(() => setView(next))
   const ask = (record?: WorkspaceRecord, request?: string) =>
@@ -95,9 +99,8 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       ]}
       tab={shown === 'list' ? description.tab(place) : shown}
       onTab={openTab}
-      // What is on its way would lead away from the tab or settings that are opened meanwhile.
-      tabsDisabled={!isReady || workspace.isOpening}
-      settingsDisabled={workspace.isOpening}
+      tabsDisabled={!isReady || willLeave}
+      settingsDisabled={willLeave}
       onAsk={() => ask()}
       onRefresh={isSample || !isReady ? undefined : () => void workspace.refresh()}
       refreshing={workspace.isUpdating}
@@ -116,6 +119,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           onForm={setForm}
           onAsk={ask}
           onSettings={() => setView('settings')}
+          settingsDisabled={willLeave}
           onSetup={onSetup}
           sort={sort}
           onSort={setSort}
