@@ -157,12 +157,33 @@ test('what is typed while something else is being saved stays', async ({ page, s
   await expect(note).toHaveValue('')
   await expect(step).toHaveValue('Print cards and flyers')
   expect(asked).toHaveLength(1)
+
+  // What is on its way isn't given up by what is saved next.
+  await service.stage(ACTIONS, { hold: 'step', status: 500 })
+  await press(page, 'Add step')
+  await note.fill('Met a third.')
+  await press(page, 'Save update')
+  await service.release('step')
+  await expect(note).toHaveValue('')
+  await expect(step).toHaveValue('Print cards and flyers')
+  expect(asked).toHaveLength(1)
 })
 
 test('nobody types into a goal that is being deleted', async ({ page, service }) => {
   await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Steps (')
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
+  const question = panel(page).getByRole('group', { name: 'Delete goal' })
   await press(page, 'Delete goal')
+  // It isn't deleted yet: a step that is ticked keeps nobody from typing.
+  await service.stage(ACTIONS, { hold: 'tick' })
+  await panel(page).getByRole('checkbox', { name: 'Complete' }).first().press('Space')
+  await note.focus()
+  await page.keyboard.type('Early')
+  await expect(note).toHaveValue('Early')
+  await note.clear()
+  await service.release('tick')
+  await expect(question.getByRole('button', { name: 'Cancel' })).toBeEnabled()
   await service.stage(ACTIONS, { hold: 'deletion', status: 500 })
   await press(page, 'Delete goal')
   await note.focus()

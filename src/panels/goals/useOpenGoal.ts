@@ -23,16 +23,23 @@ export function useOpenGoal(
   const action = useAction()
   const typed = useRef(new Map<string, PrepareDiscard>())
   const [held, setHeld] = useState<readonly string[]>([])
+  /** The forms whose text is on its way: no other action gives it up. */
+  const saving = useRef(new Set<string>())
 
   /** Does something that saves the text of the form `saves`, or none. */
-  async function write<Result>(work: () => Promise<Result>, saves?: string): Promise<Result> {
-    const others = [...typed.current].filter(([name]) => name !== saves)
-    if (others.length > 0 && !confirmAction(DISCARD_OTHERS))
-      throw new RequestError('Nothing was changed.', 'aborted')
-    const discards = others.map(([, prepareDiscard]) => prepareDiscard())
-    const result = await work()
-    for (const discard of discards) discard()
-    return result
+  async function write<Result>(work: () => Promise<Result>, saves = ''): Promise<Result> {
+    saving.current.add(saves)
+    try {
+      const others = [...typed.current].filter(([name]) => !saving.current.has(name))
+      if (others.length > 0 && !confirmAction(DISCARD_OTHERS))
+        throw new RequestError('Nothing was changed.', 'aborted')
+      const discards = others.map(([, prepareDiscard]) => prepareDiscard())
+      const result = await work()
+      for (const discard of discards) discard()
+      return result
+    } finally {
+      saving.current.delete(saves)
+    }
   }
   const act = (name: string, fields?: object, saves?: string) =>
     write(async () => {
@@ -51,7 +58,7 @@ export function useOpenGoal(
     reload: goals.reload,
     /** A button that does one thing. */
     runAction: (name: string, fields?: object, then?: () => void) =>
-      void action.run('goal', async () => {
+      void action.run(name, async () => {
         await act(name, fields)
         then?.()
       }),

@@ -1,4 +1,4 @@
-import { confirmAction } from '../../../kit/ui/index.ts'
+import { createLateQuestion } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { isInFlight, readRenders } from '../renders.ts'
 import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
@@ -11,6 +11,7 @@ export async function removeSession(
 ): Promise<boolean> {
   const isOpen = () => studio.brief.store.getState().saved?.id === id
   if (studio.getState().busy || (isOpen() && !confirmDiscardVideo(studio))) return false
+  const confirmLater = createLateQuestion()
   const isGone = await studio.runExclusive(async () => {
     const { renders } = await studio.request(path`videos/${id}/renders`, null, {
       read: readRenders,
@@ -20,7 +21,7 @@ export async function removeSession(
         'This session has a pending render or approval. Finish or cancel it before removing the session.',
       )
     const question = `Remove “${name}” from Video sessions? Generated files and uploads stay in My Files.`
-    if (!confirmAction(question)) return false
+    if (!confirmLater(question)) return false
     const wasOpen = isOpen()
     await studio.brief.remove({ id, revision })
     if (wasOpen) studio.resetWork({ view: 'dash' })

@@ -36,9 +36,10 @@ export const frontSheet = (): HTMLElement | undefined =>
     .toSorted((one, other) => layerOf(one) - layerOf(other))
     .at(-1)
 
-/** Whether nobody sees it, since something that was opened later lies over it. */
+/** Whether nobody sees it: something that was opened later lies over it, or its panel is closed. */
 export function isCovered(element: Element): boolean {
-  if (element.closest('[inert], [data-kept]')) return true
+  // A panel that is closed takes a moment to slide out.
+  if (element.closest('[inert], [data-kept], [data-qv-at-side][data-shown="false"]')) return true
   const sheet = element.closest<HTMLElement>('[data-qv-at-side]')
   const front = frontSheet()
   return Boolean(sheet && front && sheet !== front && sheet.offsetWidth <= front.offsetWidth)

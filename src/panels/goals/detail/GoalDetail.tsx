@@ -46,7 +46,8 @@ export function GoalDetail({
             <Button
               size="small"
               tone="danger"
-              busy={action.busy}
+              busy={action.isBusy('delete')}
+              disabled={action.busy}
               onClick={() => open.runAction('delete', {}, () => onAskingDeleteChange(false))}
             >
               Delete goal
@@ -57,7 +58,7 @@ export function GoalDetail({
       <Summary open={open} onEdit={onEdit} />
       {!isDeleted && (
         // What is typed into a goal that is about to go would go with it.
-        <div className="qv-goal-work" inert={isAskingDelete && action.busy}>
+        <div className="qv-goal-work" inert={action.isBusy('delete')}>
           <Section title="Check in" icon="chart" initiallyOpen named={false}>
             <CheckIn open={open} />
           </Section>
