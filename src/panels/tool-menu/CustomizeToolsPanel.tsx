@@ -37,7 +37,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
   const save = (isReset: boolean) =>
-    void action.run('save', async () => {
+    void action.run(isReset ? 'reset' : 'save', async () => {
       const saved: string[] = []
       const failed: string[] = []
       // One after the other; a refused one doesn't hold back the next.
@@ -97,7 +97,8 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             menu={menu}
             values={form.values}
             onChange={form.change}
-            disabled={!canSaveMenu(menu)}
+            // What is ticked while the defaults come back would go with them.
+            disabled={!canSaveMenu(menu) || action.isBusy('reset')}
             collapsible
             workspaceFixedMenu={name === workspaceSide?.name ? toolSide?.menu : null}
           />
