@@ -1,5 +1,5 @@
 import { CONTROLS, trackInRecord } from '../lists/trackInRecord.ts'
-import { ancestorsOf, canHaveFocus } from './focus.ts'
+import { ancestorsOf, canHaveFocus, nameOf } from './focus.ts'
 
 /** Lists, sections, dialogs, panels, and whatever else was made to hold the focus. */
 const HEIRS = 'ul, ol, table, .qv-section-body, dialog, main, .qv-chips, [tabindex]'
@@ -38,7 +38,10 @@ export function keepFocus(): () => void {
   }
   function follow() {
     if (!last || !isFocusFree()) return
-    if (!last.isConnected) moved()?.focus()
+    if (!last.isConnected) {
+      moved()?.focus()
+      if (isFocusFree()) sameLink(last, around)?.focus({ preventScroll: true })
+    }
     if (!isFocusFree()) return
     if (!canHaveFocus(last)) takeOver()
     else if (hadToRest) last.focus({ preventScroll: true })
@@ -100,6 +103,14 @@ function successorIn({ place, parts }: Surrounding): HTMLElement | null {
   const part = Array.from(place.children).find((each) => !parts.includes(each))
   if (!(part instanceof HTMLElement)) return null
   return part.matches(CONTROLS) ? place : part
+}
+
+/** Drawn anew, as in an answer that has ended, a link still leads to the same place. */
+function sameLink(link: HTMLElement, around: readonly Surrounding[]): HTMLElement | undefined {
+  if (!(link instanceof HTMLAnchorElement)) return undefined
+  const left = around.find(({ place }) => place.isConnected)
+  const links = Array.from(left?.place.querySelectorAll('a') ?? [])
+  return links.find((each) => each.href === link.href && nameOf(each) === nameOf(link))
 }
 
 const heirIn = ({ place }: Surrounding) => (place.matches(HEIRS) ? place : null)
