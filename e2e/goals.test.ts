@@ -167,6 +167,18 @@ test('what is typed while something else is being saved stays', async ({ page, s
   await expect(note).toHaveValue('')
   await expect(step).toHaveValue('Print cards and flyers')
   expect(asked).toHaveLength(1)
+
+  // Nor by what began before it, although the user had given it up for that.
+  await note.fill('Met a fourth.')
+  await service.stage(ACTIONS, { hold: 'step' })
+  await press(page, 'Add step')
+  await press(page, 'Save update')
+  await service.stage(ACTIONS, { status: 500 })
+  await service.release('step')
+  await expect(step).toHaveValue('')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(note).toHaveValue('Met a fourth.')
+  expect(asked).toHaveLength(2)
 })
 
 test('nobody types into a goal that is being deleted', async ({ page, service }) => {

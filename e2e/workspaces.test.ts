@@ -155,6 +155,7 @@ test('another account takes no settings away that somebody changes', async ({ pa
   expect(asked).toEqual(['Discard unsaved settings?', 'Discard unsaved settings?'])
   await expect(schedule).toBeHidden()
   await expect(settings).toBeDisabled()
+  await expect(region(page).getByRole('button', { name: 'New folder' })).toBeDisabled()
   await service.release('account')
   await settings.click()
   await expect(schedule).toBeVisible()

@@ -33,9 +33,9 @@ export function useOpenGoal(
       const others = [...typed.current].filter(([name]) => !saving.current.has(name))
       if (others.length > 0 && !confirmAction(DISCARD_OTHERS))
         throw new RequestError('Nothing was changed.', 'aborted')
-      const discards = others.map(([, prepareDiscard]) => prepareDiscard())
+      const discards = others.map(([name, prepareDiscard]) => [name, prepareDiscard()] as const)
       const result = await work()
-      for (const discard of discards) discard()
+      for (const [name, discard] of discards) if (!saving.current.has(name)) discard()
       return result
     } finally {
       saving.current.delete(saves)

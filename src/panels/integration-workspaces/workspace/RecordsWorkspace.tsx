@@ -39,6 +39,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
     when: isReady,
     connection,
     isSample,
+    isLeaving,
   })
   const { place, load, requests } = workspace
   const { snapshot } = place

@@ -20,6 +20,8 @@ interface Source {
   connection?: string
   /** Shows invented records, which can't be changed. */
   isSample?: boolean
+  /** Another account is on its way: what is begun meanwhile would go with this one. */
+  isLeaving?: boolean
 }
 
 export type Workspace = ReturnType<typeof useWorkspace>
@@ -27,7 +29,7 @@ export type Workspace = ReturnType<typeof useWorkspace>
 /** One saved view of a service's records, and all that can be done with it. */
 export function useWorkspace(
   description: Pick<Description, 'provider' | 'root' | 'fixed' | 'lostAfter' | 'stopsAtErrors'>,
-  { when, connection = '', isSample = false }: Source,
+  { when, connection = '', isSample = false, isLeaving = false }: Source,
 ) {
   const { provider, root, fixed, lostAfter, stopsAtErrors } = description
   const [requests] = useState(() => createRequests(provider))
@@ -37,7 +39,8 @@ export function useWorkspace(
   const [earlier, setEarlier] = useState<string[]>([])
   /** What the next view will be, so that the tabs needn't change twice. */
   const [expected, setExpected] = useState<{ scope: string; descriptor: Descriptor } | null>(null)
-  const action = useAction()
+  const own = useAction()
+  const action = { ...own, busy: own.busy || isLeaving }
 
   const load = useRecord(
     ['integration workspace', provider, connection, scope],
