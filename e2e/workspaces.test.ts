@@ -135,6 +135,8 @@ test('no settings open while a view is on its way, which would take them away', 
   await region(page).getByRole('tab', { name: 'Shared with me' }).click()
   const settings = region(page).getByRole('button', { name: 'Workspace settings' })
   await expect(settings).toBeDisabled()
+  // It would be looked for in the other account.
+  await expect(region(page).getByRole('button', { name: /^OneDrive account/ })).toBeDisabled()
   await service.release('view')
   await settings.click()
   await expect(region(page).getByLabel('Keep my saved workspace updated')).toBeVisible()

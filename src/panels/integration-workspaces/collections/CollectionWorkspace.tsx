@@ -63,7 +63,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
       isLeaving={action.busy}
       connection={connection}
       isSample={options.data?.preview ?? false}
-      above={
+      above={(isOpening) => (
         <>
           <Failures load={options} action={action} />
           {options.loading && <Skeleton />}
@@ -80,7 +80,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
                 hideLabel
                 label="OneDrive account"
                 value={connection}
-                disabled={action.busy}
+                disabled={action.busy || isOpening}
                 options={[
                   { value: '', label: 'Choose Microsoft account', disabled: true },
                   ...connections.map(({ id, name }) => ({ value: id, label: name })),
@@ -96,7 +96,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
             />
           )}
         </>
-      }
+      )}
     />
   )
 }

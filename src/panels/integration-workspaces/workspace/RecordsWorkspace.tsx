@@ -26,8 +26,11 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
   isLeaving?: boolean
   connection?: string
   isSample?: boolean
-  /** Above the records: a choice of the account, why there is none. */
-  above?: ReactNode
+  /**
+   * Above the records: a choice of the account, why there is none. While a view is being opened, the
+   * choice rests: the view would be looked for in the other account.
+   */
+  above?: (isOpening: boolean) => ReactNode
 }
 
 /** The saved records of one outside service, whichever it is. */
@@ -109,7 +112,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         isSample || !snapshot ? undefined : () => go(view === 'settings' ? 'list' : 'settings')
       }
     >
-      {above}
+      {above?.(workspace.isOpening)}
       {isReady && <UpdateState workspace={workspace} />}
       {isReady && shown === 'list' && (
         <RecordList
