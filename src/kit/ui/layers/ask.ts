@@ -41,6 +41,8 @@ export const promptUser = (text: string, initial = ''): string | null => asker.p
  */
 export function createLateQuestion(): (text: string) => boolean {
   const panel = document.activeElement?.closest('[data-qv-at-side]')
-  const isLeft = () => panel && (!panel.isConnected || isCovered(panel))
-  return (text) => !isLeft() && confirmAction(text)
+  // One that is closed takes a moment to slide out.
+  const isThere = () =>
+    !panel || (panel.isConnected && !panel.matches('[data-shown="false"]') && !isCovered(panel))
+  return (text) => isThere() && confirmAction(text)
 }

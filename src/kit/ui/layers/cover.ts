@@ -36,10 +36,9 @@ export const frontSheet = (): HTMLElement | undefined =>
     .toSorted((one, other) => layerOf(one) - layerOf(other))
     .at(-1)
 
-/** Whether nobody sees it: something that was opened later lies over it, or its panel is closed. */
+/** Whether nobody sees it, since something that was opened later lies over it. */
 export function isCovered(element: Element): boolean {
-  // A panel that is closed takes a moment to slide out.
-  if (element.closest('[inert], [data-kept], [data-qv-at-side][data-shown="false"]')) return true
+  if (element.closest('[inert], [data-kept]')) return true
   const sheet = element.closest<HTMLElement>('[data-qv-at-side]')
   const front = frontSheet()
   return Boolean(sheet && front && sheet !== front && sheet.offsetWidth <= front.offsetWidth)
