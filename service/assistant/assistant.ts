@@ -14,6 +14,7 @@ import {
   correctionIn,
   goOn,
   openEnds,
+  stillOpen,
   tellAgain,
   withChoice,
   YES,
@@ -80,8 +81,7 @@ function answerTo(turn: Turn): Answer {
       readFiles(turn.files.length > 0 ? turn.files : filesAbove(turn, sentence), sentence) ??
       trySmallTalk(turn, sentence) ??
       explain(turn, sentence) ??
-      tellAgain(turn, sentence) ??
-      lost(turn, sentence)
+      tellAgain(turn, sentence) ?? { ...lost(turn, sentence), next: stillOpen(turn) }
     )
   } catch (error) {
     // A record with bad fields, for example: the assistant is held to the same rules as the app.

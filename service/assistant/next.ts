@@ -88,6 +88,13 @@ const CORRECTING =
   /^(?:(?:no|oh|sorry|actually),? )*(?:(?:make|change|move) (?:it|that)(?: to)? |(?:it|that) (?:was|is|should be) )?/i
 const SUM = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
 
+/** What wasn't understood answers no question. A yes after it may be meant for something else. */
+export function stillOpen({ world, threadId }: Turn): Next {
+  const open = world.use(openEnds).get(threadId) ?? {}
+  const { yes: _yes, question: _question, step: _step, ...others } = open
+  return others
+}
+
 /** "Pause the second one", with the title of what stands there in the list above. */
 export function withChoice({ world, threadId }: Turn, sentence: string): string {
   const { choices = [] } = world.use(openEnds).get(threadId) ?? {}
@@ -141,7 +148,8 @@ function choiceOf(choices: readonly Choice[], sentence: string): Choice | undefi
   if (word) return choices[PLACES.indexOf(word.toLowerCase())]
   if (last) return choices.at(-1)
   // "/storm-watch" starts it.
-  const named = choices.filter(({ title }) => !/^\//.test(sentence) && mentions(title, sentence))
+  const name = sentence.replace(/^(?:the|an?) (.+) one$/i, '$1')
+  const named = choices.filter(({ title }) => !/^\//.test(sentence) && mentions(title, name))
   return named.length === 1 ? named[0] : named.find(({ title }) => mentions(sentence, title))
 }
 

@@ -262,10 +262,13 @@ const NO_HOUR =
 /** "Every Monday except January 4". */
 export const exceptionIn = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
 export const withoutException = (text: string) => text.replace(EXCEPTION, '')
-const EXCLUDED = `(?:${TIMES.source}| (?:(?:in|on|at) )?(?:the )?(?:${MONTH}|${DAY}s|weekends?|holidays?)\\b)`
+const EXCLUDED = `(?:${TIMES.source}| (?:(?:in|on|at) )?(?:the )?(?:${MONTH}|${DAY}s|(?:sun|mon|tues?|wed|thurs?|fri|sat)s?|weekends?|holidays?)\\b)`
+/** "Every day but Sunday" makes one, "call Dana, but on Friday" doesn't. */
+const EXCEPT =
+  "(?:except|excluding|other than|but not|apart from|(?<=\\b(?:every|each|daily)\\b[^:]*)(?:but|besides|not|unless it[’']?s))"
 /** In "every day except on weekends at 8" the hour is that of every day. */
 const EXCEPTION = new RegExp(
-  `[ ,(]*\\b((?:except|but not|apart from)(?: for)?(?: from)?${EXCLUDED}(?:(?:,? (?:and|or|to|until|till)|,)(?! at | ${CLOCK_ALONE})${EXCLUDED})*)\\)?`,
+  `[ ,(]*\\b(${EXCEPT}(?: for)?(?: from)?${EXCLUDED}(?:(?:,? (?:and|or|to|until|till)|,)(?! at | ${CLOCK_ALONE})${EXCLUDED})*)\\)?`,
   'i',
 )
 

@@ -74,6 +74,12 @@ test.each([
   ['Log 2 hours for Oak Lane repair and 3 for Milton Bakery roof', /^Which one do you mean\?/],
   ['Remind me every day but not on Sundays to check the van', /exceptions: “but not on Sundays”/],
   ['Every day except weekends at 8, list the overdue invoices', /exceptions: “except weekends”/],
+  ['Every day except Sunday at 7: crew meeting', /exceptions: “except Sunday”/],
+  ['Remind me every day but Sunday to sweep', /exceptions: “but Sunday”/],
+  ['Remind me at 8 every day except Sat and Sun to sweep', /exceptions: “except Sat and Sun”/],
+  ['Log 2 hours for Maya and Tom on Oak Lane', /^Those are several people/],
+  ['Log 2 hours for the Whitfield job', /^Which one[^]+Harbor Street roof\n[^]+\(new\)$/],
+  ['Email Whitfield that we start on Monday', /^Which one[^]+Dana Whitfield\n- Theo Whitfield$/],
 ])('“%s” does nothing by itself', (said, says) => {
   const { world, states } = worldWith()
   const before = states()
@@ -175,7 +181,14 @@ test.each([
   [['How many hours went into the bakery gutters?'], 'hours for Milton Bakery gutters'],
   [['Add a note to the Harbor Street job: the gate is narrow'], 'added to Harbor Street roof'],
   [['What is Milton’s phone number?', 'Joan Milton'], '(555) 010-0135'],
-  [['Email Whitfield that we start on Monday'], 'would go to Dana Whitfield'],
+  [['Email Whitfield that we start on Monday', 'Dana'], 'would go to Dana Whitfield'],
+  [['Remind me daily except Sunday at 8 to sweep', 'yes'], 'every day, next on'],
+  [['Remind me every day at 8, not on weekends, to sweep', 'yes'], ', 8:00 AM: “sweep”'],
+  [['Log 2 hours for Noor on Oak Lane'], '2 hours of Noor Haddad are logged for Oak Lane repair'],
+  [['Log 2 hours for Oak Lane last Friday'], 'are logged for Oak Lane repair, friday'],
+  [['Log 2 hours for Harbor Street gutters', 'hrbor', 'roof'], 'for Harbor Street roof, today'],
+  [['Log 2 hours for Harbor Street gutters', 'the bakery one'], 'for Milton Bakery gutters, today'],
+  [['How many hours went into the warehouse?'], 'No hours are logged for the warehouse'],
   [['Update my customer goal to 7'], '“Win ten new customers by June” stands at 7'],
 ])('%o is done as it was said', (messages, says) => {
   const { world } = worldWith()

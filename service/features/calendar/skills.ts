@@ -5,9 +5,16 @@ import { changed, openPanel } from '../../assistant/events.ts'
 import { topicsIn } from '../../assistant/lookUp.ts'
 import { calledSo } from '../../assistant/named.ts'
 import { askFirst, offer } from '../../assistant/next.ts'
-import { repeatsOf } from '../../assistant/repeats.ts'
+import { offerEveryTime, repeatsOf, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { comingOf, spanOf, timeOf, unclearIn, withoutTimes } from '../../assistant/spans.ts'
+import {
+  comingOf,
+  spanOf,
+  timeOf,
+  unclearIn,
+  withoutException,
+  withoutTimes,
+} from '../../assistant/spans.ts'
 import { namesIn } from '../../assistant/words.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
@@ -80,23 +87,7 @@ const skills: Skill[] = [
     pattern: /^(?:every|each) [^,:]+: (.+)$/i,
     answer(turn, title = '') {
       const repeats = repeatsOf(turn.text)
-      if (!repeats) return null
-      const { frequency, interval, weekdays, time } = repeats
-      if (!['days', 'weeks'].includes(frequency) || interval > 1 || weekdays.length > 1)
-        return {
-          text: 'In your calendar something can repeat every day or every week. Say one of them, or let me remind you instead.',
-        }
-      const ahead = weekdays.length === 0 ? 0 : ((weekdays[0] ?? 0) - new Date().getDay() + 7) % 7
-      const from = Date.parse(daysFromNow(ahead, time))
-      return put(turn, {
-        title,
-        from,
-        to: from + HOUR,
-        recurrence: {
-          frequency: frequency === 'days' ? 'daily' : 'weekly',
-          until: dateFromNow(365),
-        },
-      })
+      return repeats && putSeries(turn, turn.text, title, repeats)
     },
   },
   {
@@ -139,10 +130,30 @@ const skills: Skill[] = [
 ]
 export default skills
 
+function putSeries(turn: Turn, words: string, title: string, repeats: Repeats): Answer {
+  const { frequency, interval, weekdays, time } = repeats
+  if (!['days', 'weeks'].includes(frequency) || interval > 1 || weekdays.length > 1)
+    return {
+      text: 'In your calendar something can repeat every day or every week. Say one of them, or let me remind you instead.',
+    }
+  const offered = offerEveryTime(words, (later, left) =>
+    putSeries(later, left, withoutException(title), repeatsOf(left) ?? repeats),
+  )
+  if (offered) return offered
+  const ahead = weekdays.length === 0 ? 0 : ((weekdays[0] ?? 0) - new Date().getDay() + 7) % 7
+  const from = Date.parse(daysFromNow(ahead, time))
+  return put(turn, {
+    title,
+    from,
+    to: from + HOUR,
+    recurrence: { frequency: frequency === 'days' ? 'daily' : 'weekly', until: dateFromNow(365) },
+  })
+}
+
 function schedule(turn: Turn, words = ''): Answer | null {
   // "Schedule it" is said of what stands above: a newsletter, for example.
   if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
-  const day = comingOf(words)?.from
+  const day = comingOf(withoutException(words))?.from
   if (!day)
     return /^(?:schedule|book|(?:add|create|make)(?= an? (?:new )?(?:appointment|event|meeting)\b)) an? /i.test(
       turn.text,

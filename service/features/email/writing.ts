@@ -1,10 +1,10 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { calledSo } from '../../assistant/named.ts'
+import { calledSo, withOne } from '../../assistant/named.ts'
 import { drafted, offer } from '../../assistant/next.ts'
 import { revise } from '../../assistant/revise.ts'
 import { capitalized, headline, mentions } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
-import contacts, { nameOf } from '../contacts/contacts.ts'
+import contacts, { nameOf, type Contact } from '../contacts/contacts.ts'
 import emailManagement from './mailbox.ts'
 
 interface Letter {
@@ -42,7 +42,22 @@ export function writeTo(
   body: string,
   wishes: readonly string[] = [],
 ): Answer {
-  const known = contactCalled(turn, wanted)
+  const found = calledSo(turn.world.use(contacts).all(), wanted, nameOf)
+  const write = (known?: Contact) => letterFor(turn, wanted, known, subject, body, wishes)
+  return (
+    withOne(turn, found, nameOf, (_later, known) => write(known)) ??
+    write(contactCalled(turn, wanted))
+  )
+}
+
+function letterFor(
+  turn: Turn,
+  wanted: string,
+  known: Contact | undefined,
+  subject: string,
+  body: string,
+  wishes: readonly string[],
+): Answer {
   const name = known ? nameOf(known) : capitalized(wanted)
   const to = known?.email ? `${name} (${known.email})` : name
   const letter = `Hello ${name.split(' ')[0]},\n\n${sentenceOf(body)}\n\nKind regards\n${ACCOUNT.name}`

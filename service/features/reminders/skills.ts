@@ -35,8 +35,15 @@ export default skills
 
 const MINUTE = 60_000
 
+/** "Daily at 8" comes every day. A "weekly report" doesn't. */
+const RHYTHM = /\b(dai|week|month|year)ly\b(?:(?<=^\w+)|(?=,? (?:at|except|but)\b| \(|$))/i
+
 /** "Every Friday at four to send the invoices". */
-export function remind({ world }: Turn, words = ''): Answer {
+export function remind({ world }: Turn, sentence = ''): Answer {
+  const words = sentence.replace(
+    RHYTHM,
+    (_all, unit: string) => `every ${/^dai$/i.test(unit) ? 'day' : unit}`,
+  )
   const offered = offerEveryTime(words, remind)
   if (offered) return offered
   const noHour = noHourIn(words)
@@ -112,5 +119,5 @@ function partsOf(words: string): { time: string; message: string } {
 /** "On Friday to call Dana" is about "call Dana". */
 const messageIn = (words: string) =>
   withoutTimes(words)
-    .replace(/^(?:(?:to|for|about|of|that)\b)?:? */i, '')
+    .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')
     .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See whether $1 has ')

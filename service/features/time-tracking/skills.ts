@@ -9,13 +9,14 @@ import { mentions } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
 import projects from '../projects/projects.ts'
+import people from '../users/people.ts'
 import time, { type TimeEntry } from './time.ts'
 
 const skills: Skill[] = [
   {
     example: 'Log 2 hours for Harbor Street roof yesterday',
     pattern:
-      /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
+      /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(?:last )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
     // "2 hours for the roof and 3 for the yard" are two.
     answer(turn, hours = '', project = '', day = 'today') {
       const parts = `${hours} for ${project}`.split(NEXT_HOURS).map((part): Work => {
@@ -43,10 +44,16 @@ const skills: Skill[] = [
       const names = projectsOf(turn)
       const said = turn.text
         .split(' ')
-        .filter((word) => calledLike(names, word, String).length > 0)
+        .filter((word) => calledLike(names, word, withCustomer(turn)).length > 0)
         .join(' ')
       const called = calledSo(names, said, String)
-      const meant = called.length > 0 ? called : calledLike(names, said, String)
+      const meant = called.length > 0 ? called : calledLike(names, said, withCustomer(turn))
+      const [, other = ''] = WORK.exec(turn.text) ?? []
+      if (meant.length === 0 && other && !spanOf(other) && workersIn(turn, other).length === 0)
+        return {
+          text: `No hours are logged for ${other}.`,
+          events: [openPanel(turn, 'time_tracking')],
+        }
       return (
         withOne(turn, meant, String, (later, name) => tellHours(later, turn.text, name)) ??
         tellHours(turn, turn.text)
@@ -73,11 +80,14 @@ const skills: Skill[] = [
 ]
 export default skills
 
+/** "Into the warehouse this week". */
+const WORK =
+  /\b(?:into|work(?:ed)? (?:on|at)) (?!(?:it|this|that)\b)(.+?)(?: (?:this|last|next|since|in|on|today|yesterday)\b.*)?[?.!]*$/i
 const NEXT_HOURS = /(?:, and|,| and) (?=\d+(?:[.,]\d+)? (?:hours? )?(?:on|for) )/i
 
 function tellHours(turn: Turn, asked: string, project?: string): Answer {
   const span = spanOf(/\bdoing\b/i.test(asked) ? 'last 7 days' : asked)
-  const worker = workerIn(turn, asked)
+  const workers = workersIn(turn, asked)
   const isOwn = /\b(?:i|my)\b(?! team)/i.test(asked)
   const me = turn.world.use(session).user.name
   const entries = turn.world
@@ -87,10 +97,10 @@ function tellHours(turn: Turn, asked: string, project?: string): Answer {
       (it) =>
         (!span || isWithin(it.work_date, span)) &&
         (!project || it.project_name === project) &&
-        (!worker || it.worker_name === worker) &&
+        (workers.length === 0 || workers.includes(it.worker_name)) &&
         (!isOwn || it.worker_name === me),
     )
-  const groups = sumBy(entries, isOwn || worker ? 'project_name' : 'worker_name')
+  const groups = sumBy(entries, isOwn || workers.length === 1 ? 'project_name' : 'worker_name')
   const rows = groups.map(([name, hours]) => `- **${name}**: ${rounded(hours)} hours`)
   const about = project ? ` for ${project}` : ''
   return {
@@ -112,6 +122,8 @@ interface Work {
 
 /** Nothing is written down before all of the projects are known. */
 function log(turn: Turn, works: readonly Work[], day: string): Answer {
+  if (works.some(({ about }) => workersIn(turn, about).length > 1))
+    return { text: 'Those are several people. Tell me one at a time.' }
   const open = works.find(({ project }) => project === undefined)
   if (open)
     return withProject(turn, open.about, (later, project) =>
@@ -126,7 +138,7 @@ function log(turn: Turn, works: readonly Work[], day: string): Answer {
 
 function write(turn: Turn, { hours, about, project = '' }: Work, day: string): Answer {
   const asked = spanOf(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
-  const worker = workerIn(turn, about)
+  const [worker] = workersIn(turn, about)
   const { id, project_name } = turn.world.use(time).add({
     worker_name: worker ?? turn.world.use(session).user.name,
     project_name: project,
@@ -168,12 +180,28 @@ function stopTimer(turn: Turn): Answer {
 const projectsOf = ({ world }: Turn) => [
   ...new Set([...world.use(time).all(), ...world.use(projects).all()].map((it) => it.project_name)),
 ]
-const workerIn = ({ world }: Turn, text: string) =>
-  world
-    .use(time)
-    .all()
-    .map((it) => it.worker_name)
-    .find((name) => mentions(text, name.split(' ')[0] ?? name))
+/** "The Whitfield job" is called after whom it is for. */
+const withCustomer =
+  ({ world }: Turn) =>
+  (name: string) =>
+    `${name} ${
+      world
+        .use(projects)
+        .all()
+        .find((it) => it.project_name === name)?.company_name ?? ''
+    }`
+/** Of the team, and of all who have worked for it. */
+const workersIn = ({ world }: Turn, text: string) => {
+  const team = world.use(people).team()
+  const names = [
+    ...world
+      .use(time)
+      .all()
+      .map((it) => it.worker_name),
+    ...team.map((it) => it.name),
+  ]
+  return [...new Set(names)].filter((name) => mentions(text, name.split(' ')[0] ?? name))
+}
 
 /** Hours can be for anything: what no project is called by is a new one, unless another may be meant. */
 function withProject(
@@ -183,7 +211,7 @@ function withProject(
 ): Answer {
   const names = projectsOf(turn)
   // "Tom on Harbor Street" has worked there.
-  const worker = workerIn(turn, about) ?? ''
+  const [worker = ''] = workersIn(turn, about)
   const said = withoutAnyTimes(about)
     .split(' ')
     .filter((word) => !mentions(worker, word))
@@ -197,7 +225,7 @@ function withProject(
     parts.every((part) => calledSo(names, part, String).length > 0)
   )
     return { text: 'Those are several projects. Tell me one at a time.' }
-  const meant = called.length > 0 ? called : [...calledLike(names, said, String), said]
+  const meant = called.length > 0 ? called : [...calledLike(names, said, withCustomer(turn)), said]
   const titleOf = (name: string) => (names.includes(name) ? name : `${name} (new)`)
   return withOne(turn, meant, titleOf, act) ?? act(turn, said)
 }
