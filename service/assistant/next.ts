@@ -128,6 +128,7 @@ const REQUEST = new RegExp(
   `^(?:${[
     'open|show|go to|read my|summarize|help|what|which|who|when|where|how|find|review|search|remind me',
     '(?:add|create|make|draft|write|delete) (?:an?|my|the|me)',
+    'log \\d[\\d.,]* hours?',
     '(?:add|put) .* (?:my|our|the) (?:\\w+ )?(?:list|calendar|tasks)',
     '(?:archive|cancel|delete|pause|remove|rename|resume|stop) (?:it|this|that|them)',
   ].join('|')}) ?\\b`,

@@ -188,6 +188,7 @@ test.each([
   [['Log 2 hours for Oak Lane last Friday'], 'are logged for Oak Lane repair, friday'],
   [['Log 2 hours for Harbor Street gutters', 'hrbor', 'roof'], 'for Harbor Street roof, today'],
   [['Log 2 hours for Harbor Street gutters', 'the bakery one'], 'for Milton Bakery gutters, today'],
+  [['Remind me on the 31st to call', 'Log 2 hours for Oak Lane on Monday'], 'hours are logged'],
   [['How many hours went into the warehouse?'], 'No hours are logged for the warehouse'],
   [['Update my customer goal to 7'], '“Win ten new customers by June” stands at 7'],
 ])('%o is done as it was said', (messages, says) => {
