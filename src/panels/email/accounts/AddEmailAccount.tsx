@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
-import { Button, Hint, List, Refusal, Row, useToast, usePhoneMark } from '../../../kit/ui/index.ts'
+import { Button, Hint, List, Notice, Refusal, Row, usePhoneMark } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
 
@@ -22,9 +22,10 @@ const MICROSOFT = '/settings/integrations/outlook-email/connect?add_account=1&la
 export function AddEmailAccount(props: AddEmailAccountProps) {
   const { imapCount, imapLimit, imapFull, microsoftConnected, onSaved } = props
   const [isOther, setOther] = useState(false)
+  /** With the last free space the form goes, before it can say so itself. */
+  const [isSaved, setSaved] = useState(false)
   const form = useTypedPart()
   const { run, error } = useAction()
-  const toast = useToast()
   const signIn = useProviderSignIn(onSaved)
   const mark = usePhoneMark('communications')
   const goTo = (address: string) => () => void run('sign in', () => signIn(address))
@@ -50,8 +51,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
           <ImapAccountForm
             initialPreset="other"
             onSaved={() => {
-              // With the last free space the form goes, before it can say so itself.
-              toast('Connection verified and saved.')
+              setSaved(true)
               return onSaved()
             }}
           />
@@ -60,6 +60,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
     )
   return (
     <div className="qv-mailbox-stack" {...mark}>
+      {isOther && isSaved && <Notice tone="success">Connection verified and saved.</Notice>}
       <p>Choose your email provider to get started.</p>
       <Refusal>{error}</Refusal>
       <List>
