@@ -24,6 +24,14 @@ const classesOf = (selector) =>
   selector.flatMap((part) =>
     part.type === 'class' ? [part.name] : (part.selectors ?? []).flatMap(classesOf),
   )
+const kindsOf = (selector) =>
+  selector.flatMap(({ kind, selectors = [] }) => [kind, ...selectors.flatMap(kindsOf)])
+/** Safari doesn't look at such a rule again when the pointer comes or goes. */
+const staysUnseen = (selector) =>
+  kindsOf(selector).includes('has') &&
+  selector.some(
+    ({ kind, selectors }) => kind === 'not' && selectors.flatMap(kindsOf).includes('hover'),
+  )
 /** What a sheet says of a class alone holds wherever the class is: a name belongs to one sheet. */
 const sheetOf = new Map()
 /** The classes with which the rules of a sheet begin: what stands below them is theirs to arrange. */
@@ -59,6 +67,8 @@ function foreign(filename, text) {
     Selector(selector) {
       for (const name of classesOf(selector))
         if (!isOwn(name)) found.push(`the class .${name} is not ours`)
+      if (staysUnseen(selector))
+        found.push(':not(:hover) and :has() in one selector: say what holds with :hover')
     },
     Rule: {
       style({ value: { selectors } }) {
