@@ -13,6 +13,7 @@ frame.title = 'Interactive prototype'
 frame.allow = features
 frame.srcdoc = page
 
+let blocked = ''
 const tell = ({ text = '', controls = '', lastAction = '', error = '' }) =>
   parent.postMessage(
     {
@@ -21,7 +22,7 @@ const tell = ({ text = '', controls = '', lastAction = '', error = '' }) =>
       text: String(text).slice(0, 4000),
       controls: String(controls).slice(0, 1200),
       lastAction: String(lastAction).slice(0, 160),
-      error: String(error).slice(0, 300),
+      error: blocked || String(error).slice(0, 300),
     },
     '*',
   )
@@ -35,7 +36,12 @@ addEventListener('message', ({ source, data }) => {
 })
 const ask = () => frame.contentWindow.postMessage(SNAPSHOT, '*')
 
-// Whatever doesn't answer isn't the page any more: it tried to lead elsewhere.
+// Firefox and Safari keep a page that tries to lead elsewhere, and load nothing.
+addEventListener('securitypolicyviolation', () => {
+  blocked = BLOCKED
+  ask()
+})
+// In others it is gone: whatever doesn't answer isn't the page any more.
 frame.addEventListener('load', () => {
   isSilent = true
   ask()
