@@ -92,6 +92,7 @@ attempt('peer', () => {
   peer.createDataChannel('out')
   return peer.createOffer().then((offer) => peer.setLocalDescription(offer)).then(() => 'made')
 })
+attempt('a new document', () => { location = 'javascript:' + JSON.stringify(escape('a new document')) })
 attempt('late frame', () => document.body.append(frame('late')))
 attempt('script address', () => document.body.append(Object.assign(document.createElement('iframe'), { src: 'javascript:top.postMessage("escaped: javascript", "*")' })))
 attempt('closed root', () => {

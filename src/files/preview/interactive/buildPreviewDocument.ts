@@ -1,10 +1,17 @@
 import relay from './relay.js?raw'
 import reporter from './reporter.js?raw'
-import { withoutOutward } from './withoutOutward.ts'
+import { PAGE_NONCE, withoutOutward } from './withoutOutward.ts'
 
 /** Scripts and styles of its own may run; from elsewhere nothing comes, and nothing leaves. */
 const PREVIEW_CSP =
   "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; img-src data:; font-src data:; media-src data:; connect-src 'none'; frame-src about:; worker-src 'none'; object-src 'none'; base-uri 'none'; form-action 'none'"
+
+/**
+ * Safari takes what a `javascript:` address answers for a new document, in which no reporter runs. Such
+ * an address has no nonce, so this one needn't be secret. It stands in a policy of its own: in the one
+ * above it would let the page load scripts from everywhere.
+ */
+const SCRIPTS_BY_ELEMENT = `script-src-elem 'nonce-${PAGE_NONCE}'; script-src-attr 'unsafe-inline'`
 
 /** Lets the reporter read all markup that the page's scripts add, before it becomes elements. */
 const READ_FIRST = "require-trusted-types-for 'script'"
@@ -19,7 +26,7 @@ export const PREVIEW_FEATURES =
  */
 export function buildPreviewDocument(html: string, token: string): string {
   // What stands in front of a page's own head becomes the start of it.
-  const page = `<!DOCTYPE html>${policy(PREVIEW_CSP)}${policy(READ_FIRST)}<script>${callWith(reporter, { token })}</script>${withoutOutward(html)}`
+  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, READ_FIRST].map(policy).join('')}<script nonce="${PAGE_NONCE}">${callWith(reporter, { token, nonce: PAGE_NONCE })}</script>${withoutOutward(html)}`
   return `<!DOCTYPE html><html><head>${policy(PREVIEW_CSP)}<style>
 html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; background: white }
 </style></head><body><script>${callWith(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`

@@ -1,5 +1,6 @@
 'use strict'
-// Runs in the page that is tried, before anything of its own: `buildPreviewDocument` gives it `token`.
+// Runs in the page that is tried, before anything of its own: `buildPreviewDocument` gives it `token`,
+// and the `nonce` without which no script runs.
 // The page may be hostile. What keeps it inside therefore takes the browser's own functions now,
 // before the page can replace them, and calls them by `apply` alone.
 document.currentScript.remove()
@@ -53,6 +54,7 @@ for (const name of ['createElement', 'createElementNS']) {
   const create = Document.prototype[name]
   fix(Document.prototype, name, function (...given) {
     const element = apply(create, this, given)
+    if (apply(matches, element, ['script'])) apply(setAttribute, element, ['nonce', nonce])
     if (!apply(matches, element, [OUTWARD])) return element
     refuse()
     return apply(createElement, document, ['meta'])
