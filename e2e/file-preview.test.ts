@@ -139,8 +139,30 @@ const hints = {
     return new Link()
   },
   markup: () => Object.assign(document.createElement('div'), { innerHTML: hint }).firstChild,
+  'markup around': () => {
+    const box = document.createElement('div')
+    box.appendChild(document.createElement('p')).outerHTML = hint
+    return box.firstChild
+  },
+  'markup beside': () => {
+    const box = document.createElement('div')
+    box.insertAdjacentHTML('beforeend', hint)
+    return box.firstChild
+  },
+  'markup in a root': () => {
+    const root = document.createElement('div').attachShadow({ mode: 'open' })
+    root.innerHTML = hint
+    return root.firstChild
+  },
+  command: () => {
+    const field = document.body.appendChild(document.createElement('p'))
+    field.contentEditable = true
+    getSelection().selectAllChildren(field)
+    document.execCommand('insertHTML', false, 'b' + hint)
+    return field.getElementsByTagName('link')[0]
+  },
   range: () => document.createRange().createContextualFragment(hint).firstChild,
-  parser: () => new DOMParser().parseFromString(hint, 'text/html').querySelector('link'),
+  parser: () => new DOMParser().parseFromString(hint, 'text/html').head.firstChild,
   entity: () => new DOMParser().parseFromString(
     '<!DOCTYPE a [<!ENTITY e "&#60;l&#105;nk/>">]><a xmlns="' + html + '">&e;</a>', 'text/xml',
   ).documentElement.firstChild,
@@ -186,7 +208,7 @@ setTimeout(() => attempt('anew', () => {
 setTimeout(() => document.body.insertAdjacentHTML('beforeend', '<p>Found ' + found.length + ': ' + found + '</p>'), 600)
 </script>`
 
-test('a hostile page reaches nothing and nobody', async ({ page, context, service }) => {
+async function tryHostile(page: Page, service: ServiceControl) {
   const { seen, host, close } = await listenAround()
   // What a phone's web view would add to every frame.
   await page.addInitScript(() => {
@@ -211,7 +233,7 @@ test('a hostile page reaches nothing and nobody', async ({ page, context, servic
   await open(page, service, 'roof-calculator.html', HOSTILE(host))
   await expect(tried(page).getByText(/^Found/)).toHaveText('Found 0: ')
   const opened: string[] = []
-  context.on('page', (other) => opened.push(other.url()))
+  page.context().on('page', (other) => opened.push(other.url()))
   const link = tried(page).getByRole('link', { name: 'Out' })
   await link.click()
   for (const pressed of [link, ...(await tried(page).locator('.press:visible').all())])
@@ -225,6 +247,40 @@ test('a hostile page reaches nothing and nobody', async ({ page, context, servic
   const escaped = await page.evaluate('escaped')
   expect({ escaped, opened, seen }).toEqual({ escaped: [], opened: [], seen: [] })
   close()
+}
+
+test('a hostile page reaches nothing and nobody', async ({ page, service }) => {
+  await tryHostile(page, service)
+})
+
+test('nor does it where markup can be added unseen', async ({ page, service }) => {
+  // As in older browsers, which have no Trusted Types.
+  await page.addInitScript(() => {
+    Object.defineProperty(window, 'trustedTypes', { value: undefined, configurable: true })
+    const { set } = Object.getOwnPropertyDescriptor(HTMLIFrameElement.prototype, 'srcdoc')!
+    Object.defineProperty(HTMLIFrameElement.prototype, 'srcdoc', {
+      set(this: HTMLIFrameElement, markup: string) {
+        set!.call(this, markup.replace("require-trusted-types-for 'script'", ''))
+      },
+    })
+  })
+  await tryHostile(page, service)
+})
+
+test('scripts of a page run, whichever way they come into it', async ({ page, service }) => {
+  const script = (name: string) => `<script>ran.push('${name}')</script>`
+  const several = `<script>const ran = []</script>${script('written')}<svg>${script('drawn')}</svg>
+    <template>${script('copied')}</template><button onclick="ran.push('pressed')">Press</button>
+    <script>
+      document.body.append(document.querySelector('template').content.cloneNode(true))
+      const added = document.createElement('script')
+      added.text = 'ran.push("added")'
+      document.head.append(added)
+      document.querySelector('button').click()
+      document.body.append('Ran: ' + ran)
+    </script>`
+  await open(page, service, 'roof-calculator.html', several)
+  await expect(tried(page).getByText('Ran: written,drawn,copied,added,pressed')).toBeVisible()
 })
 
 test('a page that takes the keyboard gets nothing of what is written beside it', async ({

@@ -36,11 +36,14 @@ fix(DOMImplementation.prototype, 'createDocument', undefined)
 // After any press a page could put its own words into the clipboard. What the user copies with a key
 // or a menu takes another way.
 const { execCommand } = Document.prototype
-fix(Document.prototype, 'execCommand', function (command, dialog, value) {
-  const name = String(command)
-  if (!apply(exec, /^(copy|cut)$/i, [name])) return apply(execCommand, this, [name, dialog, value])
-  refuse()
-  return false
+fix(Document.prototype, 'execCommand', function (command, dialog = false, value = '') {
+  const name = `${command}`
+  if (apply(exec, /^(copy|cut)$/i, [name])) {
+    refuse()
+    return false
+  }
+  const isMarkup = apply(exec, /^insertHTML$/i, [name])
+  return apply(execCommand, this, [name, dialog, isMarkup ? withoutOutward(`${value}`) : value])
 })
 
 // Links look up names and connect in spite of the content policy, as soon as they are in the page.
@@ -82,10 +85,40 @@ window.trustedTypes?.createPolicy('default', {
   createScript: asGiven,
   createScriptURL: asGiven,
 })
+if (!window.trustedTypes) readMarkupFirst()
 fix(window, 'trustedTypes', undefined)
 
-// Browsers without such a policy still read frames from markup: they don't stay for long enough to
-// run a script. What is given to the browser has no prototype that the page could change.
+/** In browsers that know no such policy, whatever makes elements of markup has to read it itself. */
+function readMarkupFirst() {
+  for (const [owner, name] of [
+    [Element.prototype, 'innerHTML'],
+    [Element.prototype, 'outerHTML'],
+    [ShadowRoot.prototype, 'innerHTML'],
+  ]) {
+    const { get, set } = Object.getOwnPropertyDescriptor(owner, name)
+    Object.defineProperty(owner, name, {
+      get,
+      set(markup) {
+        apply(set, this, [markup === null ? '' : withoutOutward(`${markup}`)])
+      },
+      configurable: false,
+    })
+  }
+  for (const [owner, name, at] of [
+    [Element.prototype, 'insertAdjacentHTML', 1],
+    [Range.prototype, 'createContextualFragment', 0],
+    [DOMParser.prototype, 'parseFromString', 0],
+  ]) {
+    const read = owner[name]
+    fix(owner, name, function (...given) {
+      given[at] = withoutOutward(`${given[at]}`)
+      return apply(read, this, given)
+    })
+  }
+}
+
+// Should a frame get in all the same, it doesn't stay for long enough to run a script. What is given
+// to the browser has no prototype that the page could change.
 const ALL = { __proto__: null, childList: true, subtree: true }
 
 function keepFramesOut(root, querySelector) {
