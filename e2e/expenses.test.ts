@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { localDate } from '../src/lib/time.ts'
 import { complaints } from './accessible.ts'
 import { expect, test } from './app.ts'
 import { answerDialogs, say } from './user.ts'
@@ -234,7 +235,7 @@ test('a statement is read once, or said to be unreadable', async ({ page }) => {
   const choose = (text: string) => chooseStatement(page, text)
   await choose('nothing to see')
   await expect(panel(page).getByRole('alert')).toContainText('No transactions could be read.')
-  const today = new Date().toLocaleDateString('en-CA')
+  const today = localDate(new Date())
   const statement = `Date,Description,Amount\n${today},Pier Parking,12.50\n${today},Oops,`
   await choose(statement)
   await expect(panel(page).getByText('1 transactions imported ($12.50 total)')).toBeVisible()

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   addDaysToIsoDate,
   isIsoDate,
@@ -24,6 +24,16 @@ test.each([
 ])('a clock shows %s in %s as %s', (value, zone, expected) => {
   expect(toZonedDateTimeLocal(value, zone)).toBe(expected)
   if (value.length > 10) expect(zonedDateKey(new Date(value), zone)).toBe(expected.slice(0, 10))
+})
+
+test('a clock tells the same where the system writes the month first', () => {
+  const { DateTimeFormat } = Intl
+  const ofSystem = vi.spyOn(Intl, 'DateTimeFormat').mockImplementation(function (_, options) {
+    return new DateTimeFormat('en-US', options)
+  })
+  // No other test may have asked for this zone: it would be known.
+  expect(toZonedDateTimeLocal('2026-12-25T07:05:00Z', 'Europe/Oslo')).toBe('2026-12-25T08:05')
+  ofSystem.mockRestore()
 })
 
 test('what is no day and no zone is known', () => {

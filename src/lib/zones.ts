@@ -29,10 +29,16 @@ export interface ZonedParts {
 }
 
 export function zonedDateParts(instant: Date, zone: string): ZonedParts {
-  // "2026-12-23, 08:30": its parts one by one would take twice the time.
-  const text = formatterOf(zone).format(instant)
-  const [year = '', month = '', day = '', hour = '', minute = ''] = text.match(/\d+/g) ?? []
-  return { year: year.padStart(4, '0'), month, day, hour, minute }
+  const { formatter, order } = clockOf(zone)
+  const numbers = formatter.format(instant).match(/\d+/g) ?? []
+  const part = (name: keyof ZonedParts) => numbers[order.indexOf(name)] ?? ''
+  return {
+    year: part('year').padStart(4, '0'),
+    month: part('month'),
+    day: part('day'),
+    hour: part('hour'),
+    minute: part('minute'),
+  }
 }
 
 /** The day that it is there: "2026-12-23". */
@@ -52,18 +58,27 @@ export function toZonedDateTimeLocal(value: Date | string, zone: string): string
 export function knownZone(zone: string | null | undefined, otherwise = 'UTC'): string {
   if (!zone) return otherwise
   try {
-    formatterOf(zone)
+    clockOf(zone)
     return zone
   } catch {
     return otherwise
   }
 }
 
-const formatters = new Map<string, Intl.DateTimeFormat>()
+interface Clock {
+  formatter: Intl.DateTimeFormat
+  /**
+   * Some systems write "2026-12-23, 08:30", others "12/23/2026, 08:30". To ask for the parts of each
+   * time would take twice as long.
+   */
+  order: string[]
+}
+
+const clocks = new Map<string, Clock>()
 
 /** Making one costs more than a hundred uses. */
-function formatterOf(zone: string): Intl.DateTimeFormat {
-  const known = formatters.get(zone)
+function clockOf(zone: string): Clock {
+  const known = clocks.get(zone)
   if (known) return known
   const formatter = new Intl.DateTimeFormat('en-CA', {
     timeZone: zone,
@@ -76,6 +91,8 @@ function formatterOf(zone: string): Intl.DateTimeFormat {
     hour: '2-digit',
     minute: '2-digit',
   })
-  formatters.set(zone, formatter)
-  return formatter
+  const parts = formatter.formatToParts().filter(({ type }) => type !== 'literal')
+  const clock = { formatter, order: parts.map(({ type }) => type) }
+  clocks.set(zone, clock)
+  return clock
 }
