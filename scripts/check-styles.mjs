@@ -1,6 +1,7 @@
 // Reads every style sheet: names begin with qv- and belong to one sheet and one feature, colours stand
 // in the tokens alone, transitions follow the wish for less motion, and every variable that a sheet or a
-// component reads is set somewhere. Names that nothing reads are agreed with others, or go.
+// component reads is set somewhere. Names that nothing reads are agreed with others, or go. No style of
+// the whole page follows what is in it.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { transform } from 'lightningcss'
@@ -61,7 +62,10 @@ function borrowed() {
 }
 const isOwn = (name) => /^(qv-|wb-title-|event-color$)/.test(name)
 
-function foreign(filename, text) {
+/** `:has()` of the page itself: each letter would have the browser look at all of it again. */
+const WATCHES_PAGE = /(?<![\w.#-])(?::root|html|body)(?![\w-])[^\s>+~,{]*:has\([^{]*/g
+
+function faultsIn(filename, text) {
   const found = []
   const visitor = {
     Selector(selector) {
@@ -85,7 +89,13 @@ function foreign(filename, text) {
       if (!isOwn(name.slice(2))) found.push(`the name ${name} is not ours`)
     },
   }
-  transform({ filename, code: Buffer.from(text), visitor })
+  // Written for browsers without nesting, each selector says itself what it is about.
+  const targets = { chrome: 100 << 16 }
+  const { code } = transform({ filename, code: Buffer.from(text), visitor, targets })
+  for (const [selector] of code.toString().matchAll(WATCHES_PAGE))
+    found.push(
+      `${selector.trim()} styles the whole page anew with each letter: give :has() to what is near`,
+    )
   return new Set(found)
 }
 
@@ -130,7 +140,7 @@ function* fixed(file, text) {
 const complaints = [...texts].flatMap(([file, text]) => {
   const isSheet = file.endsWith('.css')
   return [
-    ...[...unset(text), ...(isSheet ? foreign(file, text) : [])].map((it) => `${file}: ${it}`),
+    ...[...unset(text), ...(isSheet ? faultsIn(file, text) : [])].map((it) => `${file}: ${it}`),
     ...(isSheet ? fixed(file, text) : []),
   ]
 })
