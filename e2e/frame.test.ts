@@ -144,6 +144,21 @@ test('a dragged width stays after a reload', async ({ page }) => {
   await expect(edge(page)).toHaveAttribute('aria-valuenow', '524')
 })
 
+test('a closed panel is let go', async ({ page }) => {
+  await page.goto('/')
+  await openFromMenu(page)
+  await expect(page.getByRole('complementary', { name: 'Daily Tasks' })).toBeFocused()
+  const panel = await tasks(page).evaluateHandle((element) => new WeakRef(element))
+  await press(tasks(page), 'Close panel')
+  await expect(tasks(page)).toHaveCount(0)
+  // What was pressed last is known until the next press.
+  await press(page, 'Open tools and settings')
+  await expect(async () => {
+    await page.requestGC()
+    expect(await panel.evaluate((reference) => reference.deref() === undefined)).toBe(true)
+  }).toPass()
+})
+
 test('a panel covers a phone', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await page.goto('/')

@@ -22,15 +22,16 @@ let outside: Find = () => null
  */
 export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: PanelFocus): void {
   const { isOpen, isShown, raised, comesByItself } = panel
-  const opener = useRef<Element>(null)
+  // These outlive what they are about: an element that was let go would hold all of its closed panel.
+  const opener = useRef<WeakRef<Element>>(null)
   /** Where the user was when a panel that is kept led on. */
-  const pressed = useRef<Element>(null)
+  const pressed = useRef<WeakRef<Element>>(null)
   useLayoutEffect(() => {
     const { activeElement } = document
     if (!isOpen || frame.current?.contains(activeElement)) return
     // What makes room for the panel may be gone already, and what it covers loses the focus.
     const before = !isFocusFree() && activeElement instanceof HTMLElement ? activeElement : null
-    opener.current = before
+    opener.current = before && new WeakRef(before)
     if (!isAtSide(activeElement)) outside = before ? findAgain(before) : lastPressed()
   }, [isOpen, frame])
   useEffect(() => {
@@ -38,15 +39,17 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
     if (!isShown || frame.current?.contains(activeElement)) return
     const isTyping = isText(activeElement) && !activeElement?.closest('[inert]')
     if (!isTyping && !(comesByItself && isAtSide(activeElement)))
-      focusOnFirst([pressed.current, frame.current])
+      focusOnFirst([pressed.current?.deref(), frame.current])
   }, [isShown, raised, comesByItself, frame])
   useEffect(() => {
     const { activeElement } = document
     if (isOpen || !frame.current?.contains(activeElement)) return
-    pressed.current = activeElement
+    pressed.current = activeElement && new WeakRef(activeElement)
     const main = document.querySelector('main')
     // In a field, the focus would bring up a phone's keyboard.
-    const before = [opener.current, outside()].filter((each) => !(isPhoneLayout() && isText(each)))
+    const before = [opener.current?.deref(), outside()].filter(
+      (each) => !(isPhoneLayout() && isText(each)),
+    )
     if (focusOnFirst([...before, main]) === main) void waitFor(outside, main)
   }, [isOpen, frame])
 }
