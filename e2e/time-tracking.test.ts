@@ -51,6 +51,18 @@ test('hours are logged once, for the person who is meant', async ({ page, servic
   await expect(rows(page, 'Ridge closed')).toHaveCount(1)
 })
 
+test('a view is drawn once it is opened, and keeps what is typed there', async ({ page }) => {
+  await open(page)
+  const budget = panel(page).locator('form[aria-label="Add a Budget"]')
+  await expect(budget).toHaveCount(0)
+  await panel(page).getByRole('tab', { name: 'Budgets' }).click()
+  await budget.getByLabel('Budget hours').fill('40')
+  await panel(page).getByRole('tab', { name: 'Entries' }).click()
+  await expect(budget).toBeHidden()
+  await panel(page).getByRole('tab', { name: 'Budgets' }).click()
+  await expect(budget.getByLabel('Budget hours')).toHaveValue('40')
+})
+
 test('a name may begin like a known one', async ({ page }) => {
   await open(page)
   const project = panel(page).getByLabel('Timer project')

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   ButtonLink,
@@ -51,12 +51,6 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       count: flags || undefined,
     })
 
-  /** They stay: an entry that is being written still counts while another view is looked at. */
-  const draw = (name: TimeView, content: ReactNode) => (
-    <div key={name} className="qv-work-view" hidden={view !== name}>
-      {content}
-    </div>
-  )
   return (
     <PanelFrame
       {...frame}
@@ -112,23 +106,40 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
     >
       {!phone && <ToolHint content={HINT} />}
       <Failures action={action} />
-      {draw('entries', <EntryLog panel={panel} />)}
+      <View isShown={view === 'entries'}>
+        <EntryLog panel={panel} />
+      </View>
       {isManager && (
         <>
-          {draw('budgets', <Budgets panel={panel} />)}
-          {draw(
-            'mappings',
-            <>
-              <Sources panel={panel} />
-              <Workers panel={panel} />
-              <ProjectAliases panel={panel} />
-            </>,
+          <View isShown={view === 'budgets'}>
+            <Budgets panel={panel} />
+          </View>
+          <View isShown={view === 'mappings'}>
+            <Sources panel={panel} />
+            <Workers panel={panel} />
+            <ProjectAliases panel={panel} />
+          </View>
+          {comparesWorkers && (
+            <View isShown={view === 'performance'}>
+              <Performance panel={panel} performance={performance} />
+            </View>
           )}
-          {comparesWorkers &&
-            draw('performance', <Performance panel={panel} performance={performance} />)}
         </>
       )}
     </PanelFrame>
+  )
+}
+
+/** Drawn when it is first opened, it stays: an entry that is being written still counts behind another view. */
+function View({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+  const [wasShown, setWasShown] = useState(isShown)
+  if (isShown && !wasShown) setWasShown(true)
+  return (
+    wasShown && (
+      <div className="qv-work-view" hidden={!isShown}>
+        {children}
+      </div>
+    )
   )
 }
 
