@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test'
+import { appOrigin } from './appOrigin.ts'
 
 /** A phone of middling speed. */
 const LINE = { latency: 150, downloadThroughput: 200 * 1024, uploadThroughput: 100 * 1024 }
@@ -16,8 +17,6 @@ declare global {
 /** Nothing is drawn until the conversations are known: the composer is there as soon as the line allows. */
 test('the first second', async ({ page, baseURL }) => {
   test.setTimeout(120_000)
-  const app = new URL(baseURL!)
-  app.port = String(Number(app.port) - 3)
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Network.enable')
   await devtools.send('Network.emulateNetworkConditions', { offline: false, ...LINE })
@@ -44,7 +43,7 @@ test('the first second', async ({ page, baseURL }) => {
       window.usableAt = performance.now()
     }).observe(document, { childList: true, subtree: true })
   })
-  await page.goto(`${app.origin}/v2/chat`)
+  await page.goto(`${appOrigin(baseURL)}/v2/chat`)
   const usableAt = await (await page.waitForFunction(() => window.usableAt)).jsonValue()
   await page.waitForLoadState('networkidle')
 

@@ -1,0 +1,108 @@
+import { expect, test, type Page } from '@playwright/test'
+import { openTool, press } from '../user.ts'
+import { appOrigin } from './appOrigin.ts'
+
+interface Place {
+  tool: string
+  section: string
+  /** What has to be pressed before there is a field. */
+  add?: string
+  field: string
+}
+
+/** Where the people of the sample company are all day. */
+const PLACES: readonly Place[] = [
+  { tool: 'Daily Tasks', section: 'MY WORKSPACE', field: 'New task' },
+  { tool: 'Email Inbox', section: 'MY WORKSPACE', field: 'Search saved reviews' },
+  { tool: 'Calendar', section: 'MY WORKSPACE', field: 'Search events' },
+  { tool: 'Reminders', section: 'MY WORKSPACE', add: 'Add reminder', field: 'Remind me to' },
+  { tool: 'Contacts', section: 'MY WORKSPACE', field: 'Search contacts' },
+  { tool: 'Files', section: 'MY WORKSPACE', field: 'Search files' },
+  { tool: 'Project Manager', section: 'CLIENT & PROJECT WORK', field: 'Search projects' },
+  {
+    tool: 'Time Tracking',
+    section: 'CLIENT & PROJECT WORK',
+    add: 'Log hours',
+    field: 'Description (optional)',
+  },
+  { tool: 'Lead Tracker', section: 'SALES & MARKETING', field: 'Search leads' },
+  {
+    tool: 'Expense Tracker',
+    section: 'FINANCE & COMMERCE',
+    add: 'Add',
+    field: 'Vendor / Payee',
+  },
+]
+
+/** After an "r". */
+const LETTERS = 'oofing'
+
+test.use({
+  viewport: { width: 1400, height: 900 },
+  contextOptions: { reducedMotion: 'reduce' },
+  actionTimeout: 30_000,
+})
+
+test('a letter, on the start page and in the panels', async ({ page, baseURL }) => {
+  test.setTimeout(300_000)
+  const start = `${appOrigin(baseURL)}/v2/chat`
+  console.log('\na letter')
+  await page.goto(start)
+  await type(page, 'on the start page', 'Message')
+
+  for (const { tool, section, add, field } of PLACES) {
+    await page.goto(start)
+    await page.getByRole('textbox', { name: 'Message' }).waitFor()
+    const panel = page.locator('[data-shown=true]')
+    const opening = await work(page, async () => {
+      await openTool(page, section, tool)
+      await panel.waitFor()
+    })
+    if (add) await press(panel, add)
+    await type(page, `in ${tool}, which opened in ${opening.time.toFixed()} ms`, field)
+  }
+})
+
+async function type(page: Page, where: string, field: string) {
+  const named = page.getByLabel(field, { exact: true })
+  await named.and(page.locator('input, textarea')).focus()
+  // The first one also brings what can be done with a text.
+  await page.keyboard.press('r')
+  await rest(page)
+  const all = await work(page, () => page.keyboard.type(LETTERS, { delay: 100 }))
+  const time = all.time / LETTERS.length
+  const restyled = Math.round(all.restyled / LETTERS.length)
+  const elements = await page.locator('*').count()
+  console.log(`${time.toFixed(1).padStart(5)} ms, ${restyled} of ${elements} restyled, ${where}`)
+  expect.soft(restyled, `restyled ${where}`).toBeLessThan(elements / 10)
+}
+
+const WORK = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration']
+
+/** What the page has to do for something, until it rests again. */
+async function work(page: Page, act: () => Promise<unknown>) {
+  const browser = page.context().browser()!
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Performance.enable')
+  const busy = async () => {
+    const { metrics } = await devtools.send('Performance.getMetrics')
+    const parts = metrics.filter(({ name }) => WORK.includes(name))
+    return parts.reduce((sum, { value }) => sum + 1000 * value, 0)
+  }
+  await browser.startTracing(page, { categories: ['devtools.timeline'] })
+  const before = await busy()
+  await act()
+  await rest(page)
+  const time = (await busy()) - before
+  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as Trace
+  await devtools.detach()
+  const restyled = traceEvents.reduce((sum, { args }) => sum + (args.elementCount ?? 0), 0)
+  return { time, restyled }
+}
+
+interface Trace {
+  traceEvents: { args: { elementCount?: number } }[]
+}
+
+/** A search waits for the end of a word, and then for its answer. */
+const rest = (page: Page) => page.waitForTimeout(1000)
