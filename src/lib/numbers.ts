@@ -7,11 +7,11 @@ export function readNumber(written: string): number | null {
   return digits === null ? null : Number(digits)
 }
 
-/** The same as digits with a point: "1.250,00" as "1250.00". */
+/** The same as digits with a point: "1.250,00" as "1250.00", and "٨٤٫٥" as "84.5". */
 export function plainDigits(written: string): string | null {
   const text = written
     .trim()
-    .replace('−', '-')
+    .replaceAll(/\P{ASCII}/gu, (sign) => (DIGIT.test(sign) ? digitOf(sign) : (SIGNS[sign] ?? sign)))
     .replaceAll(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
     // Half of what is still being typed.
     .replace(/(\d)[.,]$/, '$1')
@@ -20,6 +20,47 @@ export function plainDigits(written: string): string | null {
   return DECIMAL.test(text) ? text.replace(',', '.') : null
 }
 
+/**
+ * The same of what is typed as an amount of money. Where the system writes its decimals with a comma,
+ * the point of "1.250" stands before three more digits, and not before a fraction of a cent.
+ */
+export function plainMoney(written: string): string | null {
+  const digits = plainDigits(written)
+  return digits && LONE_POINT.test(digits) && hasDecimalComma() ? digits.replace('.', '') : digits
+}
+
+/** "84,50" of "$84,50 an hour". */
+export const withoutWords = (text: string): string =>
+  text.replaceAll(/\p{Sc}/gu, '').replaceAll(AROUND, '')
+
+const hasDecimalComma = () =>
+  new Intl.NumberFormat().formatToParts(0.5).some(({ value }) => value === ',')
+
+/** The ten digits of a script follow one another, and nothing but other digits stands around them. */
+function digitOf(sign: string): string {
+  const code = sign.codePointAt(0) ?? 0
+  let before = 0
+  while (DIGIT.test(String.fromCodePoint(code - before - 1))) before++
+  return String(before % 10)
+}
+
+const DIGIT = /\p{Nd}/u
+
+/** What stands between such digits, and before them. */
+const SIGNS: Readonly<Record<string, string>> = {
+  '−': '-',
+  '－': '-',
+  '．': '.',
+  '，': ',',
+  '٫': '.',
+  '٬': ',',
+  '،': ',',
+}
+
+const PART = `\\p{Nd}.,${Object.keys(SIGNS).join('')}-`
+const AROUND = new RegExp(`^[^${PART}]+|[^${PART}]+$`, 'gu')
+
+const LONE_POINT = /^-?[1-9]\d{0,2}\.\d{3}$/
 const COMMAS_GROUP = /^-?[1-9]\d{0,2}(,\d{2,3})*,\d{3}(\.\d+)?$/
 const POINTS_GROUP = /^-?[1-9]\d{0,2}((\.\d{3})+,\d+|(\.\d{3}){2,})$/
 const DECIMAL = /^-?(\d+([.,]\d+)?|[.,]\d+)$/

@@ -1,5 +1,5 @@
 import { useState, type ComponentProps } from 'react'
-import { plainDigits, readNumber } from '../../../lib/numbers.ts'
+import { plainDigits, plainMoney, readNumber, withoutWords } from '../../../lib/numbers.ts'
 
 type OwnProps = 'ref' | 'type' | 'value' | 'onChange' | 'required'
 
@@ -10,6 +10,8 @@ export type NumberInputProps = Omit<ComponentProps<'input'>, OwnProps> & {
   whenLeft?: boolean
   /** Holds back only those that are out of range. */
   keepsRange?: boolean
+  /** Reads "1.250" as its user's system would; `step={0.01}` says it by itself. */
+  money?: boolean
 } & (InText | MustBeFilled | HasUsual | MayBeEmpty)
 
 /** For records that keep their numbers as texts: "84,50" becomes "84.50", and nothing stays "". */
@@ -47,17 +49,25 @@ interface MayBeEmpty {
   onChange: (value: number | null) => void
 }
 
+/** "1,50" stays as it is typed. A value that was changed from elsewhere wins. */
+interface Typed {
+  text: string
+  digits: string | null
+  /** The value since then. */
+  at: number | string | null
+}
+
 /**
  * A field of numbers without words around it; give it an `aria-label`, or use `NumberField`. It is a
  * text to the browser, which would make 8450 of "84,50" where the page is in English.
  */
 export function NumberInput(props: NumberInputProps) {
   const { inText, field, value, onChange: _, whenLeft, keepsRange, usual, ...rest } = props
-  const { min = -Infinity, max = Infinity, step = 1, ...input } = rest
-  // "1,50" stays as it is typed. A value that was changed from elsewhere wins.
-  const [typed, setTyped] = useState<{ text: string; at: number | string | null } | null>(null)
-  const shown = typed && typed.at === value ? typed.text : null
-  const number = numberIn(shown ?? value)
+  const { min = -Infinity, max = Infinity, step = 1, money = step === 0.01, ...input } = rest
+  const [typed, setTyped] = useState<Typed | null>(null)
+  const current = typed && typed.at === value ? typed : null
+  const shown = current && current.text
+  const number = numberIn(current ? current.digits : value)
   const isUnfinished = number === null && Boolean(shown)
   const within = (wanted: number) => Math.max(Number(min), Math.min(Number(max), wanted))
 
@@ -76,14 +86,12 @@ export function NumberInput(props: NumberInputProps) {
     if (digits !== null) return Boolean(keepsRange) && within(Number(digits)) !== Number(digits)
     return text !== '' || usual !== undefined || (!inText && Boolean(props.required))
   }
-  const take = (text: string) => {
-    const digits = plainDigits(text)
-    setTyped({ text, at: isHeld(text, digits) ? value : tell(digits) })
-  }
+  const take = (text: string, digits: string | null) =>
+    setTyped({ text, digits, at: isHeld(text, digits) ? value : tell(digits) })
   const leave = () => {
-    if (shown === null) return
+    if (!current) return
     if (!whenLeft && !keepsRange && usual === undefined) {
-      setTyped({ text: plainDigits(shown) ?? shown, at: value })
+      setTyped({ ...current, text: current.digits ?? current.text })
       return
     }
     setTyped(null)
@@ -113,7 +121,10 @@ export function NumberInput(props: NumberInputProps) {
         if (/^\p{L}+$/u.test(event.data)) event.preventDefault()
         input.onBeforeInput?.(event)
       }}
-      onChange={({ target }) => take(withoutWords(target.value))}
+      onChange={({ target }) => {
+        const text = withoutWords(target.value)
+        take(text, money ? plainMoney(text) : plainDigits(text))
+      }}
       onBlur={(event) => {
         leave()
         input.onBlur?.(event)
@@ -125,7 +136,8 @@ export function NumberInput(props: NumberInputProps) {
         if ((key === 'ArrowUp' || key === 'ArrowDown') && !input.readOnly) {
           event.preventDefault()
           const by = (Number(step) || 1) * (key === 'ArrowUp' ? 1 : -1)
-          take(String(Number(within((number ?? 0) + by).toFixed(6))))
+          const next = String(Number(within((number ?? 0) + by).toFixed(6)))
+          take(next, next)
         }
         input.onKeyDown?.(event)
       }}
@@ -135,10 +147,6 @@ export function NumberInput(props: NumberInputProps) {
 
 const numberIn = (value: number | string | null) =>
   typeof value === 'string' ? readNumber(value) : value
-
-/** "$84,50" and "84,50 km" can be pasted. */
-const withoutWords = (text: string) =>
-  text.replaceAll(/\p{Sc}/gu, '').replaceAll(/^[^\d.,−-]+|[^\d.,−-]+$/g, '')
 
 type Limits = Pick<ComponentProps<'input'>, 'min' | 'max' | 'step'>
 

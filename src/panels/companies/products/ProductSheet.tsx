@@ -11,9 +11,9 @@ const shortly = (options: readonly { value: string; short: string }[]) =>
 /** Prices come first: tablets show no more than what is needed most. */
 const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
   { name: 'Name', field: 'name', size: 26, kind: 'text' },
-  { name: 'Price', field: 'price', size: 7, kind: 'number' },
-  { name: 'Min', field: 'price_range_min', size: 7, kind: 'number' },
-  { name: 'Max', field: 'price_range_max', size: 7, kind: 'number' },
+  { name: 'Price', field: 'price', size: 7, kind: 'price' },
+  { name: 'Min', field: 'price_range_min', size: 7, kind: 'price' },
+  { name: 'Max', field: 'price_range_max', size: 7, kind: 'price' },
   { name: 'Unit', field: 'unit', size: 8, kind: 'text' },
   { name: 'Description', field: 'description', size: 16, kind: 'text' },
   { name: 'Category', field: 'category', size: 12, kind: 'text' },

@@ -6,7 +6,7 @@ import { saveRow } from './saveRow.ts'
 import { useRowState } from './useRows.ts'
 
 /** How a field of a row is edited. */
-export type CellKind = 'text' | 'number' | 'flag' | readonly SelectOption[]
+export type CellKind = 'text' | 'price' | 'flag' | readonly SelectOption[]
 
 interface RowCellProps<Row extends Stored> {
   rows: Rows<Row>
@@ -59,7 +59,9 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
     value: String(value ?? ''),
     onKeyDown: ({ key }: { key: string }) => key === 'Enter' && saveRow(rows, row),
   }
-  if (kind === 'number')
-    return <NumberInput {...input} step="any" value={readNumber(input.value)} onChange={change} />
+  if (kind === 'price')
+    return (
+      <NumberInput {...input} money step="any" value={readNumber(input.value)} onChange={change} />
+    )
   return <input {...input} type="text" onChange={({ target }) => change(target.value)} />
 }

@@ -10,4 +10,5 @@ interface PriceField {
 export const asNumber = ({ value, ...control }: PriceField) => ({
   ...control,
   value: amountIn(value),
+  money: true,
 })

@@ -14,8 +14,8 @@ import { NEW_SERVICE, PRICE_TYPES, serviceRows } from './services.ts'
 const COLUMNS: readonly RowColumn<CompanyService>[] = [
   { name: 'Name', field: 'name', size: 16, kind: 'text' },
   { name: 'Pricing', field: 'price_type', size: 13, kind: PRICE_TYPES },
-  { name: 'Min', field: 'price_min', size: 7, kind: 'number' },
-  { name: 'Max', field: 'price_max', size: 7, kind: 'number' },
+  { name: 'Min', field: 'price_min', size: 7, kind: 'price' },
+  { name: 'Max', field: 'price_max', size: 7, kind: 'price' },
   { name: 'Unit', field: 'unit', size: 8, kind: 'text' },
   { name: 'Description', field: 'description', size: 16, kind: 'text' },
   { name: 'Category', field: 'category', size: 11, kind: 'text' },
