@@ -122,7 +122,11 @@ function FoldedSection(props: PartProps) {
         setMounted(true)
         props.onOpen?.()
       }}
-      onInvalidCapture={() => setOpen(true)}
+      onInvalidCapture={({ currentTarget }) => {
+        setOpen(true)
+        // Safari gives the focus only to a field that is laid out by then.
+        currentTarget.getBoundingClientRect()
+      }}
     >
       <summary className="qv-section-title">
         <Title {...props} />
