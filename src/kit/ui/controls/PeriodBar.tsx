@@ -1,9 +1,7 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
-import { useState } from 'react'
 import {
   ALL_TIME,
   isCurrentPeriod,
-  monthPeriod,
   periodDays,
   periodName,
   periodOf,
@@ -13,6 +11,7 @@ import {
 import { Button } from './Button.tsx'
 import { Chip } from './Chip.tsx'
 import { IconButton } from './IconButton.tsx'
+import { MonthInput } from './MonthInput.tsx'
 import './period-bar.css'
 
 interface PeriodBarProps {
@@ -72,33 +71,5 @@ export function PeriodBar(props: PeriodBarProps) {
         </Button>
       )}
     </div>
-  )
-}
-
-interface MonthInputProps {
-  label: string
-  field: string
-  value: Period
-  onChange: (period: Period) => void
-}
-
-/** Lies over the month's name and shows while it has the focus. */
-function MonthInput({ label, field, value, onChange }: MonthInputProps) {
-  /** Half a month counts for nothing, and stays until the field is left. */
-  const [typed, setTyped] = useState<string | null>(null)
-  return (
-    <input
-      type="month"
-      aria-label={label}
-      data-panel-field={field}
-      placeholder="YYYY-MM"
-      value={typed ?? (value.unit === 'all' ? '' : value.start.slice(0, 7))}
-      onChange={({ target }) => {
-        setTyped(target.value)
-        const month = monthPeriod(target.value)
-        if (month) onChange(month)
-      }}
-      onBlur={() => setTyped(null)}
-    />
   )
 }
