@@ -114,6 +114,30 @@ test('what can’t be saved stays, and leaving asks once', async ({ page, servic
   expect(asked).toHaveLength(2)
 })
 
+test('Enter that ends a Japanese conversion adds no topic, the next one does', async ({ page }) => {
+  await open(page, 'knowledge')
+  const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
+  const own = page.getByRole('textbox', { name: 'Add custom service' })
+  await own.focus()
+  const keyboard = await page.context().newCDPSession(page)
+  await keyboard.send('Input.imeSetComposition', {
+    text: 'やね',
+    selectionStart: 2,
+    selectionEnd: 2,
+  })
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 229 }
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...enter })
+  await keyboard.send('Input.insertText', { text: '屋根' })
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
+  // Safari has ended the conversion by then.
+  await own.dispatchEvent('keydown', { key: 'Enter', keyCode: 229 })
+  await expect(own).toHaveValue('屋根')
+  await expect(topics.getByRole('button', { name: /やね|屋根/ })).toHaveCount(0)
+  await own.press('Enter')
+  await expect(topics.getByRole('button', { name: '屋根', exact: true })).toBeVisible()
+  await expect(own).toHaveValue('')
+})
+
 test('another trade brings its own topics; confidentiality waits for what is typed', async ({
   page,
   service,

@@ -1,6 +1,11 @@
 import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
-import { dropStrayClicks, focusPressed, keepFocus } from '../../kit/ui/index.ts'
+import {
+  dropInputMethodKeys,
+  dropStrayClicks,
+  focusPressed,
+  keepFocus,
+} from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { followConversation } from './followConversation.ts'
 import { followWindow } from './followWindow.ts'
@@ -22,6 +27,7 @@ export const STEPS: readonly Step[] = [
   dropStrayClicks,
   focusPressed,
   keepFocus,
+  dropInputMethodKeys,
   followWindow,
   followConversation,
   hideSidePanel,

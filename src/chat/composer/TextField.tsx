@@ -3,7 +3,6 @@ import { useSession } from '../../kit/data/index.ts'
 import { personaName } from '../../lib/session.ts'
 import { usePhoneWidth } from '../phoneWidth.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
-import { isComposing } from './isComposing.ts'
 import { MentionPicker } from './mentions/MentionPicker.tsx'
 import { useMentions } from './mentions/useMentions.ts'
 import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
@@ -35,7 +34,6 @@ export function TextField() {
   }, [caret])
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (isComposing(event)) return
     if (event.key === 'Enter' && !event.shiftKey && !isOnPhone) {
       event.preventDefault()
       // Held down, it would send what comes into the field next.

@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client'
 import { lookOf, themeCss, type Theme } from '../../../service/features/settings/themeCss.ts'
 import { installDetailsMotion } from '../motion/index.ts'
 import { IconStyle } from '../icons/index.ts'
+import { dropInputMethodKeys } from '../ui/fields/dropInputMethodKeys.ts'
 import { dropStrayClicks } from '../ui/layers/dropStrayClicks.ts'
 import { focusPressed } from '../ui/layers/focusPressed.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
@@ -24,6 +25,7 @@ installDetailsMotion()
 dropStrayClicks()
 focusPressed()
 keepFocus()
+dropInputMethodKeys()
 createRoot(document.getElementById('root')!).render(
   <IconStyle>{query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />}</IconStyle>,
 )

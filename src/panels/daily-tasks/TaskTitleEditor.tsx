@@ -15,7 +15,6 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   const cancel = () => panel.editTitle(null)
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing) return
     if (event.key === 'Enter') save()
     if (event.key !== 'Escape') return
     // Taken here, it closes nothing else.

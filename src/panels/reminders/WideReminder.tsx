@@ -155,7 +155,7 @@ function MessageForm({ reminder, panel }: ReminderProps) {
   const isSaving = panel.action.isBusy(`message ${reminder.id}`)
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+    if (event.key !== 'Escape') return
     // Taken here, it closes nothing else.
     event.preventDefault()
     if (!isSaving) panel.stopEditing()

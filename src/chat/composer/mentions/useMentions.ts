@@ -1,5 +1,4 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react'
-import { isComposing } from '../isComposing.ts'
 import { useLayer } from '../../../kit/ui/index.ts'
 import type { Person } from '../../../lib/people.ts'
 import { insertMention, loadMentionUsers, matchUsers, mentionQuery } from './mentions.ts'
@@ -55,7 +54,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   function onKeyDown(event: KeyboardEvent) {
     const act = actions[event.key]
     const isInField = event.target instanceof HTMLTextAreaElement
-    if (!act || !isOpen || !isInField || isComposing(event)) return
+    if (!act || !isOpen || !isInField) return
     if (event.key === 'Enter' && event.shiftKey) return
     event.preventDefault()
     event.stopPropagation()

@@ -24,7 +24,7 @@ export function AdditionEditor(props: AdditionEditorProps) {
     if (text.trim() && !isSaving) onSave(text.trim())
   }
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+    if (event.key !== 'Escape') return
     event.preventDefault()
     onCancel()
   }

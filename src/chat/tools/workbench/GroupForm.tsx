@@ -46,7 +46,7 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
         readOnly={isBusy && title === sent}
         ref={focusMeanwhile}
         onKeyDown={(event) => {
-          if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+          if (event.key !== 'Escape') return
           event.preventDefault()
           cancel()
         }}

@@ -39,7 +39,7 @@ export const hasCanvasFocus = (svg: SVGElement | null): svg is SVGElement =>
 export function pressKey(studio: CanvasContext, event: KeyboardEvent<SVGSVGElement>): void {
   const { design } = studio
   const open = design.getState()
-  if (event.altKey || event.nativeEvent.isComposing || open.readOnly) return
+  if (event.altKey || open.readOnly) return
   if (!hasCanvasFocus(event.currentTarget)) return
   const act = actOf(studio, event)
   if (!act) return

@@ -36,7 +36,7 @@ export function useEditorKeys(studio: StudioCore, inPanel: RefObject<HTMLElement
     const onKeyDown = (event: KeyboardEvent) => {
       const panel = inPanel.current?.closest('.qv-panel')
       const run = (event.ctrlKey || event.metaKey) && actOf(event)
-      if (!run || event.altKey || event.isComposing || event.defaultPrevented) return
+      if (!run || event.altKey || event.defaultPrevented) return
       if (!panel?.contains(event.target as Node) || isBehindDialog(panel)) return
       event.preventDefault()
       event.stopPropagation()

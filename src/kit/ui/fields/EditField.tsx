@@ -32,7 +32,7 @@ export function EditField(props: EditFieldProps) {
   const truncation = useTruncation(value)
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    if (event.key !== 'Enter' && event.key !== 'Escape') return
     event.preventDefault()
     if (event.key === 'Enter') props.onSave()
     else if (!busy) props.onCancel()

@@ -31,8 +31,7 @@ function createLayerStack(view: Window): LayerStack {
   const followers = new Set<() => void>()
 
   const onKeyDown = (event: KeyboardEvent) => {
-    const isEscape = event.key === 'Escape' && !event.isComposing
-    const layer = isEscape && !event.defaultPrevented && top()
+    const layer = event.key === 'Escape' && !event.defaultPrevented && top()
     if (!layer) return
     // Left to the browser, Escape would also close the dialog that lies below.
     event.preventDefault()

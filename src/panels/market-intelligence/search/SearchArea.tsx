@@ -74,7 +74,7 @@ function LocalSearch() {
         onChange={({ target }) => market.change({ query: target.value })}
         // The button rests during a search; who has typed on needn't wait for it.
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+          if (event.key !== 'Enter') return
           event.preventDefault()
           if (!event.repeat) void market.search()
         }}

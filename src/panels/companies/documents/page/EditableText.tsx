@@ -92,7 +92,7 @@ function TypedText(props: TypedTextProps) {
         else show()
       }}
       onKeyDown={(event) => {
-        if (event.key !== 'Enter' || multiline || event.nativeEvent.isComposing) return
+        if (event.key !== 'Enter' || multiline) return
         event.preventDefault()
         commit()
       }}
