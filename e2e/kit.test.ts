@@ -313,7 +313,13 @@ test('a form gives a record what its fields mean: numbers, ids, lists, nothing',
   await panel.getByLabel('Mon').uncheck()
   await panel.getByLabel('Skip it').check()
   await save.click()
-  const record = { message: 'Inspect the ladders', planId: 7, weeks: 2, days: ['Fri'] }
+  const record = {
+    message: 'Inspect the ladders',
+    planId: 7,
+    weeks: 2,
+    time: '07:00',
+    days: ['Fri'],
+  }
   await expect.poll(saved).toEqual({ ...record, hours: 1.5, late: 'skip' })
 
   await hours.fill('')

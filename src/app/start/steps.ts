@@ -4,6 +4,7 @@ import {
   dropInputMethodKeys,
   dropStrayClicks,
   focusPressed,
+  keepDateParts,
   keepFocus,
 } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
@@ -28,6 +29,7 @@ export const STEPS: readonly Step[] = [
   focusPressed,
   keepFocus,
   dropInputMethodKeys,
+  keepDateParts,
   followWindow,
   followConversation,
   hideSidePanel,

@@ -5,6 +5,7 @@ import { lookOf, themeCss, type Theme } from '../../../service/features/settings
 import { installDetailsMotion } from '../motion/index.ts'
 import { IconStyle } from '../icons/index.ts'
 import { dropInputMethodKeys } from '../ui/fields/dropInputMethodKeys.ts'
+import { keepDateParts } from '../ui/fields/keepDateParts.ts'
 import { dropStrayClicks } from '../ui/layers/dropStrayClicks.ts'
 import { focusPressed } from '../ui/layers/focusPressed.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
@@ -26,6 +27,7 @@ dropStrayClicks()
 focusPressed()
 keepFocus()
 dropInputMethodKeys()
+keepDateParts()
 createRoot(document.getElementById('root')!).render(
   <IconStyle>{query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />}</IconStyle>,
 )

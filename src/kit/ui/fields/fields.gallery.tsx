@@ -77,6 +77,7 @@ const REMINDER = {
   planId: null as number | null,
   weeks: 2,
   hours: null as number | null,
+  time: '07:00',
   days: ['Mon'],
   late: 'once',
 }
@@ -118,6 +119,7 @@ export default {
                   <SelectField label="Plan" options={PLANS} {...form.field('planId')} />
                   <NumberField label="Every" required min={1} {...form.field('weeks')} />
                   <NumberField label="Hours" step={0.25} {...form.field('hours')} />
+                  <TextField label="At" type="time" {...form.field('time')} />
                   <CheckboxesField
                     className="qv-field-wide"
                     label="Days"
