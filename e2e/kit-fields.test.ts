@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { expect, test } from './kit.ts'
 
 test('opening hours are saved when their field is left, and are never empty', async ({
@@ -65,6 +66,35 @@ test('a period is changed month by month, or to all time', async ({ page, kit })
   const planned = page.getByRole('group', { name: 'Period' }).nth(1)
   await planned.getByRole('button', { name: 'Next week' }).click()
   await expect(planned).toContainText('Week 4, 2027')
+})
+
+test('a browser without a field for months offers their names, and years', async ({
+  page,
+  kit,
+}) => {
+  await page.clock.setFixedTime(new Date(2027, 0, 12))
+  await page.addInitScript(() => {
+    const { prototype } = HTMLInputElement
+    const type = Object.getOwnPropertyDescriptor(prototype, 'type')!
+    const set = function (this: HTMLInputElement, name: string) {
+      type.set!.call(this, name === 'month' ? 'text' : name)
+    }
+    Object.defineProperty(prototype, 'type', { ...type, set })
+  })
+  await kit.open('buttons')
+  const bar = page.getByRole('group', { name: 'Period' }).first()
+  const month = bar.getByLabel('Month', { exact: true })
+  const year = bar.getByLabel('Month: year')
+  await month.selectOption('March')
+  await expect(bar).toContainText('March 2027')
+  await year.selectOption('2019')
+  await expect(bar).toContainText('March 2019')
+  await expect(month).toHaveValue('2019-03')
+
+  await bar.getByRole('button', { name: 'All Time' }).click()
+  await expect(month).toHaveValue('')
+  await year.selectOption('2025')
+  await expect(bar).toContainText('January 2025')
 })
 
 test('a button can ask which of two things is meant before it acts', async ({ page, kit }) => {
@@ -136,6 +166,41 @@ test('a number may be written with a comma, and arrow keys change it in steps', 
   await expect(saved).toContainText('"hours":1250')
 })
 
+test.describe('on a German system', () => {
+  test.use({ locale: 'de-DE' })
+
+  test('an amount of money has its thousands behind a point', async ({ page, kit }) => {
+    await kit.open('usual-panel')
+    await page
+      .getByRole('button', { name: /shingles/i })
+      .first()
+      .click()
+    const dialog = page.getByRole('dialog')
+    const amount = dialog.getByLabel('Amount')
+    await amount.fill('')
+    await amount.pressSequentially('1.250')
+    await dialog.getByRole('button', { name: 'Save' }).click()
+    await expect(dialog).toBeHidden()
+    await expect(page.getByText('$1,250.00')).toBeVisible()
+  })
+})
+
+test('digits of other scripts stay as they are typed, and count', async ({ page, kit }) => {
+  await kit.open('fields')
+  const hours = page.getByLabel('Hours', { exact: true })
+  const saved = page.getByLabel('Saved reminder')
+  for (const [typed, number] of [
+    ['٨٤٫٥', 84.5],
+    ['１２３', 123],
+  ] as const) {
+    await hours.fill('')
+    for (const sign of typed) await page.keyboard.insertText(sign)
+    await expect(hours).toHaveValue(typed)
+    await page.getByRole('button', { name: 'Save reminder' }).click()
+    await expect(saved).toContainText(`"hours":${number},`)
+  }
+})
+
 test('a field says when it cuts what is pasted', async ({ page, kit }) => {
   await kit.open('fields')
   const note = page.getByLabel('Note').first()
@@ -149,6 +214,18 @@ test('a field says when it cuts what is pasted', async ({ page, kit }) => {
   await expect(note).toHaveAccessibleDescription(await cut.innerText())
   await note.press('Backspace')
   await expect(cut).toBeHidden()
+})
+
+test('a text area grows with its text', async ({ page, kit }) => {
+  await kit.open('fields')
+  const values = page.getByLabel('Values', { exact: true })
+  const height = () => values.evaluate((area) => area.clientHeight)
+  const before = await height()
+  await values.fill('care,\n'.repeat(9))
+  await expect.poll(height).toBeGreaterThan(2 * before)
+  expect(await values.evaluate((area) => area.scrollHeight)).toBe(await height())
+  await values.fill('')
+  await expect.poll(height).toBe(before)
 })
 
 test('a date that is typed in one go has a year of four digits', async ({ page, kit }) => {
@@ -181,6 +258,30 @@ test('half a date or number is never saved as none', async ({ page, kit }) => {
   await dialog.getByRole('button', { name: 'Save' }).click()
   await expect(dialog).toBeHidden()
   await expect(page.getByText('$12.30')).toBeVisible()
+})
+
+test('of a time that is typed anew in part, the rest stays', async ({ page, kit }) => {
+  await kit.open('fields')
+  const typePart = async (time: Locator) => {
+    await time.focus()
+    await page.keyboard.press('Delete')
+    await page.keyboard.type('10')
+  }
+  const opens = page.getByLabel('Tuesday: opens at').first()
+  await typePart(opens)
+  await opens.blur()
+  await expect(page.getByLabel('Saved hours')).toContainText('"tue":{"open":"10:00"}')
+
+  const at = page.getByLabel('At', { exact: true })
+  const save = () => page.getByRole('button', { name: 'Save reminder' }).click()
+  await at.focus()
+  await page.keyboard.press('Delete')
+  await save()
+  await expect(at).toBeFocused()
+  await expect(page.getByLabel('Saved reminder')).toContainText('"time":"07:00"')
+  await typePart(at)
+  await save()
+  await expect(page.getByLabel('Saved reminder')).toContainText('"time":"10:00"')
 })
 
 test('an option of a group can be chosen', async ({ page, kit }) => {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useLayoutEffect, type RefObject } from 'react'
-import { visibleHeight } from '../../kit/ui/index.ts'
+import { measureText, visibleHeight } from '../../kit/ui/index.ts'
 import { useComposerStore } from './useComposer.ts'
 
 /** Taller than one line and a half. */
@@ -41,7 +41,7 @@ function fitHeight(field: HTMLTextAreaElement): number {
   const height = visibleHeight()
   const most = Math.min(Math.max(0.4 * height, 120), 300)
   const limit = Math.min(most, Math.max(height - AROUND, EXPANDED))
-  const needed = field.value.length > LONG ? limit + 1 : measure(field)
+  const needed = field.value.length > LONG ? limit + 1 : measureText(field)
   const fitted = Math.min(needed, limit)
   field.style.height = `${fitted}px`
   field.style.overflowY = needed > limit ? 'auto' : 'hidden'
@@ -50,13 +50,3 @@ function fitHeight(field: HTMLTextAreaElement): number {
 
 /** No field shows so much without scrolling, and measuring it takes long. */
 const LONG = 8000
-
-/** The frame keeps its height meanwhile, else the messages above it would jump. */
-function measure(field: HTMLTextAreaElement): number {
-  const { parentElement: frame } = field
-  if (frame) frame.style.height = `${frame.offsetHeight}px`
-  field.style.height = '0'
-  const { scrollHeight } = field
-  if (frame) frame.style.height = ''
-  return scrollHeight
-}

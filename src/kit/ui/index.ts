@@ -60,6 +60,7 @@ export { SelectField } from './fields/SelectField.tsx'
 export { TextAreaField } from './fields/TextAreaField.tsx'
 export { TextField } from './fields/TextField.tsx'
 export { TimeZoneField } from './fields/TimeZoneField.tsx'
+export { measureText } from './fields/useTextHeight.ts'
 export { WeekHours } from './fields/WeekHours.tsx'
 
 export { HeaderNote } from './header/HeaderNote.tsx'

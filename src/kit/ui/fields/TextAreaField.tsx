@@ -1,10 +1,15 @@
-import { memo } from 'react'
+import { memo, useImperativeHandle } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
+import { useTextHeight } from './useTextHeight.ts'
 import { useTruncation } from './useTruncation.tsx'
 
+type Area = HTMLTextAreaElement | null
+
 export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps<'textarea'>) {
-  const [words, { field, value, onChange, ...area }] = splitWords(props)
+  const [words, { field, value, onChange, ref, ...area }] = splitWords(props)
   const truncation = useTruncation(value)
+  const fitted = useTextHeight(value)
+  useImperativeHandle<Area, Area>(ref, () => fitted.current)
   return (
     <Field {...words} help={truncation.note ?? words.help}>
       {(control) => (
@@ -12,6 +17,7 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
           rows={3}
           {...area}
           {...control}
+          ref={fitted}
           value={value ?? ''}
           data-panel-field={field}
           {...truncation.watch(onChange)}
