@@ -61,7 +61,11 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
               type="date"
               aria-label={`Choose ${label.toLowerCase()} date`}
               value={date}
-              onChange={({ target }) => emitChange(target.value && formatUsDate(target.value))}
+              onChange={({ target }) => {
+                // Half a date leaves the whole one as it is.
+                if (!target.validity.badInput)
+                  emitChange(target.value && formatUsDate(target.value))
+              }}
             />
           </span>
         </span>
