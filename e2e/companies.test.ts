@@ -97,6 +97,22 @@ test('a service is created once, and a key draws its cell alone', async ({ page,
   await expect(cell(page, 'Category', 'Attics')).toHaveValue('Care')
 })
 
+test.describe('on an Italian system', () => {
+  test.use({ locale: 'it-IT' })
+
+  test('a price has its thousands behind a point', async ({ page, service }) => {
+    const [first] = (await read(service)).services
+    await openEditor(page, service)
+    await openTab(page, 'Services')
+    const price = cell(page, 'Min', first!.name)
+    await price.fill('1.250')
+    await price.press('Enter')
+    await expect
+      .poll(async () => (await read(service)).services[0])
+      .toMatchObject({ price_min: 1250 })
+  })
+})
+
 test('a supplier’s price list comes in, with prices that somebody has confirmed', async ({
   page,
   service,

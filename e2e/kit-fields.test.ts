@@ -84,7 +84,7 @@ test('a browser without a field for months offers their names, and years', async
   await kit.open('buttons')
   const bar = page.getByRole('group', { name: 'Period' }).first()
   const month = bar.getByLabel('Month', { exact: true })
-  const year = bar.getByLabel('Month: year')
+  const year = bar.getByLabel('Year')
   await month.selectOption('March')
   await expect(bar).toContainText('March 2027')
   await year.selectOption('2019')

@@ -9,9 +9,8 @@ export function readNumber(written: string): number | null {
 
 /** The same as digits with a point: "1.250,00" as "1250.00", and "٨٤٫٥" as "84.5". */
 export function plainDigits(written: string): string | null {
-  const text = written
+  const text = plainSigns(written)
     .trim()
-    .replaceAll(/\P{ASCII}/gu, (sign) => (DIGIT.test(sign) ? digitOf(sign) : (SIGNS[sign] ?? sign)))
     .replaceAll(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
     // Half of what is still being typed.
     .replace(/(\d)[.,]$/, '$1')
@@ -33,10 +32,16 @@ export function plainMoney(written: string): string | null {
 export const withoutWords = (text: string): string =>
   text.replaceAll(/\p{Sc}/gu, '').replaceAll(AROUND, '')
 
+/** "٨٤٫٥ m" as "84.5 m". */
+export const plainSigns = (text: string): string =>
+  text.replaceAll(/\P{ASCII}/gu, (sign) =>
+    DIGIT.test(sign) ? digitOf(sign) : (SIGNS[sign] ?? sign),
+  )
+
 const hasDecimalComma = () =>
   new Intl.NumberFormat().formatToParts(0.5).some(({ value }) => value === ',')
 
-/** The ten digits of a script follow one another, and nothing but other digits stands around them. */
+/** The ten digits of each script stand in a row, some rows right behind another. */
 function digitOf(sign: string): string {
   const code = sign.codePointAt(0) ?? 0
   let before = 0
@@ -46,7 +51,7 @@ function digitOf(sign: string): string {
 
 const DIGIT = /\p{Nd}/u
 
-/** What stands between such digits, and before them. */
+/** What stands between digits, and before them. */
 const SIGNS: Readonly<Record<string, string>> = {
   '−': '-',
   '－': '-',

@@ -77,7 +77,7 @@ function ChosenMonth({ label, field, value, onChange }: MonthFieldProps) {
         onChange={onChange}
       />
       <Select
-        aria-label={`${label}: year`}
+        aria-label="Year"
         value={value}
         options={[...none('Year'), ...years]}
         onChange={onChange}

@@ -9,7 +9,7 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
   const [words, { field, value, onChange, ref, ...area }] = splitWords(props)
   const truncation = useTruncation(value)
   const fitted = useTextHeight(value)
-  useImperativeHandle<Area, Area>(ref, () => fitted.current)
+  useImperativeHandle<Area, Area>(ref, () => fitted.current, [fitted])
   return (
     <Field {...words} help={truncation.note ?? words.help}>
       {(control) => (

@@ -2,8 +2,8 @@ const TIMES = ['date', 'datetime-local', 'month', 'time']
 
 /**
  * A date of which one part was deleted is empty, and React repeats that in the attribute `value`. Firefox
- * then clears the other parts too, so that nobody sees half a date any more. While somebody works in
- * such a field its attribute stays as it is.
+ * then clears the other parts too, and half a date looks like none. From the first time that such a
+ * field has the focus its attribute stays as it is.
  */
 export function keepDateParts(): () => void {
   const controller = new AbortController()

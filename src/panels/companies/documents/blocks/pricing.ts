@@ -1,4 +1,4 @@
-import { readNumber } from '../../../../lib/numbers.ts'
+import { plainSigns, readNumber } from '../../../../lib/numbers.ts'
 import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
 /** Which of a section's lists a line belongs to: the only one, or that of an option. */
@@ -42,7 +42,7 @@ export function subtotalOf(blocks: readonly DocumentBlock[]): number | null {
 
 /** The number at the start of what was typed, from 0 on: "1,500 sq" is 1500. Otherwise null. */
 export const readQuantity = (text: string): number | null =>
-  readNumber(/^[\d.,\s]*/.exec(text)?.[0] ?? '')
+  readNumber(/^[\d.,\s]*/.exec(plainSigns(text))?.[0] ?? '')
 
 /** The section's settings with one of its lists changed. */
 export function changeItems(
