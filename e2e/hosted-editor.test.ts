@@ -231,7 +231,8 @@ test('a draft that waits for approval is read, changed and published', async ({
   const openDraft = async () => {
     // It is for tomorrow, which may be in the next month.
     const tomorrow = new Date(Date.now() + 864e5).toISOString()
-    await page.getByLabel('Calendar month').fill(tomorrow.slice(0, 7))
+    const month = await page.getByLabel('Calendar month').inputValue()
+    if (!tomorrow.startsWith(month)) await press(page, 'Next month')
     await press(page, /^Five signs of a tired roof/)
   }
   await press(page, 'Open publishing calendar')
