@@ -1,0 +1,24 @@
+import { createServer } from 'node:http'
+import { PassThrough } from 'node:stream'
+import { afterEach, expect, test, vi } from 'vitest'
+import type { PreviewServer } from 'vite'
+import { localService } from './plugin.ts'
+
+afterEach(() => vi.unstubAllEnvs())
+
+test('a page from elsewhere that hangs up doesn’t end the process', async () => {
+  // Without the local records, which take a while.
+  vi.stubEnv('SERVICE_ORIGIN', 'http://127.0.0.1:9')
+  const httpServer = createServer()
+  const config = { root: '.', build: { outDir: 'dist' } }
+  const { configurePreviewServer } = localService()
+  const server = { middlewares: { use() {} }, httpServer, config } as unknown as PreviewServer
+  if (typeof configurePreviewServer === 'function')
+    await configurePreviewServer.call({} as never, server)
+
+  const socket = new PassThrough()
+  const headers = { origin: 'https://elsewhere.example' }
+  httpServer.emit('upgrade', { url: '/app/local', headers }, socket, Buffer.alloc(0))
+  expect(String(socket.read())).toMatch(/ 403 /)
+  expect(() => socket.emit('error', new Error('ECONNRESET'))).not.toThrow()
+})
