@@ -13,6 +13,8 @@ export type NamesIn<Route extends string> = Route extends `${string}/:${infer Na
 export interface RouteOptions {
   /** One request id stands for several requests, which the handler tells apart by itself. */
   sharesId?: boolean
+  /** It changes something though it is a GET, so a link or a picture elsewhere must not be enough. */
+  needsToken?: boolean
 }
 
 interface Route extends RouteOptions {

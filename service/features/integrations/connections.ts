@@ -129,12 +129,8 @@ export default function connections(world: World) {
     return { status: 'error', message: error ?? `${name} has to be connected again.` }
   })
 
-  world.on('GET /settings/integrations/:key/disconnect', (call) => {
-    // It changes something, so a link from elsewhere must not be enough.
-    const { headers } = call.request
-    if (!headers.has('authorization') && headers.get('x-csrf-token') !== world.csrfToken)
-      throw refuse(419, 'CSRF token mismatch.')
-    return disconnect(keyIn(call))
+  world.on('GET /settings/integrations/:key/disconnect', (call) => disconnect(keyIn(call)), {
+    needsToken: true,
   })
   world.on('POST /integrations/:key/disconnect', (call) => disconnect(keyIn(call)))
   world.on('POST /auth/upwork/disconnect', () => disconnect('upwork'))

@@ -6,11 +6,13 @@ import integrationsFinance from './finance.ts'
 import integrations from './integrations.ts'
 import mailboxes from './mailboxes.ts'
 import signups from '../workflows/signups.ts'
+import people from '../users/people.ts'
+import users from '../users/users.ts'
 import zohoPeople from './zohoPeople.ts'
 
 let world: World
 beforeEach(() => {
-  world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople, signups])
+  world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople, signups, users])
 })
 
 const statusOf = (key: string) => world.use(integrations).service(key).connection_status
@@ -51,6 +53,14 @@ test('a sign-in page leads back into the app, and nowhere else', async () => {
   expect((await signIn('answer=refuse')).location).toContain('integration_error=')
   expect((await signIn('answer=allow&return_path=//elsewhere.example')).status).toBe(422)
   expect((await signIn('answer=allow&return_path=https://elsewhere.example')).status).toBe(422)
+})
+
+test.each(['google', 'microsoft'])('a picture’s address ends nobody’s %s account', async (name) => {
+  const [user] = world.use(people).logins.all()
+  const address = `GET /admin/user/${user?.id}/disconnect-${name}`
+  expect((await ask(world, address, undefined, { 'X-CSRF-TOKEN': '' })).status).toBe(419)
+  expect(world.use(people).logins.all()[0]).toEqual(user)
+  expect((await ask(world, address)).status).toBe(200)
 })
 
 test('without its Google account the company has another default, and no calendar of it', async () => {

@@ -168,21 +168,29 @@ export default function users(world: World) {
     tools.choose(preferences, id)
     return { success: true, menu: menuOf(id) }
   })
-  world.on('GET /admin/user/:id/disconnect-google', ({ params }) => {
-    requireManager()
-    const { current_provider: provider } = logins.get(params.id)
-    logins.change(params.id, {
-      google: false,
-      current_provider: provider === 'gmail' ? '' : provider,
-    })
-  })
-  world.on('GET /admin/user/:id/disconnect-microsoft', ({ params }) => {
-    requireManager()
-    const { current_provider: provider } = logins.get(params.id)
-    logins.change(params.id, {
-      outlook_email: '',
-      current_provider: provider === 'outlook' ? '' : provider,
-    })
-  })
+  world.on(
+    'GET /admin/user/:id/disconnect-google',
+    ({ params }) => {
+      requireManager()
+      const { current_provider: provider } = logins.get(params.id)
+      logins.change(params.id, {
+        google: false,
+        current_provider: provider === 'gmail' ? '' : provider,
+      })
+    },
+    { needsToken: true },
+  )
+  world.on(
+    'GET /admin/user/:id/disconnect-microsoft',
+    ({ params }) => {
+      requireManager()
+      const { current_provider: provider } = logins.get(params.id)
+      logins.change(params.id, {
+        outlook_email: '',
+        current_provider: provider === 'outlook' ? '' : provider,
+      })
+    },
+    { needsToken: true },
+  )
   return { all }
 }
