@@ -21,6 +21,8 @@ export interface Turn {
   isLocated?: boolean
   /** The panel that is open beside the conversation, by the name that the service has for it. */
   panel?: string | undefined
+  /** What the record is one of that the text names in the place of "it": "appointments". */
+  about?: string | undefined
 }
 
 /** What the assistant says, and how it arrives. Only the text is needed. */

@@ -28,13 +28,13 @@ import { doOrConfirm } from './doOrConfirm.ts'
 /** Answers from the company's records, and does what the panels can. */
 export function think(turn: Turn): Answer {
   const open = turn.world.use(openEnds)
-  const { person, it, told, again } = open.get(turn.threadId) ?? {}
+  const { person, it, called, told, again } = open.get(turn.threadId) ?? {}
   const answer = withMade(turn, answerTo(turn))
   // A yes speaks of the same record, and so does what leads to nothing else.
   const isSame = YES.test(withoutPoliteness(turn.text)) || !(answer.next ?? answer.events)
   open.set(turn.threadId, {
     ...(person && { person }),
-    ...(isSame && it && told && again && { it, told, again }),
+    ...(isSame && it && called && told && again && { it, called, told, again }),
     ...answer.next,
     ...(answer.events?.some(({ type }) => type === 'resource_changed') && { isMade: true }),
   })
@@ -61,8 +61,10 @@ function answerTo(turn: Turn): Answer {
       return answerTo({ ...later, text: `${sentence} ${words}` })
     })
   if (NAMELESS.test(sentence))
-    return askFirst(['what shall I write down'], (later, words) =>
-      answerTo({ ...later, text: `${sentence}: ${words}` }),
+    return askFirst(
+      ['what shall I write down'],
+      (later, words) => answerTo({ ...later, text: `${sentence}: ${words}` }),
+      { isToDo: /task$/i.test(sentence) },
     )
   if (turn.quickAction === 'web_search')
     return searchWeb(sentence.replace(/^search the web for:? /i, ''))
@@ -99,13 +101,13 @@ const withList = (answer: Answer, choices: Next['choices'] = []): Answer =>
  * newsletter is no appointment.
  */
 function nameIt(turn: Turn, sentence: string): Answer | null {
-  const { it } = turn.world.use(openEnds).get(turn.threadId) ?? {}
+  const { it, called: about } = turn.world.use(openEnds).get(turn.threadId) ?? {}
   const [said = '', begin] =
     /^((?:add|create|make) an? \w+ (?:to|(?:out )?of|from|about)|(?!(?:schedule|book) )\w+(?: \w+)?) it\b/i.exec(
       sentence,
     ) ?? []
   const text = `${begin} “${it}”${sentence.slice(said.length)}`
-  return it && begin ? trySkills(SKILLS, { ...turn, text }, text) : null
+  return it && begin ? trySkills(SKILLS, { ...turn, text, about }, text) : null
 }
 
 /** "Next Friday" is said of what was just made. "Tuesday?" asks, and moves nothing. */
@@ -179,6 +181,7 @@ const withoutPoliteness = (text: string) =>
       /^(?:please|pls|(?:can|could|would|will) you(?: (?:please|pls))?|i (?:want|would like|need) to) +/i,
       '',
     )
+    .replace(/^remind me (?=(?:what|who|whom|whose|where|which|why|how)\b)/i, '')
     .replace(/(?:,? (?:please|pls))?[.!?\s]*$/i, '')
     // "Put this on my list: order nails" is "put order nails on my list".
     .replace(

@@ -256,7 +256,7 @@ test('a newsletter that is to be scheduled is no appointment', () => {
 test('what a button begins and nobody has ended is asked for', () => {
   talk(
     ['Write a quote for $8,500', /Whom is it for/],
-    ['Joan Milton', /^\[Quote for Joan Milton\][^]+Fill in “\$8,500”/],
+    ['Joan Milton', /^\[Quote for Joan Milton\][^]+Fill in what it is for/],
   )
   talk(['I need a custom workflow:', /about\?/], ['a letter after each repair', /is a draft/])
 })

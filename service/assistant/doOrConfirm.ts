@@ -2,7 +2,16 @@ import { localDateTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { offer } from './next.ts'
 import { isQuestion, readRequest } from './request.ts'
-import { AT_TIME, isSaidIn, NUMBER, timeOf, timesIn, unclearIn, withoutTimes } from './spans.ts'
+import {
+  AT_TIME,
+  isSaidIn,
+  NUMBER,
+  timeOf,
+  timesIn,
+  unclearIn,
+  withoutException,
+  withoutTimes,
+} from './spans.ts'
 import { COMMON, wordMatcher } from './words.ts'
 
 /**
@@ -48,7 +57,7 @@ const FILLERS = `${[...COMMON].join(' ')} a an and are but can for has its let n
 
 /** "Every first Monday" may begin on another one. Of "at 3" and "at 4" one may be forgotten. */
 function daysLeft(sentence: string, known: string): string[] {
-  const times = timesIn(sentence)
+  const times = timesIn(withoutException(sentence))
   const hours = times.filter((time) => AT_TIME.test(time) && timeOf(time))
   const isForgotten = (time: string) =>
     hours.length > 1 && hours.includes(time) && !known.includes(` ${timeOf(time)}`)
@@ -65,9 +74,12 @@ function daysLeft(sentence: string, known: string): string[] {
 /** What comes again and again says so. */
 const REPEATED = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|months|years)\b/i
 
-/** All that a record says, each moment with its day and hour here. */
+/** All that a record says, each moment with its day and hour here. A stamp's hour is nobody's wish. */
 function textIn(value: unknown): string {
   if (typeof value === 'object' && value !== null) return Object.values(value).map(textIn).join(' ')
   const moment = typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && new Date(value)
-  return moment ? `${localDateTime(moment).replace('T', ' ')} ${String(value)}` : String(value)
+  if (!moment) return String(value)
+  const isStamp = moment.getTime() % 60_000 > 0
+  const [day, hour] = localDateTime(moment).split('T')
+  return `${day} ${isStamp ? '' : hour} ${String(value)}`
 }

@@ -3,7 +3,7 @@ import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { revise } from './revise.ts'
-import { spanOf, timeOf, withoutTimes } from './spans.ts'
+import { dayAlone, timeOf, timesIn, withoutTimes } from './spans.ts'
 import { capitalized, mentions } from './words.ts'
 
 /** What the next message may say to an answer. */
@@ -20,12 +20,16 @@ export interface Next {
   draft?: Draft
   /** Takes the message as what the answer has asked for. */
   reply?: (turn: Turn, words: string) => Answer | null
+  /** It has asked what is to be done, so "book a crane" is no order. */
+  isToDo?: boolean
   /** "Mark it as done": the record that the answer has told. */
   told?: (turn: Turn, sentence: string) => Answer | null
   /** "Is it done?": the same record as it is by now, if nothing else is meant. */
   again?: (turn: Turn, sentence: string) => Answer
   /** Its title, for "cancel it". */
   it?: string
+  /** What it is one of: "appointments". */
+  called?: string
   /** The answer has just made or changed it, so "next Friday" is when it should be. */
   isMade?: boolean
   /** What the answer has read: further questions may be about it. */
@@ -50,7 +54,7 @@ export const openEnds = (_world: World) => new Map<number, Next>()
 /** The message as an answer to the one before it, or null when it stands on its own. */
 export function goOn(turn: Turn, sentence: string): Answer | null {
   const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
-  const { yes, question, choices = [], reply, told, it, again, person } = open
+  const { yes, question, choices = [], reply, isToDo, told, it, again, person } = open
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
   if (yes && (YES.test(sentence) || repeats(sentence, question))) return yes(turn)
   if (YES.test(sentence) || /^the \w+ one$/i.test(sentence)) {
@@ -70,7 +74,8 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   // "Pause the first one" is said of the list above.
   if (withChoice(turn, sentence) !== sentence) return null
   // "Subject: Is your roof ready?" asks nothing.
-  const isReply = reply && !/^[^:]*\?/.test(turn.text) && !REQUEST.test(sentence)
+  const isNew = REQUEST.test(sentence) || (!isToDo && isOrder(sentence))
+  const isReply = reply && !/^[^:]*\?/.test(turn.text) && !isNew
   // What is attached is meant before what stands above.
   const isAbove = turn.files.length === 0
   const done = (isReply ? reply(turn, sentence) : null) ?? (isAbove && told?.(turn, sentence))
@@ -81,7 +86,7 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
 /** "Make it Friday", "no, at ten" and "it was $25" want what was just made to be otherwise. */
 export function correctionIn(sentence: string): string | null {
   const words = sentence.replace(CORRECTING, '')
-  if ((spanOf(words) ?? timeOf(words)) && !withoutTimes(words)) return `Move it to ${words}`
+  if (dayAlone(words) ?? (timeOf(words) && !withoutTimes(words))) return `Move it to ${words}`
   return words !== sentence && SUM.test(words) ? `Change it to ${words}` : null
 }
 const CORRECTING =
@@ -128,12 +133,19 @@ const REQUEST = new RegExp(
   `^(?:${[
     'open|show|go to|read my|summarize|help|what|which|who|when|where|how|find|review|search|remind me',
     '(?:add|create|make|draft|write|delete) (?:an?|my|the|me)',
-    'log \\d[\\d.,]* hours?',
+    'log \\d[\\d.,]* hours?|i (?:have )?spent',
     '(?:add|put) .* (?:my|our|the) (?:\\w+ )?(?:list|calendar|tasks)',
     '(?:archive|cancel|delete|pause|remove|rename|resume|stop) (?:it|this|that|them)',
   ].join('|')}) ?\\b`,
   'i',
 )
+
+/** "Cancel my meeting" and "book a visit" are orders, "book more visits" may be what a goal is. */
+const isOrder = (sentence: string) =>
+  ORDER.test(sentence) ||
+  (/^(?:book|cancel|move|pause|schedule) /i.test(sentence) && timesIn(sentence).length > 0)
+const ORDER =
+  /^(?:(?:cancel|move|pause) (?:my|our|the) \S|(?:book|schedule) an? (?:\w+ )?(?:appointment|call|meeting|visit)\b)/i
 
 const WISH =
   /^(?:(?:make|write|keep|say) it\b|make (?:this|that) \w+er\b|(?:shorter|friendlier|warmer|go deeper|without the last)\b|(?:add|mention|include) that\b)/i
@@ -191,9 +203,10 @@ export const offer = (answer: Answer, question: string, yes: (turn: Turn) => Ans
 export const askFirst = (
   asks: readonly string[],
   reply: (turn: Turn, words: string) => Answer | null,
+  more: Next = {},
 ): Answer => ({
   text: `Tell me first:\n\n${asks.map((it) => `- ${capitalized(asked(it))}?`).join('\n')}\n\nOne message is enough.`,
-  next: { reply },
+  next: { reply, ...more },
 })
 
 /** "What I need to make", as it is asked. */

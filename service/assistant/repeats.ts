@@ -16,7 +16,7 @@ export interface Repeats {
 
 const PART = '(morning|afternoon|evening)'
 const EVERY = new RegExp(
-  `\\b(?:every|each) (?:(other|second)|${NUMBER})? ?(?:(day|workday|weekday|week|month|year)s?|(${DAY})s?)?(?: ?${PART})?\\b`,
+  `\\b(?:every|each) (?:(other|second)|${NUMBER})? ?(?:(day|workday|weekday|week|month|quarter|year)s?|(${DAY})s?)?(?: ?${PART})?\\b`,
   'i',
 )
 
@@ -46,8 +46,11 @@ export function repeatsOf(text: string): Repeats | null {
   const time = timeOf(text) ?? '09:00'
   const month = monthOf(text)
   if (month) return { frequency: 'months', interval: 1, weekdays: [], month, time }
-  const [, other, count, unit = '', day, part] = EVERY.exec(text) ?? []
-  if (!unit && !day && !part) return null
+  const [, other, count, said = '', day, part] = EVERY.exec(text) ?? []
+  if (!said && !day && !part) return null
+  const isQuarter = /^quarter$/i.test(said)
+  const unit = isQuarter ? 'month' : said
+  const every = other ? 2 : count ? numberOf(count) : 1
   const isWorkday = /^(?:workday|weekday)$/i.test(unit)
   const weekdays = isWorkday ? [1, 2, 3, 4, 5] : day ? [WEEKDAYS.indexOf(day.toLowerCase())] : []
   return {
@@ -57,7 +60,7 @@ export function repeatsOf(text: string): Repeats | null {
         : /^(?:month|year)$/i.test(unit)
           ? (`${unit.toLowerCase()}s` as 'months' | 'years')
           : 'days',
-    interval: other ? 2 : count ? numberOf(count) : 1,
+    interval: isQuarter ? 3 * every : every,
     weekdays,
     time,
   }

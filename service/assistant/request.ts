@@ -39,10 +39,13 @@ export function readRequest(text: string): Request {
       .split(/, (?:and |or )?| and /)
       .map((it) => it.replace(/^(?:my|the|about|for) /, ''))
       .filter(Boolean),
-    span: daysOf(sentence),
+    span: daysOf(sentence.replace(TOLD, '')),
     isAboutNews: NEWS.test(sentence),
   }
 }
+
+/** In "answer my email that we come today" the email isn't from today. */
+const TOLD = /(?<=^(?:answer|reply|respond|tell|write)\b.*) that (?:i|we|you|they|it|the|our)\b.*/i
 
 /**
  * "Don’t pause it", "if it rains, pause it". What follows "that" or a colon is said to somebody else:

@@ -161,11 +161,14 @@ export function momentOf(text: string): string | null {
   return isOver ? daysFromNow(1, time ?? '09:00') : moment
 }
 
+const ONE_DAY = `(?:${DATE}|${DAY}s?|(?:to|week|work)?day|tomorrow|yesterday)`
 /** Where no hour is said. */
 const PARTS: [RegExp, string][] = [
   [/\bmorning\b/i, '07:00'],
   [/\bafternoon\b/i, '14:00'],
   [/\b(?:evening|tonight)\b/i, '18:00'],
+  [new RegExp(`\\b${ONE_DAY} night\\b`, 'i'), '18:00'],
+  [new RegExp(`\\b${ONE_DAY} noon\\b`, 'i'), '12:00'],
 ]
 
 /** "at four" is in the afternoon, "at nine" in the morning: "16:00", "09:00". */
@@ -183,13 +186,13 @@ export function timeOf(text: string): string | null {
   return `${String(hours).padStart(2, '0')}:${minutes}`
 }
 
-const PART = '(?: (?:morning|afternoon|evening))?'
+const PART = '(?: (?:morning|afternoon|evening|night|noon))?'
 const CLOCK = `${NUMBER}(?::\\d\\d)?(?: ?[ap]\\.?m)?`
 const TIMES = new RegExp(
   `[ ,]*\\b(?:${[
     `(?:(?:on|every|each|the) )+(?:first|second|third|fourth|last) ${DAY}(?: of (?:the|every|each) month)?${PART}`,
     `(?:(?:on|the|every) )+(?:${NTH}|first)(?: day)? of (?:the|every|each) month`,
-    `(?:every|each) (?:(?:other|second|${NUMBER}) )?(?:\\w*day|morning|afternoon|evening|week|month|year)s?${PART}`,
+    `(?:every|each) (?:(?:other|second|${NUMBER}) )?(?:\\w*day|morning|afternoon|evening|week|month|quarter|year)s?${PART}`,
     `(?:(?:at|on|by|next|this|until|till|before|last|for) )*(?:(?:the )?(?:${DATE}|day (?:after tomorrow|before yesterday))|${DAY}|today|tomorrow|yesterday|tonight|next (?:week|month))(?:[’']s)?${PART}`,
     `in (?:half an|${NUMBER}) (?:minute|hour|day|week)s?`,
     `from ${CLOCK} (?:to|until|till) ${CLOCK}`,
@@ -262,7 +265,10 @@ const NO_HOUR =
 /** "Every Monday except January 4". */
 export const exceptionIn = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
 export const withoutException = (text: string) => text.replace(EXCEPTION, '')
-const EXCLUDED = `(?:${TIMES.source}| (?:(?:in|on|at) )?(?:the )?(?:${MONTH}|${DAY}s|(?:sun|mon|tues?|wed|thurs?|fri|sat)s?|weekends?|holidays?)\\b)`
+/** They have no date here. */
+export const HOLIDAY =
+  "(?:(?:christmas|easter|new year[’']?s?)(?: (?:day|eve|sunday|monday))?|good friday|halloween|thanksgiving|(?:independence|labor|memorial) day)"
+const EXCLUDED = `(?:${TIMES.source}| (?:(?:in|on|at) )?(?:the )?(?:${MONTH}|${DAY}s|(?:sun|mon|tues?|wed|thurs?|fri|sat)s?|weekends?|holidays?|${HOLIDAY})\\b)`
 /** "Every day but Sunday" makes one, "call Dana, but on Friday" doesn't. */
 const EXCEPT =
   "(?:except|excluding|other than|but not|apart from|(?<=\\b(?:every|each|daily)\\b[^:]*)(?:but|besides|not|unless it[’']?s))"
@@ -278,6 +284,9 @@ export const placeIn = (sentence: string) => sentence.replace(/^.* (?=(?:to|unti
 /** "On Friday at ten to call Dana" without its time: "to call Dana". */
 export const withoutTimes = (text: string) =>
   text.replaceAll(TIMES, '').replaceAll(/ {2,}/g, ' ').trim()
+
+/** The days of an answer to "when?". "Cancel my meeting tomorrow" is none. */
+export const dayAlone = (text: string) => (withoutTimes(text) ? null : spanOf(text))
 
 /** The same without those that nobody can tell, either. */
 export const withoutAnyTimes = (text: string) =>

@@ -127,6 +127,7 @@ const actsFor = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
 
 const nextOf = (topic: Topic, entry: Entry): Next => ({
   it: entry.title,
+  called: topic.called,
   told(turn, sentence) {
     const request = readRequest(sentence)
     const [named = entry] = entriesIn(topic.entries(turn.world), sentence, 1)

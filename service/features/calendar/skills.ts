@@ -9,6 +9,7 @@ import { offerEveryTime, repeatsOf, type Repeats } from '../../assistant/repeats
 import type { Skill } from '../../assistant/skills.ts'
 import {
   comingOf,
+  dayAlone,
   spanOf,
   timeOf,
   unclearIn,
@@ -100,7 +101,7 @@ const skills: Skill[] = [
     example: 'Cancel tomorrow’s site visit',
     pattern: /^(?:cancel|skip|call off) (.+)$/i,
     answer(turn, words = '') {
-      if (!isAboutCalendar(turn.text)) return null
+      if (!isAppointment(turn)) return null
       const events = findEvents(turn, words, spanOf(words))
       const [event] = events
       if (!event) return none(turn)
@@ -111,7 +112,7 @@ const skills: Skill[] = [
     example: 'Move my meeting with Dana Whitfield to Thursday',
     pattern: /^(?:move|postpone|reschedule|change) (.+) to (.+)$/i,
     answer(turn, words = '', when = '') {
-      if (!(comingOf(when) ?? timeOf(when)) || !isAboutCalendar(turn.text)) return null
+      if (!(comingOf(when) ?? timeOf(when)) || !isAppointment(turn)) return null
       const [event, ...others] = findEvents(turn, words, spanOf(words))
       if (!event) return none(turn)
       const move = (later: Turn, it: Appointment) => moveTo(later, it, when)
@@ -159,7 +160,7 @@ function schedule(turn: Turn, words = ''): Answer | null {
       turn.text,
     )
       ? askFirst(['when should it be'], (later, when) =>
-          spanOf(when)
+          dayAlone(when)
             ? schedule(later, `${words.replace(unclearIn(words)[0] ?? '', '')}, ${when}`)
             : null,
         )
@@ -176,6 +177,10 @@ function isAboutCalendar(text: string): boolean {
   const [topic] = topicsIn(text)
   return !topic || ['appointments', 'meetings'].includes(topic.called)
 }
+
+/** Hours can be called like the days of their project, which don't move with them. */
+const isAppointment = ({ text, about = 'appointments' }: Turn) =>
+  about === 'appointments' && isAboutCalendar(text)
 
 const titleIn = (words: string) =>
   withoutTimes(words.replace(/ and remind me\b.*/i, ''))

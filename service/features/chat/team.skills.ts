@@ -76,5 +76,5 @@ export function writeTo({ world }: Turn, wanted: readonly Person[], text: string
 /** Customers don't read along here. */
 function customerLetter(turn: Turn, name: string, text: string): Answer | null {
   const customer = CUSTOMERS.find((it) => mentions(`${it.name}, ${it.company}`, name))
-  return customer ? emailTo(turn, customer.name, text, text) : null
+  return customer ? emailTo(turn, [customer.name], text, text) : null
 }

@@ -1,7 +1,7 @@
 import { capitalized } from '../../assistant/words.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
-import { ENOUGH } from '../../assistant/next.ts'
+import { ENOUGH, offer } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import { spanOf } from '../../assistant/spans.ts'
 import { list } from '../../assistant/tell.ts'
@@ -54,14 +54,28 @@ const skills: Skill[] = [
       const { services } = world.use(companies)
       const isMeant = ({ name }: { name: string }) => name.toLowerCase() === words.toLowerCase()
       const known = services.all().find(isMeant)
-      const costs = price ? { price_min: sumIn(price), price_type: 'fixed' as const } : {}
-      const { id, name } = known
-        ? services.change(known.id, costs)
-        : services.add({ name: capitalized(words), ...costs })
-      return {
-        text: `“${name}” is among the services that you offer${price && `, for ${formatMoney(sumIn(price))}`}.`,
-        events: [changed('companies', id)],
+      const costs = price
+        ? { price_min: sumIn(price), price_max: null, price_type: 'fixed' as const }
+        : {}
+      const save = (): Answer => {
+        const { id, name } = known
+          ? services.change(known.id, costs)
+          : services.add({ name: capitalized(words), ...costs })
+        return {
+          text: `“${name}” is among the services that you offer${price && `, for ${formatMoney(sumIn(price))}`}.`,
+          events: [changed('companies', id)],
+        }
       }
+      const old = [known?.price_min, known?.price_max].flatMap((it) => it ?? [])
+      return known && price && old.length > 0 && old.some((it) => it !== sumIn(price))
+        ? offer(
+            {
+              text: `“${known.name}” is on your price list for ${old.map((it) => formatMoney(it)).join(' to ')}.`,
+            },
+            `Shall I change that to ${formatMoney(sumIn(price))}?`,
+            save,
+          )
+        : save()
     },
   },
   {

@@ -3,6 +3,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed } from '../../assistant/events.ts'
 import { askFirst } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { numberOf } from '../../assistant/spans.ts'
 import { textOf } from '../../assistant/tell.ts'
 import { capitalized, mentions } from '../../assistant/words.ts'
 import { CUSTOMERS, JOBS } from '../../company/company.ts'
@@ -59,11 +60,15 @@ function write({ world }: Turn, type: string, name: string, about: string): Answ
 }
 
 /** Reads "Clean the gutters, $250" as a line of the document, and names what it still lacks. */
-function lineOf(about: string): [LineItem | null, string] {
-  const [, job, price] = /^([^$].*?)(?:,? (?:for |at )?\$ ?([\d,.]*\d))?$/.exec(about) ?? []
-  if (!job) return [null, about && `“${about}”`]
-  const line = { name: capitalized(job), unit: 'job', qty: 1, price: price ? sumIn(price) : null }
-  return [line, price ? '' : 'its price']
+function lineOf(about: string): [line: LineItem | null, missing: string | false] {
+  if (!about) return [null, '']
+  const [, job = about, sum = ''] =
+    /^([^$]*?)(?:(?:^|,? )(?:for |at )?\$ ?([\d,.]*\d))?$/.exec(about) ?? []
+  // Of "20 squares at $450" nobody knows what they come to.
+  const isOpen = !sum || job.split(' ').some((word) => numberOf(word) > 1)
+  const name = job ? capitalized(isOpen ? about : job) : '[What it is for]'
+  const line = { name, unit: 'job', qty: 1, price: isOpen ? null : sumIn(sum) }
+  return [line, job ? isOpen && 'its price' : 'what it is for']
 }
 
 /** Replaces the template's example lines with the one that was asked for. */

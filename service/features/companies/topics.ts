@@ -49,7 +49,7 @@ export const QUOTES: Topic = {
 /** An email to the customer, or to whoever is said, who gets the quote as an attachment. */
 export function sendQuote(turn: Turn, { title, link, facts }: Entry, to?: string): Answer {
   const body = `here is our quote “${title}”. Call us if anything is unclear`
-  const answer = writeTo(turn, to ?? String(facts?.['For'] ?? '[name]'), title, body)
+  const answer = writeTo(turn, [to ?? String(facts?.['For'] ?? '[name]')], title, body)
   return { ...answer, text: `[${title}](${link}) is for you to attach. ${answer.text}` }
 }
 

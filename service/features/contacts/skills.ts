@@ -94,24 +94,26 @@ function typeOf(kind: string): Partial<Contact> {
   return { type: /^c/i.test(kind) ? 'client' : 'vendor' }
 }
 
-/** "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example" */
+/** "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example". What is none of these is a note. */
 function add(turn: Turn, words: string, more: Partial<Contact> = {}): Answer {
   const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
   const phone = /[+(]?\d[\d ()-]{5,}\d/.exec(words)?.[0] ?? ''
-  const [name = '', company = '', ...notes] = words
-    .replace(email, '')
-    .replace(phone, '')
+  const [said = '', ...others] = [email, phone]
+    .reduce(without, words.replace(/^(?:named|called) /i, ''))
     .split(',')
-    .map((part) => part.replaceAll(/\b(?:phone|e?mail)\b/gi, '').trim())
+    .map((part) => part.trim())
     .filter(Boolean)
-  const [first_name = '', ...others] = name.split(/\s+/)
+  const [name = '', about] = said.split(/ (?=with |\d)(.*)/i)
+  const isCompany = /^\p{Lu}/u.test(others[0] ?? '')
+  const [company = '', ...notes] = isCompany ? others : ['', ...others]
+  const [first_name = '', ...last_names] = name.split(/\s+/)
   const { id } = turn.world.use(contacts).add({
     first_name,
-    last_name: others.join(' '),
+    last_name: last_names.join(' '),
     email,
     phone,
     company,
-    notes: capitalized(notes.join(', ')),
+    notes: capitalized([about, ...notes].filter(Boolean).join(', ')),
     ...more,
   })
   return {
@@ -120,3 +122,13 @@ function add(turn: Turn, words: string, more: Partial<Contact> = {}): Answer {
     events: [openPanel(turn, 'contacts'), changed('contacts', id)],
   }
 }
+
+/** "His number is 555 0199" goes as a whole. */
+function without(words: string, value: string): string {
+  const at = value ? words.indexOf(value) : -1
+  return at < 0
+    ? words
+    : `${words.slice(0, at).replace(LABEL, '')} ${words.slice(at + value.length)}`
+}
+const LABEL =
+  /(?:\b(?:and|at|with|an?|the|his|her|their|is|phone|telephone|mobile|cell|e-?mail|number|address)\b[.: ]*)+$/i

@@ -51,7 +51,7 @@ export const CONTACTS: Topic = {
       answer(turn, { title }, { sentence }) {
         const [, link = 'about', words = '[subject]'] =
           /\b(about|that) (.+?)\.?$/i.exec(sentence) ?? []
-        return writeTo(turn, title, words, bodyOf(sentence, link, words))
+        return writeTo(turn, [title], words, bodyOf(sentence, link, words))
       },
     },
   ],

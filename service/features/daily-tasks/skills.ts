@@ -4,7 +4,7 @@ import { changed, openPanel } from '../../assistant/events.ts'
 import { lookUp, topicsIn } from '../../assistant/lookUp.ts'
 import { askFirst, offer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { comingOf, withoutTimes } from '../../assistant/spans.ts'
+import { comingOf, withoutException, withoutTimes } from '../../assistant/spans.ts'
 import { choicesOf, tell } from '../../assistant/tell.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { pointsAbove } from './above.ts'
@@ -41,7 +41,9 @@ const skills: Skill[] = [
       if (points.length > 0) return addAll(turn, points)
       // The next steps of a meeting are known there.
       if (/^turn\b/i.test(turn.text)) return null
-      return askFirst(['what shall I write down'], (later, title) => add(later, { title }))
+      return askFirst(['what shall I write down'], (later, title) => add(later, { title }), {
+        isToDo: true,
+      })
     },
   },
   {
@@ -162,10 +164,10 @@ const dueIn = ({ due_date }: DailyTask) =>
   due_date && due_date > dateFromNow(0) ? `, due ${formatDay(due_date)}` : ''
 
 function write(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): DailyTask {
-  const due_date = comingOf(said)?.to ?? null
+  const due_date = comingOf(withoutException(said))?.to ?? null
   // "For Monday: call Dana".
   const [when = '', words] = said.split(/: (.+)/)
-  const title = words && !withoutTimes(when) ? words : said
+  const title = words && !withoutTimes(withoutException(when)) ? words : said
   return turn.world.use(dailyTasks).add({ title, due_date, ...input })
 }
 

@@ -41,9 +41,13 @@ const skills: Skill[] = [
   {
     example: 'I’m in a meeting for 3 hours — monitor my emails',
     pattern:
-      /^(?:i[’']?m (.+?)(?: for (?:\d+|an?) (?:hour|minute)s?)?[\s,;:–—-]+)?(?:monitor|answer|watch) my e?mails?(?: for (?:\d+|an?) (?:hour|minute)s?)?$/i,
+      /^(?:i[’']?m (.+?)(?: for (?:half an|\w+) (?:hour|minute)s?)?[\s,;:–—-]+)?(?:monitor|answer|watch) my e?mails?(?: for (?:half an|\w+) (?:hour|minute)s?)?$/i,
     answer({ world, text }, reason = 'in a meeting') {
-      const [, count = '4', unit = 'hour'] = /\bfor (\d+|an?) (hour|minute)s?\b/i.exec(text) ?? []
+      const said = text.replace(/\bhalf an hour\b/i, '30 minutes')
+      const [, count = '4', unit = 'hour'] = /\bfor (\w+) (hour|minute)s?\b/i.exec(said) ?? []
+      // "Until three", "for a day or two": the assistant answers for no longer than it was asked to.
+      const isUnclear = /\b(?:until|till|(?:minute|hour|day|week)s?)\b/i.test(reason)
+      if (isUnclear || !(numberOf(count) > 0)) return null
       const isHours = unit.toLowerCase() === 'hour'
       world.use(profile).answerMail(numberOf(count) * (isHours ? 60 : 1), capitalized(reason))
       return {
@@ -164,7 +168,7 @@ const skills: Skill[] = [
       return letter
         ? writeTo(
             turn,
-            letter.from_name,
+            [letter.from_name],
             `Re: ${letter.subject}`,
             `thank you for your message about “${letter.subject}”. [What you want to answer]`,
           )
@@ -175,13 +179,14 @@ const skills: Skill[] = [
     example: 'Email Joan Milton that the estimate is ready',
     // Names begin with a capital, whatever the rest of the sentence does.
     pattern:
-      /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|[Ss]end(?= .+ an e?mail\b)|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)(?: an e?mail)?(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
+      /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|[Ss]end(?= .+ an e?mail\b)|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?:(?:,|,? and)? \p{Lu}\p{L}+)*)(?: an e?mail)?(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
     answer(turn, to = '', link = 'that', words = '') {
       if (isAboutOutside(turn.text)) return null
       const wish = readRequest(words.replace(/ and save it as a draft\b.*/i, '')).sentence
       const [first = wish, ...others] = wish.split(/(?<=[\p{L}\d]{2})[.;] /u)
       const [subject = first, said] = first.split(/ that says /i)
-      return writeTo(turn, to, subject, said ?? bodyOf(turn.text, link, subject), others)
+      const readers = to.split(/,? and |, /)
+      return writeTo(turn, readers, subject, said ?? bodyOf(turn.text, link, subject), others)
     },
   },
 ]

@@ -32,35 +32,49 @@ export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter):
 const ASKING = /,? and ask for (.+)/i
 
 /**
- * The same to somebody who may be among the contacts, in a sentence that the user has given. Further
+ * The same to people who may be among the contacts, in a sentence that the user has given. Further
  * wishes change the letter: "Mention that we have time on Friday".
  */
-export function writeTo(
+export const writeTo = (
   turn: Turn,
-  wanted: string,
+  wanted: readonly string[],
   subject: string,
   body: string,
   wishes: readonly string[] = [],
+): Answer => withReaders(turn, wanted, (readers) => letterFor(turn, readers, subject, body, wishes))
+
+interface Reader {
+  name: string
+  email: string | undefined
+}
+
+function withReaders(
+  turn: Turn,
+  [wanted, ...others]: readonly string[],
+  write: (readers: readonly Reader[]) => Answer,
 ): Answer {
+  if (wanted === undefined) return write([])
   const found = calledSo(turn.world.use(contacts).all(), wanted, nameOf)
-  const write = (known?: Contact) => letterFor(turn, wanted, known, subject, body, wishes)
+  const goOn = (known?: Contact) => {
+    const reader = { name: known ? nameOf(known) : capitalized(wanted), email: known?.email }
+    return withReaders(turn, others, (readers) => write([reader, ...readers]))
+  }
   return (
-    withOne(turn, found, nameOf, (_later, known) => write(known)) ??
-    write(contactCalled(turn, wanted))
+    withOne(turn, found, nameOf, (_later, known) => goOn(known)) ??
+    goOn(contactCalled(turn, wanted))
   )
 }
 
 function letterFor(
   turn: Turn,
-  wanted: string,
-  known: Contact | undefined,
+  readers: readonly Reader[],
   subject: string,
   body: string,
   wishes: readonly string[],
 ): Answer {
-  const name = known ? nameOf(known) : capitalized(wanted)
-  const to = known?.email ? `${name} (${known.email})` : name
-  const letter = `Hello ${name.split(' ')[0]},\n\n${sentenceOf(body)}\n\nKind regards\n${ACCOUNT.name}`
+  const to = readers.map(({ name, email }) => (email ? `${name} (${email})` : name)).join(' and ')
+  const first = readers.map(({ name }) => name.split(' ')[0]).join(' and ')
+  const letter = `Hello ${first},\n\n${sentenceOf(body)}\n\nKind regards\n${ACCOUNT.name}`
   const text = wishes.reduce(
     (it, wish) => revise(it, wish) ?? revise(it, `add ${wish}`) ?? it,
     letter,

@@ -16,6 +16,7 @@ import { VANS } from './sample.ts'
 import { EXPENSES } from './topics.ts'
 
 const SUM = '[$€]?\\d[\\d.,]*(?: ?[$€]| dollars?| euros?)?'
+const SUM_ALONE = new RegExp(`^(?:(?:it|that) was |about )?(${SUM})$`, 'i')
 const NEXT_SUM = new RegExp(`(?:, and|,| and) (?=${SUM} (?:on|for) )`, 'i')
 
 const skills: Skill[] = [
@@ -119,15 +120,12 @@ function addOne(turn: Turn, type: string, said: string): Answer {
     return together(parts.map((part) => addOne(turn, type, part)))
   const [sum, ...others] = sumsIn(words)
   if (!sum || others.length > 0)
-    return askFirst([said ? 'how much was it' : 'what was it, and how much'], (later, told) =>
-      /\d/.test(told)
-        ? addOne(
-            { ...later, text: turn.text },
-            type,
-            said ? `$${told.replace(/^\D+/, '')} for ${said}` : told,
-          )
-        : null,
-    )
+    return askFirst([said ? 'how much was it' : 'what was it, and how much'], (later, told) => {
+      const [, cost] = SUM_ALONE.exec(told) ?? []
+      // Dollars, where it is a number alone.
+      const both = said ? cost && `${cost.replace(/^[\d.,]+$/, '$$$&')} for ${said}` : told
+      return both && /\d/.test(both) ? addOne({ ...later, text: turn.text }, type, both) : null
+    })
   const about = words.replace(sum, ' ')
   const [place = '', vendor = ''] = /\b(?:at|from) (.+?)(?= (?:for|on) |,|$)/i.exec(about) ?? []
   const what = about.replace(place, '').replaceAll(EDGES, '')

@@ -129,7 +129,11 @@ const skills: Skill[] = [
         const steps = ['Reading your goal…', 'Looking at what is open…']
         if (!next) {
           const text = `${standing(turn, goal)}\n\nIt has no open step. What could you do this week that takes less than an hour?`
-          return { steps, text, next: { reply: (later, title) => addTask(later, goal, title) } }
+          return {
+            steps,
+            text,
+            next: { reply: (later, title) => addTask(later, goal, title), isToDo: true },
+          }
         }
         const text = `${standing(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
         return offer({ steps, text }, 'Shall I put it into your day?', (later) =>

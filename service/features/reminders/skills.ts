@@ -7,11 +7,14 @@ import { offerEveryTime, repeatsOf } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
   AT_TIME,
+  dayAlone,
+  HOLIDAY,
   momentOf,
   noHourIn,
   NUMBER,
   spanOf,
   timeOf,
+  timesIn,
   unclearIn,
   withoutTimes,
 } from '../../assistant/spans.ts'
@@ -36,7 +39,7 @@ export default skills
 const MINUTE = 60_000
 
 /** "Daily at 8" comes every day. A "weekly report" doesn't. */
-const RHYTHM = /\b(dai|week|month|year)ly\b(?:(?<=^\w+)|(?=,? (?:at|except|but)\b| \(|$))/i
+const RHYTHM = /\b(dai|week|month|quarter|year)ly\b(?:(?<=^\w+)|(?=,? (?:at|except|but)\b| \(|$))/i
 
 /** "Every Friday at four to send the invoices". */
 export function remind({ world }: Turn, sentence = ''): Answer {
@@ -46,11 +49,11 @@ export function remind({ world }: Turn, sentence = ''): Answer {
   )
   const offered = offerEveryTime(words, remind)
   if (offered) return offered
-  const noHour = noHourIn(words)
+  const noHour = noHourIn(words) ?? MEAL.exec(words)?.[0]
   if (noHour)
     return askFirst([`which hour is “${noHour}”`], (later, hour) => {
-      const time = timeOf(hour) ?? timeOf(`at ${hour}`)
-      return time ? remind(later, words.replace(noHour, `at ${time}`)) : null
+      const when = [hour, `at ${hour}`].find((it) => timeOf(it) && !withoutTimes(it))
+      return when ? remind(later, words.replace(noHour, when)) : null
     })
   const { create, nextOf } = world.use(reminders)
   const event = EVENT.exec(words)?.[0]
@@ -60,14 +63,16 @@ export function remind({ world }: Turn, sentence = ''): Answer {
     event ??
     /^(?:on|at|by|in) .+?(?= (?:to|that|about) )/i.exec(message)?.[0] ??
     unclearIn(message)[0] ??
-    unclearIn(said)[0]
+    unclearIn(said)[0] ??
+    VAGUE.exec(message)?.[0].trim() ??
+    (momentOf(said) || repeatsOf(said) ? null : timesIn(said)[0])
   if (unclear) {
     const what = message
       .replace(unclear, '')
       .replace(/^ *(?:to|that|about) /i, '')
       .trim()
     return askFirst([`which day is “${unclear}”`], (later, day) =>
-      spanOf(day)
+      (dayAlone(day) ?? (repeatsOf(day) && !withoutTimes(day)))
         ? remind(later, `${day} at ${timeOf(day) ?? timeOf(said) ?? '9:00'} to ${what || unclear}`)
         : null,
     )
@@ -104,6 +109,23 @@ export function remind({ world }: Turn, sentence = ''): Answer {
 /** "An hour before the visit", "when I get home to call Tom": nobody here knows when that is. */
 const EVENT = new RegExp(
   `^(?:(?:${NUMBER} (?:minute|hour|day|week)s? )?(?:before|after)|when|once|as soon as)\\b.+?(?= to |$)`,
+  'i',
+)
+
+/** At another hour for everybody. */
+const MEAL =
+  /\b(?:at|before|after) (?:breakfast|lunch|dinner|work|school)\b(?=$|,| (?:to|on|today|tomorrow|every)\b)/i
+
+/** The same at the end of what is said: "pay the rent on the first". */
+const VAGUE = new RegExp(
+  `(?:^| )(?:${[
+    '(?:on|by|until|before) the (?:first|second|third|last)(?: of \\w+)?',
+    '(?:at|by|before|until) the (?:start|beginning|middle|end) of the \\w+',
+    `in ${NUMBER} (?:month|year)s?`,
+    '(?:this|next|on the|at the|in|in the|every|each) (?:weekend|spring|summer|autumn|fall|winter|year)',
+    '(?:every|each) (?:hour|minute)|later|soon',
+    `(?:on|at|by|before|after|every) ${HOLIDAY}`,
+  ].join('|')})(?=$|,| to )`,
   'i',
 )
 
