@@ -40,6 +40,7 @@ test.each([
   ['tomorrow 8am', '2026-12-25T08:00'],
   ['friday 15:00', '2026-12-25T15:00'],
   ['today at 2:30 pm', '2026-12-24T14:30'],
+  ['today at 12 am', '2026-12-24T00:00'],
   ['tomorrow at 06:00', '2026-12-25T06:00'],
   // Nine is over today.
   ['at nine', '2026-12-25T09:00'],

@@ -53,7 +53,7 @@ test.each([
   ['Mark the fancy nails as ordered', /Do you mean this one\?$/],
   ['Remind me on 1/5 at 8 to call', /Which day is “on 1\/5”\?/],
   ['Add a reminder: pay the rent on the 31st', /Which day is “on the 31st”\?/],
-  ['Remind me today at 12 am to sleep', /is over\. When shall I remind you\?$/],
+  ['Remind me yesterday at 10 to sleep', /is over\. When shall I remind you\?$/],
   ['Remind me on the 31st to call', /Which day is “on the 31st”\?/],
   ['Move my reminder Write the invoices to Monday at 10', /again and again: Every 2 weeks/],
   ['Approve Ice dams, and how to stop them', /^\*\*Ice dams, and how[^]+Do you approve it\?$/],
