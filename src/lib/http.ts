@@ -233,8 +233,7 @@ function send(call: Call, signal: AbortSignal): Promise<Response> {
   // The phone shell replaces `window.fetch`, so it is looked up at every call.
   return globalThis.fetch(address, {
     method: call.method ?? 'GET',
-    headers: !isWrite(call) && claimPreload(address) ? {} : headers,
-    credentials: 'same-origin',
+    ...((!isWrite(call) && claimPreload(address)) || { headers, credentials: 'same-origin' }),
     signal,
     ...(call.keepalive && { keepalive: true }),
     ...(call.cache && { cache: call.cache }),

@@ -1,12 +1,12 @@
 const taken = new Set<string>()
 
-/**
- * Whether the page's head has asked for this address already, for the first one who wants to know.
- * Only a request without headers of its own gets that answer.
- */
-export function claimPreload(address: string): boolean {
+/** A preloaded answer goes only to a request that is made like the link's, and without headers. */
+const LIKE_THE_LINK = { mode: 'no-cors', credentials: 'include' } as const
+
+/** How to get what the page's head has asked for already. Only the first one who wants it can. */
+export function claimPreload(address: string): RequestInit | null {
   const isHinted = globalThis.document?.querySelector?.(`link[as="fetch"][href="${address}"]`)
-  if (!isHinted || taken.has(address)) return false
+  if (!isHinted || taken.has(address)) return null
   taken.add(address)
-  return true
+  return LIKE_THE_LINK
 }
