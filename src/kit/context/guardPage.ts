@@ -3,25 +3,26 @@ import { confirmAction } from '../ui/layers/ask.ts'
 
 const QUESTION = 'Leave this page? What isn’t saved yet will be lost.'
 
+/** Some browsers ask a moment after the press that led away. */
+const ASKED_WITHIN_MS = 500
+
 /** The user has allowed it already. */
 let mayGo = false
 
 /** Makes the browser ask before the page is left while `isDirty()`. */
 export function guardPage(isDirty: () => boolean): () => void {
   const ending = new AbortController()
-  let stays = false
+  let calledAt = -Infinity
 
   const ask = (event: BeforeUnloadEvent) => {
+    const stays = performance.now() - calledAt < ASKED_WITHIN_MS
+    calledAt = -Infinity
     if (!mayGo && !stays && isDirty()) event.preventDefault()
   }
   // To the browser a call or a mail leaves too, though the page stays.
   const look = ({ target }: MouseEvent) => {
     const link = target instanceof Element ? target.closest('a') : null
-    stays = /^(tel|sms|mailto):/.test(link?.href ?? '')
-    if (stays)
-      setTimeout(() => {
-        stays = false
-      })
+    calledAt = /^(tel|sms|mailto):/.test(link?.href ?? '') ? performance.now() : -Infinity
   }
   window.addEventListener('beforeunload', ask, { signal: ending.signal })
   window.addEventListener('click', look, { signal: ending.signal, capture: true })
