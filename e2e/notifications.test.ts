@@ -67,3 +67,44 @@ test('a list that can’t be read is never called empty', async ({ page, service
   await bell(page).press('Enter')
   await expect(card(page)).toContainText('No messages')
 })
+
+/** Plays a browser in which nothing is decided yet, and tells how often it was asked about it. */
+async function playPermission(page: Page, showsQuestion: boolean) {
+  await page.addInitScript((isShown) => {
+    const answers: ((answer: string) => void)[] = []
+    const requestPermission = () =>
+      new Promise<string>((resolve) => {
+        answers.push(resolve)
+        if (!isShown) resolve('denied')
+      })
+    Object.assign(window, { answers, Notification: { permission: 'default', requestPermission } })
+  }, showsQuestion)
+  return () => page.evaluate<number>('answers.length')
+}
+
+test('where the start shows no question about notifications, the first press does', async ({
+  page,
+}) => {
+  const timesAsked = await playPermission(page, false)
+  await page.goto('/')
+  await expect.poll(timesAsked).toBe(1)
+  await page.evaluate(() => document.body.click())
+  expect(await timesAsked(), 'a click by code is no press').toBe(1)
+  await bell(page).click()
+  await expect.poll(timesAsked).toBe(2)
+  await card(page).getByRole('button', { name: 'Close panel' }).click()
+  await expect(card(page)).toBeHidden()
+  expect(await timesAsked()).toBe(2)
+})
+
+test('whoever puts the question about notifications away isn’t asked again', async ({ page }) => {
+  await page.clock.install()
+  const timesAsked = await playPermission(page, true)
+  await page.goto('/')
+  await expect.poll(timesAsked).toBe(1)
+  await page.clock.fastForward(2000)
+  await page.evaluate("answers[0]('default')")
+  await bell(page).click()
+  await expect(card(page)).toBeVisible()
+  expect(await timesAsked()).toBe(1)
+})
