@@ -228,6 +228,29 @@ test('what is opened at the end stays where it was pressed', async ({ page, serv
   expect(await place()).toBe(before)
 })
 
+test.describe('in Safari', () => {
+  test.use({ userAgent: 'AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.0 Safari/605.1.15' })
+
+  test('nothing else scrolls the list while the wheel turns', async ({ page, service }) => {
+    await page.clock.install()
+    // Nobody can know beforehand how tall these are.
+    await openLong(page, service, 200, () => '\n\n- One\n- Two\n- Three')
+    await messages(page).hover()
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
+    const place = () => messages(page).evaluate((list) => list.scrollTop)
+    const before = await place()
+    for (let turn = 1; turn <= 10; turn++) {
+      await page.mouse.wheel(0, -200)
+      await expect.poll(place).toBe(before - 200 * turn)
+    }
+    const read = page.getByText(/^Message 18\d/).first()
+    const { y } = (await read.boundingBox())!
+    await page.clock.runFor(1000)
+    await expect.poll(place).not.toBe(before - 2000)
+    expect((await read.boundingBox())!.y).toBe(y)
+  })
+})
+
 test('the scroll bar stays under the pointer while messages are drawn', async ({
   page,
   service,

@@ -36,7 +36,7 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   const avatarUrl = useChatAvatar()
   const arrivals = useChat((state) => state.arrivals)
   const lastSent = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
-  const { jumpToLatest, heightChanged, correct } = useChatAutoScroll(scroller)
+  const { isFollowing, jumpToLatest, heightChanged, correct } = useChatAutoScroll(scroller)
   // The first answer brings the title: it finds its room, and nothing moves.
   const isTitled = messages[0]?.message.role === 'system'
   const height = useRef(0)
@@ -71,8 +71,10 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
       heightChanged()
     },
   })
-  // What is read is kept in its place by `heightChanged`, which knows more than where rows begin.
-  list.shouldAdjustScrollPositionOnItemSizeChange = () => false
+  // In Safari the wheel stops where the list is scrolled meanwhile: for what is above the view the library
+  // waits with that. The rest is kept in its place by `heightChanged`, which knows more than rows.
+  list.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
+    !isFollowing() && end <= (list.scrollOffset ?? 0)
 
   // A message that is as tall as was estimated changes nothing that `onChange` would hear of.
   useLayoutEffect(heightChanged, [heightChanged, messages])

@@ -13,6 +13,8 @@ const HEARD_MS = 500
 const TOGGLED_MS = 300
 
 export interface Follower {
+  /** Whether the newest line is kept in view; else what is read is. */
+  isFollowing(): boolean
   /** Leads to the newest line, wherever the user is. */
   jumpToLatest(): void
   /** Stays with the newest line, or with what the user reads since leaving it. */
@@ -156,6 +158,7 @@ export function followNewest(list: HTMLElement): Follower {
   resized.observe(list)
 
   return {
+    isFollowing: () => isFollowing,
     jumpToLatest,
     heightChanged,
     correct(scroll) {

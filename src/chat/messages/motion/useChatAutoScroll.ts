@@ -16,6 +16,7 @@ export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
   }, [scroller])
   return useMemo(
     () => ({
+      isFollowing: () => follower.current?.isFollowing() ?? true,
       jumpToLatest: () => follower.current?.jumpToLatest(),
       heightChanged: () => follower.current?.heightChanged(),
       correct(scroll) {
