@@ -1,0 +1,28 @@
+import { createHash, randomInt } from 'node:crypto'
+import { pause } from '../world/stream.ts'
+import type { World } from '../world/world.ts'
+
+/**
+ * With `DELAY=600` each answer comes up to 600 ms late, so that answers overtake each other. How
+ * late follows from the seed, the address and how often it was asked: a test that is run alone with
+ * the same `SEED` meets the same delays.
+ */
+export function createDelays({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.ProcessEnv) {
+  const longest = Number(DELAY) || 0
+  const counts = new WeakMap<World, Map<string, number>>()
+  if (longest) console.error(`Each answer is late: DELAY=${longest} SEED=${SEED} repeats this.`)
+
+  return async (world: World, { method, url }: Request, answer: () => Promise<Response>) => {
+    if (!longest) return answer()
+    const address = `${method} ${new URL(url).pathname}`
+    const asked = counts.get(world) ?? new Map<string, number>()
+    const count = (asked.get(address) ?? 0) + 1
+    counts.set(world, asked.set(address, count))
+    const response = await answer()
+    await pause(longest * chance(`${SEED} ${address} ${count}`))
+    return response
+  }
+}
+
+/** From 0 to 1, the same for the same text. */
+const chance = (text: string) => createHash('md5').update(text).digest().readUInt32BE() / 2 ** 32
