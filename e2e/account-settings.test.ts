@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool } from './user.ts'
+import { answerDialogs, openTool, passFrames } from './user.ts'
 
 const open = (page: Page, tab: string) => page.goto(`/?openAccountSettings=1&tab=${tab}`)
 const save = (page: Page) => page.getByRole('button', { name: 'Save Changes' })
@@ -142,9 +142,16 @@ test('another trade brings its own topics; confidentiality waits for what is typ
   page,
   service,
 }) => {
+  const suggestions = 'GET /api/account-settings/industry-suggestions/construction'
+  await service.stage(suggestions, { hold: 'topics' })
   await open(page, 'knowledge')
   const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
   await topics.getByRole('button', { name: 'Remove Slate restoration' }).press('Enter')
+  await expect(topics).toBeFocused()
+  // Until then all topics count as the user's own.
+  await service.release('topics')
+  await expect(topics.getByRole('button', { name: /^Remove/ })).toHaveCount(0)
+  await passFrames(page, 3)
   await expect(topics).toBeFocused()
   const own = page.getByRole('textbox', { name: 'Add custom service' })
   await own.fill('Solar roofs')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test } from './kit.ts'
-import { actLikeSafari, openKeyboard } from './user.ts'
+import { actLikeSafari, openKeyboard, passFrames } from './user.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -198,6 +198,38 @@ test('whoever works by keyboard never starts again at the top', async ({ page, k
     await expect(button(page, step)).toBeHidden()
     await expect(page.getByRole('region', { name: /^Step/ })).toBeFocused()
   }
+})
+
+test('what comes later takes no focus from what has taken over', async ({ page, kit }) => {
+  await kit.open()
+  await page.evaluate(() => {
+    const place = document.createElement('div')
+    place.innerHTML = `<section><button>Open</button></section>
+      <ul aria-label="Tasks"><li><button>Done</button></li><li>Call Dana</li></ul>`
+    place.addEventListener('click', ({ target }) => {
+      const part = (target as Element).closest('section, li')!
+      if (part.matches('section')) part.insertAdjacentHTML('afterend', '<div>Campaign</div>')
+      part.remove()
+    })
+    document.querySelector('#root')!.append(place)
+  })
+  await button(page, 'Open').press('Enter')
+  const view = page.getByText('Campaign', { exact: true })
+  await expect(view).toBeFocused()
+  await view.evaluate((element) => element.insertAdjacentHTML('beforebegin', '<div>Alerts</div>'))
+  await passFrames(page, 3)
+  await expect(view).toBeFocused()
+
+  const list = page.getByRole('list', { name: 'Tasks' })
+  const add = () =>
+    list.evaluate((element) => element.insertAdjacentHTML('beforeend', '<li>New</li>'))
+  await button(page, 'Done').focus()
+  await add()
+  await page.keyboard.press('Enter')
+  await expect(list).toBeFocused()
+  await add()
+  await passFrames(page, 3)
+  await expect(list).toBeFocused()
 })
 
 test('a double click hits what it was meant for, not what takes its place', async ({

@@ -71,25 +71,31 @@ test('whoever comes back in the middle of an answer sees that it is coming', asy
   await expect(answers(page)).toHaveCount(1)
 })
 
-test('a link keeps the focus when its answer ends', async ({ page }) => {
-  await page.goto('/')
-  await page.evaluate(() => {
-    const observer = new MutationObserver(() => {
-      const links = [...document.querySelectorAll<HTMLElement>('.qv-stream-body a')]
-      const link = links.find(({ textContent }) => textContent === 'your contacts')
-      if (!link) return
-      observer.disconnect()
-      link.focus()
-      link.dataset['focused'] = ''
-    })
-    observer.observe(document.body, { childList: true, subtree: true })
+for (const [role, name] of [
+  ['link', 'your contacts'],
+  ['button', 'Copy code'],
+] as const)
+  test(`a ${role} keeps the focus when its answer ends`, async ({ page }) => {
+    await page.goto('/')
+    await page.evaluate((wanted) => {
+      const observer = new MutationObserver(() => {
+        const controls = [
+          ...document.querySelectorAll<HTMLElement>('.qv-stream-body :is(a, button)'),
+        ]
+        const control = controls.find((each) => (each.ariaLabel ?? each.textContent) === wanted)
+        if (!control) return
+        observer.disconnect()
+        control.focus()
+        control.dataset['focused'] = ''
+      })
+      observer.observe(document.body, { childList: true, subtree: true })
+    }, name)
+    await say(page, 'demo rich')
+    const control = answers(page).getByRole(role, { name })
+    // It is another one by then.
+    await expect(control).not.toHaveAttribute('data-focused')
+    await expect(control).toBeFocused()
   })
-  await say(page, 'demo rich')
-  const link = answers(page).getByRole('link', { name: 'your contacts' })
-  // It is another one by then.
-  await expect(link).not.toHaveAttribute('data-focused')
-  await expect(link).toBeFocused()
-})
 
 test('a footnote and the way back take the focus along', async ({ page }) => {
   await page.goto('/')

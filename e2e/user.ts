@@ -103,3 +103,9 @@ export async function typeQuickly(field: Locator, text: string): Promise<void> {
   await field.pressSequentially(text)
   await clock.resume()
 }
+
+/** What the page has to do about a change is done by then, such as moving the focus. */
+export const passFrames = (page: Page, count: number): Promise<void> =>
+  page.evaluate(async (left) => {
+    for (; left > 0; left--) await new Promise(requestAnimationFrame)
+  }, count)
