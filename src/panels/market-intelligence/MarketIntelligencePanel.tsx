@@ -153,9 +153,7 @@ function useSubject(): string {
 
 function useStart(market: Market, launch: MarketLaunch | null) {
   useEffect(() => {
-    market.loadCompanies().catch(() => {
-      // Research stays general, which needs no company.
-    })
+    void market.loadCompanies()
   }, [market])
   const met = useRef<MarketLaunch | null>(null)
   useEffect(() => {

@@ -67,7 +67,17 @@ export function createMarket({
   const works = createWorks()
   let closing = new AbortController()
 
-  const { drop, ...searches } = createSearches(store, api)
+  let loadingCompanies = Promise.resolve()
+  /**
+   * The company that something is ordered for. The app may still be finding it out: without that, the
+   * same press after a lost answer would order something else.
+   */
+  async function companyOfOrder() {
+    await loadingCompanies
+    return now().companyId
+  }
+
+  const { drop, ...searches } = createSearches(store, api, companyOfOrder)
   const lists = createLists(store, api, {
     confirmLeave,
     setCompany,
@@ -79,6 +89,7 @@ export function createMarket({
   const { followReport, launchReport, ...reports } = createReports(store, reporting, {
     confirmLeave,
     setCompany,
+    companyOfOrder,
   })
   const runs = createRuns(store, followReport)
 
@@ -88,6 +99,17 @@ export function createMarket({
     const industry = companies.find(({ id }) => id === companyId)?.industry
     if (industry && !report.form.businessType)
       setState({ reports: { ...report, form: { ...report.form, businessType: industry } } })
+  }
+
+  async function findCompany() {
+    const companies = await api.loadCompanies()
+    setState({ companies })
+    suggestBusinessType()
+    if (now().isCompanyChosen) return
+    const own = await api.loadOwnCompany()
+    if (now().isCompanyChosen || !companies.some(({ id }) => id === own)) return
+    setState({ companyId: own })
+    suggestBusinessType()
   }
 
   function setCompany(companyId: number | null) {
@@ -141,16 +163,12 @@ export function createMarket({
     closingSignal: (): AbortSignal => closing.signal,
     workOf: works.of,
 
-    async loadCompanies() {
-      const companies = await api.loadCompanies()
-      setState({ companies })
-      suggestBusinessType()
-      if (now().isCompanyChosen) return
-      const own = await api.loadOwnCompany()
-      if (now().isCompanyChosen || !companies.some(({ id }) => id === own)) return
-      setState({ companyId: own })
-      suggestBusinessType()
+    loadCompanies() {
+      // Research stays general where they can't be loaded.
+      loadingCompanies = findCompany().catch(() => {})
+      return loadingCompanies
     },
+    companyOfOrder,
     chooseCompany(companyId: number | null) {
       confirmLeave(() => {
         setCompany(companyId)

@@ -46,7 +46,6 @@ const FOCUSES = [
 
 function StartAreas() {
   const market = useMarketPanel()
-  const companyId = useMarket((state) => state.companyId)
   const action = useAction()
   const form = useMarket(({ comparison }) => comparison)
   const begin = () =>
@@ -56,7 +55,7 @@ function StartAreas() {
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
       const from = market.store.getState()
-      const { id } = await startResearch(form, companyId)
+      const { id } = await startResearch(form, await market.companyOfOrder())
       // Whoever has gone on elsewhere hears of it there.
       const { area, searchType, fresh } = market.store.getState()
       const isHere = area === from.area && searchType === from.searchType && fresh === from.fresh

@@ -144,7 +144,7 @@ export function useNearby(mode: Mode) {
           results: places,
           query: found?.query ?? '',
           title,
-          company_id: companyId ?? undefined,
+          company_id: (await market.companyOfOrder()) ?? undefined,
           mode,
         })
         void market.openNewList(job_id, from)

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createMarket } from '../createMarket.ts'
 import { readRun } from '../records.ts'
-import { api, none } from '../testMarket.ts'
+import { api, held, none } from '../testMarket.ts'
 import { readReport } from './report.ts'
 
 test('what one user typed for a report is there after a reload, and for nobody else', () => {
@@ -37,6 +37,24 @@ test('a finished report opens by itself, but not over a search around an address
   market.chooseType('local')
   market.updateRuns([done])
   await vi.waitFor(() => expect(market.store.getState().area).toBe('market-report'))
+})
+
+test('a report that is ordered before the own company is known is ordered again as the same', async () => {
+  const own = held<number | null>()
+  const requestAnalysis = vi.fn(none)
+  const market = createMarket({
+    api: { ...api, loadOwnCompany: own.ask },
+    reports: { loadReport: none, requestAnalysis },
+  })
+  void market.loadCompanies()
+  market.changeReport({ zip: '97138', businessType: '' })
+  const first = market.analyse()
+  await vi.waitFor(() => expect(market.store.getState().companies).toHaveLength(1))
+  own.answer(0, 1)
+  await first
+  await market.analyse()
+  const order = [expect.objectContaining({ zip: '97138', businessType: 'Roofing' }), 1]
+  expect(requestAnalysis.mock.calls).toEqual([order, order])
 })
 
 test('a report run that ends in any other way frees the form, and says why', async () => {

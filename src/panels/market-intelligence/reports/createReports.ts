@@ -21,6 +21,7 @@ interface Ports {
   /** Asks about typed text before it goes. */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
+  companyOfOrder: () => Promise<number | null>
 }
 
 /** What is typed for a report outlives the panel, and the next user of the tab never finds it. */
@@ -33,7 +34,7 @@ export const typedReport = (): ReportForm =>
 export function createReports(
   store: MarketStore,
   api: ReportRequests,
-  { confirmLeave, setCompany }: Ports,
+  { confirmLeave, setCompany, companyOfOrder }: Ports,
 ) {
   const { getState: now, setState } = store
   const change = (part: Partial<Reports>) =>
@@ -81,7 +82,7 @@ export function createReports(
       change({ shown: null })
     },
     async analyse() {
-      const { companyId, reports } = now()
+      const { reports } = now()
       if (!hasPlace(reports.form) || reports.requesting || reports.runId !== null) return
       change({
         requesting: true,
@@ -92,7 +93,11 @@ export function createReports(
         openSections: new Set(['overview']),
       })
       try {
-        const { run_id, message, report } = await api.requestAnalysis(reports.form, companyId)
+        const companyId = await companyOfOrder()
+        // The company brings its trade along.
+        const businessType = reports.form.businessType || now().reports.form.businessType
+        const wanted = { ...reports.form, businessType }
+        const { run_id, message, report } = await api.requestAnalysis(wanted, companyId)
         if (run_id) change({ runId: run_id, ...(message && { note: message }) })
         else change({ shown: report })
       } catch (failure) {

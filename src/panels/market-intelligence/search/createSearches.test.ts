@@ -45,6 +45,7 @@ test('only what is ticked is saved, and stays; an answer writes where it was ask
   const saved = market.save()
   void market.save()
   market.switchArea('competitors')
+  await vi.waitFor(() => expect(saveResults).toHaveBeenCalled())
   saving.answer(0, { job_id: 7 })
   await saved
   expect(saveResults).toHaveBeenCalledOnce()

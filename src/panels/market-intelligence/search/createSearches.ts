@@ -12,7 +12,11 @@ export type SearchRequests = Pick<
 >
 
 /** The searches of the two areas, and what is done with what they find. */
-export function createSearches(store: MarketStore, api: SearchRequests) {
+export function createSearches(
+  store: MarketStore,
+  api: SearchRequests,
+  companyOfOrder: () => Promise<number | null>,
+) {
   const now = store.getState
   const latest: Record<SlotName, ReturnType<typeof createLatest>> = {
     'find-leads': createLatest(),
@@ -103,7 +107,7 @@ export function createSearches(store: MarketStore, api: SearchRequests) {
           results,
           query: found.label,
           mode: modeOf(name),
-          company_id: now().companyId ?? undefined,
+          company_id: (await companyOfOrder()) ?? undefined,
           source: found.mode === 'b2b' ? 'apollo' : 'combined',
         })
         if (!isCurrent()) {
