@@ -154,6 +154,20 @@ test('details of a run that is no longer selected are dropped; a refusal is told
   expect(chat.research.getState().record?.cancel_requested).toBe(false)
 })
 
+test('a research PDF stays saved when older details come after it', async () => {
+  const { service } = world
+  const chat = await openWith([])
+  const research = { operation_uuid: 'r', thread_id: 7, status: 'succeeded', answer: 'Slate.' }
+  service.on('GET /api/web-research/background/r', () => later(300, { research }))
+  service.on('POST /api/web-research/background/r/save-pdf', () => ({ file: { id: 5 } }))
+  void chat.research.selectResearchOperation('r')
+  await pass(300)
+  void chat.research.selectResearchOperation('r')
+  await chat.research.saveResearchPdf('r')
+  await pass(300)
+  expect(chat.research.getState().record?.saved_pdf).toEqual({ id: 5 })
+})
+
 test('what others write into a shared conversation appears, but never in the middle of an answer', async () => {
   const messages = [{ id: 3, role: 'user', message: 'Who takes Oak Lane?' }]
   const chat = await openWith(messages, {}, { share_kind: 'direct' })

@@ -121,6 +121,8 @@ export function createResearch(conversation: Conversation) {
           fallback: NOT_SAVED,
           accept: ({ file }) => isFields(file),
         })
+        // Details that were asked for before don't know of it.
+        if (getState().selected === operation) details.invalidate()
         setState(changed(operation, { saved_pdf: file }))
         ports.reloadFiles()
       } catch (error) {
