@@ -1,5 +1,10 @@
 import { useEffect, useState } from 'react'
-import { useUploadPolicy, validateUploadFiles, type UploadPolicy } from '../../files/index.ts'
+import {
+  getUploadPolicy,
+  useUploadPolicy,
+  validateUploadFiles,
+  type UploadPolicy,
+} from '../../files/index.ts'
 import { useAlertIfLeft } from '../../kit/data/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { importThreads, previewExport, type ChatExport } from './chatImport.ts'
@@ -59,9 +64,15 @@ export function useChatImport(): ChatImport {
     new Set(found.threads.filter((thread) => !thread.already_imported).map(({ index }) => index))
 
   async function preview(file: File) {
-    const { accepted, errors } = validateUploadFiles([file], policy, [], EXPORT_ENDINGS)
+    if (!policy) change({ stage: 'loading', error: null })
+    // It says which files are allowed.
+    const rules = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
+    const { accepted, errors } = validateUploadFiles([file], rules, [], EXPORT_ENDINGS)
     if (!accepted[0] || errors.length > 0)
-      return change({ error: errors.join(' ') || 'Please upload a .json or .zip file.' })
+      return change({
+        stage: 'idle',
+        error: errors.join(' ') || 'Please upload a .json or .zip file.',
+      })
     setState({ ...START, stage: 'loading' })
     try {
       const read = await previewExport(accepted[0], panel.signal)

@@ -190,7 +190,7 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
   const upload = ([file]: File[]) =>
     run(async () => {
       if (!file) return
-      await importTemplate(company, file, policy)
+      await importTemplate(company, file)
       emitResourceChanged(['company_documents'])
       await onAdded()
       toast(

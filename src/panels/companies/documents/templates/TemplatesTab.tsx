@@ -146,7 +146,7 @@ function TemplateList(props: TemplateListProps) {
   usePanelAdapter({ dirty: importing || isPicking })
   const read = (source: File | number) =>
     void action.run('import', async () => {
-      const { id } = await importTemplate(companyId, source, policy)
+      const { id } = await importTemplate(companyId, source)
       onMade(id)
     })
   const fileProps = {

@@ -1,8 +1,8 @@
 import {
+  getUploadPolicy,
   storesFilesFirst,
   uploadChatFiles,
   validateUploadFiles,
-  type UploadPolicy,
 } from '../../../../files/index.ts'
 import type { Wording } from '../../../../lib/http.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
@@ -147,11 +147,11 @@ export const generateDocument = (
 export async function importTemplate(
   companyId: number,
   source: File | number,
-  policy: UploadPolicy | null,
 ): Promise<OpenTemplate> {
   const form = new FormData()
   if (typeof source === 'number') form.append('file_id', String(source))
   else {
+    const policy = await getUploadPolicy('company_documents').catch(() => null)
     const { accepted, errors } = validateUploadFiles([source], policy, [], IMPORT_KINDS)
     const [file] = accepted
     if (errors.length > 0 || !file)

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import {
   FileLibraryPicker,
+  getUploadPolicy,
   uploadAcceptAttribute,
   uploadChatFiles,
   uploadPolicySummary,
@@ -47,9 +48,10 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
     })
   const upload = (files: File[]) =>
     action.run('upload', async () => {
+      const rules = await getUploadPolicy(SURFACE).catch(() => null)
       const { accepted, errors } = validateUploadFiles(
         files.slice(0, 1),
-        policy,
+        rules,
         [],
         DOCUMENT_BINDING_EXTENSIONS,
       )
