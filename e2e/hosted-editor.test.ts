@@ -242,6 +242,9 @@ test('a draft that waits for approval is read, changed and published', async ({
   await expect(page.getByRole('alert')).toHaveText(
     'Save your changes before approving publication.',
   )
+  // What was saved is approved, before it has been read again.
+  const article = 'GET /api/website-manager/qv-sites/*/workspace/blog'
+  await service.stage(article, { hold: 'article', times: 9 })
   await press(page, 'Save changes')
   await openDraft()
   await service.stage(WRITES, { hold: 'approval' })
@@ -250,6 +253,7 @@ test('a draft that waits for approval is read, changed and published', async ({
   await press(page, 'New article')
   await expect(page.getByRole('button', { name: 'Approve publication' })).toBeHidden()
   await service.release('approval')
+  await service.release('article')
   await expect(page.getByText('Approved. Publication is scheduled.')).toBeVisible()
   await expect(page.getByLabel('Article title')).toBeVisible()
 })

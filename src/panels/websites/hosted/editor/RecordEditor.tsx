@@ -69,11 +69,7 @@ function SavedRecord(props: RecordEditorProps & { id: number }) {
   return (
     <RecordStates load={load}>
       {(content) => (
-        <ContentEditor
-          {...props}
-          content={content}
-          onRestored={(next) => load.change(() => next)}
-        />
+        <ContentEditor {...props} content={content} onStored={(next) => load.change(() => next)} />
       )}
     </RecordStates>
   )
@@ -87,11 +83,12 @@ const readStored = (data: unknown): SiteContent | undefined => {
 
 interface ContentEditorProps extends RecordEditorProps {
   content: SiteContent
-  onRestored?: (content: SiteContent) => void
+  /** It stands like this on the site now. */
+  onStored?: (content: SiteContent) => void
 }
 
 function ContentEditor(props: ContentEditorProps) {
-  const { site, connection, kind, content, toast, approval, onRestored, onClose } = props
+  const { site, connection, kind, content, toast, approval, onStored, onClose } = props
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
   const [saves] = useState(() =>
@@ -104,6 +101,8 @@ function ContentEditor(props: ContentEditorProps) {
     draftOf,
     async (draft, _, changed) => {
       const saved = await saves.save(draft, changed)
+      // Whoever comes back at once approves this version, not the one before.
+      if (saved) onStored?.(saved)
       toast('Saved and verified on your site.')
       void connection.refreshes.run()
       return saved ?? { ...draft, details: detailsOf(draft) }
@@ -136,7 +135,7 @@ function ContentEditor(props: ContentEditorProps) {
         kind={kind}
         draft={() => bodyOf(latest.current, latest.current)}
       >
-        {draft.id !== null && onRestored && (
+        {draft.id !== null && onStored && (
           <Button
             tone="quiet"
             size="small"
@@ -150,7 +149,7 @@ function ContentEditor(props: ContentEditorProps) {
           </Button>
         )}
       </DraftPreview>
-      {draft.id !== null && onRestored && (
+      {draft.id !== null && onStored && (
         <AnimatedCollapse id="qv-site-revisions" open={areCopiesShown}>
           <Revisions
             site={site}
@@ -159,7 +158,7 @@ function ContentEditor(props: ContentEditorProps) {
             id={draft.id}
             onRestored={(next) => {
               form.discard()
-              onRestored(next)
+              onStored(next)
               toast('Content restored.')
               void connection.refreshes.run()
             }}

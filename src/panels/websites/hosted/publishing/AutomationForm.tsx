@@ -57,7 +57,8 @@ export function AutomationForm(props: AutomationFormProps) {
       await connection.add('program-create', automationBody({ ...typed, kind }), () => true)
       forms.sent.set(sentAs(kind), typed)
       toast('Automation created. Its publishing dates appear in the calendar.')
-      await onCreated()
+      // Whoever goes on elsewhere needn't wait for the list.
+      void onCreated()
     },
   )
   const { values, field } = form
