@@ -31,6 +31,7 @@ test('an answer in one piece is drawn as Markdown', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo json')
   await expect(answers(page)).toContainText(SHORT)
+  await expect(stop(page)).toBeHidden()
   await say(page, 'demo')
   await expect(answers(page).last().getByRole('cell', { name: 'demo json' })).toBeVisible()
 })

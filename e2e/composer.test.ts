@@ -83,10 +83,10 @@ test('a message goes without the file that could not be uploaded, and says so', 
   expect(sent?.body).toContainEqual(['attachment_file_ids[]', expect.any(String)])
 })
 
-test('files against the rules are named; a removed one is deleted', async ({ page, service }) => {
+test('files against the rules are named; a removed one is deleted', async ({ page }) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
-  await expect.poll(() => service.log('GET /api/files/upload-policy')).toHaveLength(1)
+  await expect(page.getByLabel('Files to attach')).toHaveAttribute('accept', /pdf/)
   await attach(page, pdf('tool.exe'), pdf('empty.pdf', 0), pdf('quote.pdf'))
   await expect(chips(page)).toHaveCount(1)
   expect(told).toEqual([
@@ -111,12 +111,14 @@ test('a refused message gives back all that it held', async ({ page, service }) 
   const text = 'x'.repeat(50_001)
   await field(page).fill(text)
   await expect(page.getByText('Too long - attach as file instead')).toBeVisible()
+  const uploads = () => service.log('POST /chat/upload/draft')
+  await expect.poll(uploads).toHaveLength(1)
   await page.getByRole('button', { name: 'Send message', exact: true }).click()
   await expect(answers(page)).toContainText('Message too long')
   await expect(field(page)).toHaveValue(text)
   await expect(chips(page)).toContainText('quote.pdf')
   await expect(page.getByText('Deep Research · background report')).toBeVisible()
-  expect(await service.log('POST /chat/upload/draft')).toHaveLength(1)
+  expect(await uploads()).toHaveLength(1)
 })
 
 test('the text goes along to another conversation, its files don’t', async ({ page }) => {

@@ -90,6 +90,9 @@ test('while an answer is coming, prompts can be looked for but not used', async 
   const prompt = library(page).getByRole('button', { name: 'Show my tasks' })
   await expect(prompt).toBeDisabled()
   await expect(library(page)).toContainText('You can use these as soon as the answer is complete.')
-  await service.finishJobs()
-  await expect(prompt).toBeEnabled()
+  // It ends only what has begun by then.
+  await expect(async () => {
+    await service.finishJobs()
+    await expect(prompt).toBeEnabled({ timeout: 1000 })
+  }).toPass()
 })

@@ -52,7 +52,10 @@ test('research is followed to its report, which is kept as a PDF; a closed panel
   await expect(panel(page)).toBeHidden()
   await expect(page.getByText('research-report.pdf').first()).toBeVisible()
 
+  // Its answer opens the report anew.
+  const news = page.waitForResponse(/\/api\/web-research\/background\?/)
   await page.reload()
+  await (await news).finished()
   const card = page.getByRole('region', { name: 'Deep Research report' })
   await expect(card).toContainText('Completed with verified research receipts')
   await expect(panel(page)).toBeHidden()
