@@ -313,6 +313,8 @@ test('the way to the field closes the workbench where a panel leaves it no room'
   await page.goto('/')
   await say(page, 'demo json')
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  // Once it is there it takes the focus, wherever that is by then.
+  await expect(page.getByRole('complementary', { name: 'Daily Tasks' })).toBeFocused()
   await page.getByRole('button', { name: /^Open Workbench/ }).click()
   await expect(field(page)).not.toBeInViewport()
   await page.getByRole('link', { name: 'Go to message field' }).press('Enter')
