@@ -308,6 +308,8 @@ test('clauses: the first is not replaced unasked, and policies come in once', as
   await button(page, 'Edit').nth(1).click()
   expect(questions).toEqual(['Discard unsaved clause changes?'])
   await button(page, 'Save changes').click()
+  // The text stands in the field, too.
+  await expect(page.getByLabel('Clause text')).toBeHidden()
   await expect(page.getByText('Half with the order.')).toBeVisible()
   // What was typed about a deleted clause is nobody's loss.
   await button(page, 'Edit').first().click()

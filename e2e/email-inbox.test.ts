@@ -142,7 +142,10 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   await page.getByRole('menuitemradio', { name: 'Low priority' }).click()
   await expect(leak).toContainText('Correction saved.')
   await leak.getByRole('button', { name: 'Hide message' }).click()
-  await panel(page).getByRole('button', { name: 'Refresh reviews' }).click()
+  const refresh = panel(page).getByRole('button', { name: 'Refresh reviews' })
+  await refresh.click()
+  // Only typed words keep it there.
+  await expect(refresh).toBeEnabled()
   await leak.getByRole('button', { name: 'View message' }).click()
   await expect(draft).toHaveValue('Dear Joan, Tom comes at ten.')
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
