@@ -101,8 +101,9 @@ function UserEditor(props: UserEditorProps) {
         try {
           await saveUser(userId, changed, before)
         } catch (failure) {
-          // The details may be saved even where the tools aren't, or the answer was lost.
-          void onSaved()
+          // The details may be saved even where the tools aren't, or the answer was lost: what is typed
+          // next is compared with them.
+          await onSaved()
           throw failure
         }
         await onSaved()
