@@ -322,3 +322,34 @@ test('the title that was typed for a task that is gone becomes a new one', async
   await expect(page.getByRole('alert')).toBeVisible()
   await expect(page.getByRole('textbox', { name: 'New task' })).toHaveValue(`${gone.title} today`)
 })
+
+test('the heading names the day that it is', async ({ page }) => {
+  await page.clock.install({ time: new Date(2026, 11, 25, 23, 58) })
+  await page.goto('/?openDailyTasks=1')
+  const panel = page.getByRole('region', { name: 'Daily Tasks', exact: true })
+  await expect(panel.getByText('Friday, December 25')).toBeVisible()
+  await page.clock.runFor('03:00')
+  await expect(panel.getByText('Saturday, December 26')).toBeVisible()
+})
+
+test('a press completes what it says, also what was completed elsewhere', async ({
+  page,
+  service,
+}) => {
+  const { tasks } = await service.ask<{ tasks: { id: number; title: string }[] }>(
+    'GET /api/daily-tasks',
+  )
+  const toggleElsewhere = (title: string) =>
+    service.ask(
+      `PATCH /api/daily-tasks/${tasks.find((task) => task.title.startsWith(title))!.id}/toggle`,
+    )
+  const done = (title: string) => page.getByRole('button', { name: `Mark incomplete: ${title}` })
+  await toggleElsewhere('Renew')
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await expect(done('Renew')).toBeVisible()
+
+  await toggleElsewhere('Order flashing')
+  await page.getByRole('button', { name: 'Complete: Order flashing' }).click()
+  await expect(done('Order flashing')).toBeVisible()
+  await expect(page.getByText('4 done')).toBeVisible()
+})

@@ -1,5 +1,5 @@
 import { UiIcon } from '../../kit/icons/index.ts'
-import type { DailyTask } from './tasks.ts'
+import { isDone, type DailyTask } from './tasks.ts'
 
 interface CheckButtonProps {
   task: DailyTask
@@ -9,13 +9,13 @@ interface CheckButtonProps {
 }
 
 export function CheckButton({ task, className = '', disabled, onToggle }: CheckButtonProps) {
-  const isDone = Boolean(task.completed_at)
+  const done = isDone(task)
   return (
     <button
       type="button"
       className={`qv-daily-task-check ${className}`.trim()}
-      aria-pressed={isDone}
-      aria-label={`${isDone ? 'Mark incomplete' : 'Complete'}: ${task.title}`}
+      aria-pressed={done}
+      aria-label={`${done ? 'Mark incomplete' : 'Complete'}: ${task.title}`}
       disabled={disabled}
       onClick={() => onToggle(task)}
     >

@@ -7,7 +7,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
-import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, type DailyTask } from './tasks.ts'
+import { isDone, MAX_TITLE_LENGTH, NAMED_PRIORITIES, type DailyTask } from './tasks.ts'
 import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTaskCardProps {
@@ -31,14 +31,14 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
       <div className="qv-productivity-task-line">
         <CheckButton
           task={task}
-          className={`qv-productivity-check ${task.completed_at ? '' : 'qv-productivity-primary'}`}
+          className={`qv-productivity-check ${isDone(task) ? '' : 'qv-productivity-primary'}`}
           disabled={isActing}
           onToggle={panel.toggle}
         />
         {isEditing ? (
           <TitleForm task={task} panel={panel} />
         ) : (
-          <h3 className={task.completed_at ? 'qv-productivity-done' : undefined}>{task.title}</h3>
+          <h3 className={isDone(task) ? 'qv-productivity-done' : undefined}>{task.title}</h3>
         )}
       </div>
       <ProductivitySection title="Task options" initiallyOpen>

@@ -16,7 +16,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
-import { today, useTyped, type DailyTasksState } from './useDailyTasks.ts'
+import { useToday, useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTasksProps {
   panel: DailyTasksState
@@ -67,8 +67,8 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
       </AnimatedCollapse>
       <ProductivitySection title="Help & list options">
         <p className="qv-productivity-meta">
-          {today()}. Check a task to complete it. Open Task options to edit, change priority or move
-          it within its group.
+          {useToday()}. Check a task to complete it. Open Task options to edit, change priority or
+          move it within its group.
         </p>
         {stats.completed > 0 && <ClearCompleted panel={panel} />}
       </ProductivitySection>

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { ChoiceMenu, IconButton, Row } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
 import { TaskTitleEditor } from './TaskTitleEditor.tsx'
-import { PRIORITIES, type DailyTask } from './tasks.ts'
+import { isDone, PRIORITIES, type DailyTask } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface TaskRowProps {
@@ -26,7 +26,7 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
       {...drag}
       data-qv-record={`task ${task.id}`}
       className="qv-daily-task"
-      data-done={Boolean(task.completed_at)}
+      data-done={isDone(task)}
       lead={check}
       title={task.title}
       actions={

@@ -17,6 +17,8 @@ const readTask = record({
 export type DailyTask = Read<typeof readTask>
 export type Priority = DailyTask['priority']
 
+export const isDone = ({ completed_at }: DailyTask): boolean => Boolean(completed_at)
+
 const readTasks = record({
   tasks: list(readTask),
   stats: record({ total: number, completed: number, pending: number }),
