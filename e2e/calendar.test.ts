@@ -556,3 +556,28 @@ test('an event is cancelled beside a due date of the same number', async ({ page
   const [sent] = await service.log(`DELETE ${PATH}/events/${event.id}`)
   expect(sent?.body).toEqual({ revision: event.revision })
 })
+
+test.describe('where it is tomorrow already', () => {
+  test.use({ timezoneId: 'Pacific/Kiritimati' })
+
+  test('the calendar begins with its own today, and goes along when that ends', async ({
+    page,
+    service,
+  }) => {
+    const zone = 'Pacific/Pago_Pago'
+    await service.ask(`PUT ${PATH}/settings`, { timezone: zone })
+    // It is an hour to midnight there.
+    await page.clock.install({ time: new Date('2026-12-26T09:58:00Z') })
+    await openCalendar(page)
+    const days = panel(page).getByRole('heading', { level: 3 })
+    await expect(days).toHaveText('Fri, Dec 25 – Thu, Jan 7')
+    await press(page, 'New event')
+    await expect(panel(page).getByLabel(/^Start/)).toHaveValue('2026-12-25T09:00')
+    await press(page, 'Cancel')
+    await page.clock.runFor('01:03:00')
+    await expect(days).toHaveText('Sat, Dec 26 – Fri, Jan 8')
+    await press(page, 'Next 14 days')
+    await page.clock.fastForward('24:00:00')
+    await expect(days).toHaveText('Sat, Jan 9 – Fri, Jan 22')
+  })
+})

@@ -10,6 +10,8 @@ export interface Workspace {
   /** Puts the adapter last: the order is that of their latest renders. */
   setAdapter(owner: object, adapter: Adapter): void
   removeAdapter(owner: object): void
+  /** Something is typed or being saved: what is shown stays until then. */
+  hasEdits(): boolean
   /** What changes until the returned function runs is the panel's own doing. */
   beginSave(): () => void
   /** These resources have been loaded, however that came: nothing is left to say about them. */
@@ -49,6 +51,7 @@ export function createWorkspace(): Workspace {
       adapters.delete(owner)
       changed()
     },
+    hasEdits: () => hasEdits([...adapters.values()]),
     beginSave() {
       saves++
       return () => {

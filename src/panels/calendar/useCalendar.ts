@@ -1,10 +1,15 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
-import { useAction, usePoll, useStableCallback } from '../../kit/data/index.ts'
+import { useAction, useCurrent, usePoll, useStableCallback } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { addDaysToIsoDate, zonedDateKey } from '../../lib/zones.ts'
-import { loadCalendar, type CalendarCoverage, type CalendarEventDraft } from './calendar.ts'
+import {
+  loadCalendar,
+  type CalendarCoverage,
+  type CalendarEventDraft,
+  type CalendarWorkspace,
+} from './calendar.ts'
 import { calendarViewDays, shiftCalendarRange, type CalendarView } from './days.ts'
 import { newEventDraft } from './drafts.ts'
 import { eventsByDay, findEvents, type CalendarEvent, type EventFilter } from './events.ts'
@@ -36,7 +41,10 @@ const MAX_RELOADS = 12
 /** The days that are shown, the screen that stands there, and what the user can do with them. */
 export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const [view, setView] = useState<CalendarView>('agenda')
-  const [anchor, setAnchor] = useState(() => today(deviceTimeZone()))
+  // It holds for all days, also for those that can't be loaded.
+  const [workspace, setWorkspace] = useState<CalendarWorkspace>()
+  const zone = workspace?.timezone ?? deviceTimeZone()
+  const [anchor, setAnchor] = useCurrent((now) => zonedDateKey(now, zone))
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<EventFilter>('all')
   const [dismissed, setDismissed] = useState('')
@@ -58,10 +66,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     { when: isOpen, keepOld: true, reloadOn: ['calendar'] },
   )
   const { data } = load
-  // It holds for all days, also for those that can't be loaded.
-  const [workspace, setWorkspace] = useState(data?.workspace)
   if (data && data.workspace !== workspace) setWorkspace(data.workspace)
-  const zone = workspace?.timezone ?? deviceTimeZone()
   const coverage = data?.coverage ?? NONE
 
   const [reloads, setReloads] = useState({ of: days, count: 0 })
@@ -138,7 +143,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     anchor,
     days,
     shift: (steps: number) => setAnchor(shiftCalendarRange(anchor, view, steps)),
-    goToToday: () => setAnchor(today(zone)),
+    goToToday: () => setAnchor(zonedDateKey(new Date(), zone)),
     search,
     setSearch,
     filter,
@@ -193,8 +198,6 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
 }
 
 const NONE: CalendarCoverage[] = []
-
-const today = (zone: string) => zonedDateKey(new Date(), zone)
 
 /** The calendar stays behind the other screens: whoever comes back finds their place. */
 function useScreens() {
