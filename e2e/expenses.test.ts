@@ -437,3 +437,35 @@ test('a listener hears that an entry is saved or deleted', async ({ page }) => {
   await expect(heard).toHaveText('Entry deleted.')
   await expect(row(page, 'Pier Diesel')).toHaveCount(0)
 })
+
+test('on New Year’s Day nothing lands in the old year, and no edit loses its month', async ({
+  page,
+}) => {
+  const heading = (name: string) => panel(page).getByText(name, { exact: true })
+  const date = panel(page).getByLabel('Date')
+  await page.clock.install({ time: new Date(2026, 11, 31, 23, 50) })
+  await open(page)
+  await press(page, 'Add')
+  await panel(page).getByLabel('Vendor').fill('Pier Diesel')
+  await expect(date).toHaveValue('2026-12-31')
+  await page.clock.runFor('15:00')
+  // What stands in an open form stays.
+  await expect(date).toHaveValue('2026-12-31')
+  await press(page, 'Back to expenses')
+  await page.clock.runFor('01:00')
+  await expect(heading('January 2027')).toBeVisible()
+  await press(page, 'Add')
+  await expect(date).toHaveValue('2027-01-01')
+  await expect(panel(page).getByLabel('Vendor')).toHaveValue('Pier Diesel')
+
+  // The next one of that day keeps the day of the one before.
+  await panel(page).getByLabel('Amount').fill('12')
+  await date.fill('2026-12-12')
+  await press(page, 'Log Expense')
+  await press(page, 'Add')
+  await expect(date).toHaveValue('2026-12-12')
+  await press(page, 'Back to expenses')
+  await page.clock.runFor('24:00:00')
+  await press(page, 'Add')
+  await expect(date).toHaveValue('2027-01-02')
+})

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import {
   TypedTextsContext,
   useKeptForms,
@@ -9,6 +9,7 @@ import {
 import {
   reloadItem,
   useAction,
+  useCurrent,
   useLoad,
   useSelection,
   useUnsaved,
@@ -88,9 +89,10 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const inTab = useTypedPart()
   const kept = useKeptForms()
   const [chosenTab, setTab] = useState<Tab>('all')
-  const [period, setPeriod] = useState(() => periodOf('month'))
+  const [period, setPeriod] = useCurrent((now) => periodOf('month', now))
   /** Where the add form begins: it keeps kind, category and day of the entry before. */
   const [start, setStart] = useState(newEntry)
+  const lastAddedOn = useRef(start.transaction_date)
   /** Leads to the ways out each time it grows. */
   const [shareRequest, setShareRequest] = useState(0)
   const action = useAction()
@@ -169,6 +171,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     dirty: view.at === 'add' || view.at === 'edit' || action.busy || statement.busy,
   })
 
+  const add = () => {
+    const { transaction_date: today } = newEntry()
+    // The day of the entry before holds until the next one.
+    if (today !== lastAddedOn.current) setStart({ ...start, transaction_date: today })
+    lastAddedOn.current = today
+    show({ at: 'add' })
+  }
   const toDashboard = () => leave(DASHBOARD)
   const showDashboard = (then?: () => void) =>
     show(DASHBOARD, () => {
@@ -220,7 +229,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
               onClick={() => show({ at: 'upload' })}
             />
           ),
-          add: { label: 'Add', onClick: () => show({ at: 'add' }) },
+          add: { label: 'Add', onClick: add },
         })}
       top={
         isDashboard && (
@@ -274,7 +283,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           isWhole={view.at === 'entries'}
           shareRequest={shareRequest}
           onShare={() => setShareRequest(shareRequest + 1)}
-          onAdd={() => show({ at: 'add' })}
+          onAdd={add}
           onShowAll={() => show({ at: 'entries' })}
           onEdit={(entry) => show({ at: 'edit', entry })}
           onSubmitted={(message) => {
