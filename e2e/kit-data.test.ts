@@ -242,3 +242,23 @@ test('the phone app opens a sign-in beside itself and tells once when the user i
   await resume()
   await expect(back).toHaveText('Back from the bank (1)')
 })
+
+test('whoever looks at this month goes along to the next, whoever has turned to another stays', async ({
+  page,
+  kit,
+}) => {
+  const DAY = 86_400_000
+  const month = (name: string) => page.getByText(name, { exact: true })
+  await page.clock.install({ time: new Date(2026, 11, 31, 23, 58) })
+  await kit.open('usual-panel')
+  await expect(month('December 2026')).toBeVisible()
+  await page.clock.runFor('03:00')
+  await expect(month('January 2027')).toBeVisible()
+  await page.getByRole('button', { name: 'Previous month' }).click()
+  await page.clock.fastForward(35 * DAY)
+  await expect(month('December 2026')).toBeVisible()
+  await page.getByRole('button', { name: 'Current' }).click()
+  await expect(month('February 2027')).toBeVisible()
+  await page.clock.fastForward(28 * DAY)
+  await expect(month('March 2027')).toBeVisible()
+})

@@ -3,7 +3,7 @@ import { formatMoney, sumMoney } from '../../lib/money.ts'
 import { periodName, periodOf, type Period } from '../../lib/period.ts'
 import { localDate } from '../../lib/time.ts'
 import { usePanelAdapter } from '../context/index.ts'
-import { useAction, useForm, useLoad, useSelection } from '../data/index.ts'
+import { useAction, useCurrent, useForm, useLoad, useSelection } from '../data/index.ts'
 import type { PanelProps } from '../panels/index.ts'
 import {
   Button,
@@ -72,7 +72,7 @@ async function deleteExpenses(gone: readonly number[]) {
 }
 
 function ExpensesPanel(props: PanelProps) {
-  const [period, setPeriod] = useState(() => periodOf('month'))
+  const [period, setPeriod] = useCurrent((now) => periodOf('month', now))
   const [tab, setTab] = useState('all')
   const [search, setSearch] = useState('')
   const [edited, setEdited] = useState<Expense | null>(null)

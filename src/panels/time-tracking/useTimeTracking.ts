@@ -1,6 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter, useView } from '../../kit/context/index.ts'
-import { useAction, useLoad, useProjects, useProviderSignIn } from '../../kit/data/index.ts'
+import {
+  useAction,
+  useCurrent,
+  useLoad,
+  useProjects,
+  useProviderSignIn,
+} from '../../kit/data/index.ts'
 import { alertUser, useToast } from '../../kit/ui/index.ts'
 import { isWithin, periodOf, periodOfDay } from '../../lib/period.ts'
 import { plural } from '../../lib/text.ts'
@@ -35,7 +41,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const isManager = role === 'admin' || singleUser
   const [view, setView] = useState<TimeView>('entries')
   const [filters, setFilters] = useState(NO_FILTERS)
-  const [week, setWeek] = useState(() => periodOf('week'))
+  const [week, setWeek] = useCurrent((now) => periodOf('week', now))
   const [showArchived, setShowArchived] = useState(false)
   /** What the form is about: an entry, or null for a new one. Undefined while there is no form. */
   const form = useView<TimeEntry | null | undefined>(undefined)

@@ -28,8 +28,8 @@ interface PeriodBarProps {
 }
 
 /**
- * Leads through the weeks or months of a list: `useState(() => periodOf('month'))` is its value,
- * whose `start` and `end` belong into the key of what is loaded.
+ * Leads through the weeks or months of a list: `useCurrent((now) => periodOf('month', now))` is its
+ * value, whose `start` and `end` belong into the key of what is loaded.
  */
 export function PeriodBar(props: PeriodBarProps) {
   const { value, onChange, earliest = '', ahead = false, allTime = false, monthField } = props

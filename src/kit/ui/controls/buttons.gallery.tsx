@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { periodOf } from '../../../lib/period.ts'
 import { useCopy } from '../../data/useCopy.ts'
+import { useCurrent } from '../../data/useCurrent.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Badge } from './Badge.tsx'
 import { Button } from './Button.tsx'
@@ -155,8 +156,8 @@ export default {
       )
     },
     Periods: () => {
-      const [month, setMonth] = useState(() => periodOf('month'))
-      const [week, setWeek] = useState(() => periodOf('week'))
+      const [month, setMonth] = useCurrent((now) => periodOf('month', now))
+      const [week, setWeek] = useCurrent((now) => periodOf('week', now))
       return (
         <>
           <PeriodBar

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { monthDays } from '../../../lib/period.ts'
 import { formatDate, localDate } from '../../../lib/time.ts'
 import { noonOf } from '../../../lib/zones.ts'
+import { useClock } from '../../data/useClock.ts'
 import { useGrowingList } from '../../data/useGrowingList.ts'
 import { Badge, type Tone } from '../controls/Badge.tsx'
 import { Chips } from '../controls/Chip.tsx'
@@ -60,6 +61,7 @@ const ROOM = 3
 
 function Page({ label, month, byDay, states = [] }: ViewProps) {
   const days = monthDays(month)
+  const today = useClock(60_000, (now) => localDate(new Date(now)))
   return (
     <>
       <div className="qv-month-page" role="group" aria-label={label}>
@@ -72,7 +74,7 @@ function Page({ label, month, byDay, states = [] }: ViewProps) {
           <section
             key={day}
             aria-label={longDay(day)}
-            aria-current={isToday(day) ? 'date' : undefined}
+            aria-current={day === today ? 'date' : undefined}
             data-outside={day.slice(0, 7) !== month.slice(0, 7) || undefined}
           >
             <b aria-hidden="true">{Number(day.slice(8))}</b>
@@ -172,7 +174,5 @@ function groupByDay(entries: readonly DayEntry[]): Map<string, DayEntry[]> {
 
 const nameDay = (day: string, options: Intl.DateTimeFormatOptions) =>
   formatDate(noonOf(day), { ...options, timeZone: 'UTC' })
-
-const isToday = (day: string) => day === localDate(new Date())
 
 const longDay = (day: string) => nameDay(day, { weekday: 'long', month: 'long', day: 'numeric' })

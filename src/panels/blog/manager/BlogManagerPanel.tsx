@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useLoad } from '../../../kit/data/index.ts'
+import { useCurrent, useLoad } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import { Button, PanelFrame, PanelTabs, type TabOption } from '../../../kit/ui/index.ts'
 import { periodOf } from '../../../lib/period.ts'
@@ -28,7 +28,7 @@ const VIEWS: readonly TabOption<View>[] = [
 /** The blogs of all connected sites. */
 export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelProps) {
   const [view, setView] = useState<View>('sites')
-  const [month, setMonth] = useState(() => periodOf('month'))
+  const [month, setMonth] = useCurrent((now) => periodOf('month', now))
   const sites = useLoad(['wordpress-sites'], loadSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
   const mayAdd = sites.data?.can_manage_connection !== false

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
-import { bindFields, useForm, useLoad } from '../../../kit/data/index.ts'
+import { bindFields, useCurrent, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -42,12 +42,15 @@ const SCOPES: { value: LeadScope; label: string }[] = [
 
 /** What was sold in a year, month by month, against what was hoped for. */
 export function SalesPerformance({ team }: { team: boolean }) {
-  const [query, setQuery] = useState<SalesQuery>(() => ({
+  const [filters, setFilters] = useState<Omit<SalesQuery, 'year'>>({
     scope: 'mine',
-    year: new Date().getFullYear(),
     currency: 'USD',
+  })
+  const [{ year, month }, setTime] = useCurrent((now) => ({
+    year: now.getFullYear(),
+    month: now.getMonth(),
   }))
-  const [month, setMonth] = useState(() => new Date().getMonth())
+  const query: SalesQuery = { ...filters, year }
   const [isCumulative, setCumulative] = useState(false)
   const toast = useToast(5000)
   const confirmLeave = useConfirmLeave('Discard the unsaved sales target?')
@@ -56,17 +59,21 @@ export function SalesPerformance({ team }: { team: boolean }) {
     (signal) => request('/summary', { query: { ...query }, signal, read: readSales }),
     { keepOld: true, reloadOn: ['lead_tracker'] },
   )
-  /** A typed target belongs to what is shown. */
-  const ask = (part: Partial<SalesQuery>) => confirmLeave(() => setQuery({ ...query, ...part }))
-  const { currency, year } = query
+  const { currency } = filters
   const money = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
-  const field = bindFields(query, ask)
+  /** A typed target belongs to what is shown. */
+  const field = bindFields(filters, (part) =>
+    confirmLeave(() => setFilters({ ...filters, ...part })),
+  )
   return (
     <>
       <Toolbar>
         {team && <SelectField label="Sales scope" hideLabel options={SCOPES} {...field('scope')} />}
-        <YearField year={year} onChange={(next) => ask({ year: next })} />
+        <YearField
+          year={year}
+          onChange={(next) => confirmLeave(() => setTime({ year: next, month }))}
+        />
         <SelectField
           label="Currency"
           hideLabel
@@ -96,7 +103,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                   months={summary.months}
                   canSet={summary.can_set_target}
                   money={money}
-                  onMonth={(next) => confirmLeave(() => setMonth(next))}
+                  onMonth={(next) => confirmLeave(() => setTime({ year, month: next }))}
                 >
                   <MonthTarget
                     // No month, no unsaved target.

@@ -1,6 +1,5 @@
 import { Flag } from 'lucide-react'
-import { useState } from 'react'
-import { useLoad } from '../../../kit/data/index.ts'
+import { useCurrent, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -29,7 +28,7 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** The scores and flags of one month; the panel's tab tells how many of them are open. */
 export function usePerformance(when: boolean) {
-  const [month, setMonth] = useState(() => periodOf('month'))
+  const [month, setMonth] = useCurrent((now) => periodOf('month', now))
   const name = month.start.slice(0, 7)
   const load = useLoad(['time performance', name], (signal) => loadPerformance(name, signal), {
     when,
@@ -47,10 +46,7 @@ interface PerformanceProps {
 export function Performance({ panel, performance }: PerformanceProps) {
   const { action } = panel
   const { month, setMonth, load } = performance
-  const [earliest] = useState(() => {
-    const current = periodOf('month')
-    return stepPeriod(current, -11).start
-  })
+  const earliest = stepPeriod(periodOf('month'), -11).start
   // Another month's figures aren't this one's.
   const known = load.outdated ? undefined : load.data
   const open = known?.flags.filter(isOpenFlag) ?? []

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
+import { useCurrent } from '../../../kit/data/index.ts'
 import { Hint, PanelTabs, Section, type TabOption } from '../../../kit/ui/index.ts'
 import { periodOf } from '../../../lib/period.ts'
 import { PostsCalendar, Programs, SitePosts } from '../../blog/index.ts'
@@ -23,7 +24,7 @@ const TABS: readonly TabOption<Tab>[] = [
 export function SiteBlog(props: SiteScreenProps) {
   const { host, site } = props
   const [tab, setTab] = useState<Tab>('posts')
-  const [month, setMonth] = useState(() => periodOf('month'))
+  const [month, setMonth] = useCurrent((now) => periodOf('month', now))
   usePanelAdapter({
     view: `website:blog:${tab}`,
     selected: { site_id: site.id },

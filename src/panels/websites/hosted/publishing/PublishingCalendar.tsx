@@ -1,5 +1,5 @@
-import { useMemo, useState } from 'react'
-import { useLoad, useRefreshGroup } from '../../../../kit/data/index.ts'
+import { useMemo } from 'react'
+import { useCurrent, useLoad, useRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   Failures,
   HelpTrigger,
@@ -25,7 +25,7 @@ const NOTHING = 'Nothing scheduled this month.'
 
 /** What is published, or takes place, on which day. */
 export function PublishingCalendar({ siteId, connection, kind, onOpen }: PublishingCalendarProps) {
-  const [month, setMonth] = useState(() => periodOf('month'))
+  const [month, setMonth] = useCurrent((now) => periodOf('month', now))
   const load = useLoad(
     ['hosted-calendar', siteId, month.start],
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
