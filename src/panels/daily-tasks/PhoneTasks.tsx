@@ -8,6 +8,7 @@ import {
   ConfirmInPlace,
   Failures,
   IconButton,
+  LongList,
   ProductivityFrame,
   ProductivitySection,
   SelectField,
@@ -82,9 +83,13 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
             title={`${name} priority · ${group.length}`}
             initiallyOpen
           >
-            {group.map((task) => (
-              <PhoneTaskCard key={task.id} task={task} group={group} panel={panel} />
-            ))}
+            <LongList className="qv-daily-task-cards">
+              {group.map((task) => (
+                <li key={task.id}>
+                  <PhoneTaskCard task={task} group={group} panel={panel} />
+                </li>
+              ))}
+            </LongList>
           </ProductivitySection>
         )
       })}

@@ -1,4 +1,4 @@
-import { List, useDragOrder } from '../../kit/ui/index.ts'
+import { LongList, useDragOrder } from '../../kit/ui/index.ts'
 import { TaskRow } from './TaskRow.tsx'
 import { tasksOf, type DailyTask, type PRIORITIES } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
@@ -19,7 +19,7 @@ export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
   return (
     <section className="qv-daily-tasks-group" data-priority={priority.value} aria-label={heading}>
       <h3>{heading}</h3>
-      <List>
+      <LongList>
         {tasks.map((task, index) => (
           <TaskRow
             key={task.id}
@@ -30,7 +30,7 @@ export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
             onMoveDown={index < tasks.length - 1 ? () => moveTo(task, index + 1) : undefined}
           />
         ))}
-      </List>
+      </LongList>
     </section>
   )
 }

@@ -1,7 +1,8 @@
-import type { Loaded } from '../../kit/data/index.ts'
+import type { Loaded, useGrowingList } from '../../kit/data/index.ts'
 import {
   Badge,
   List,
+  ListEnd,
   ListStates,
   Row,
   SearchField,
@@ -13,13 +14,15 @@ import { factsOf, statusOf, type Meeting, type MeetingId } from './meetings.ts'
 
 interface MeetingListProps {
   list: Loaded<Meeting[]>
+  /** Those of them that are drawn. */
+  part: ReturnType<typeof useGrowingList<Meeting>>
   search: string
   onSearch: (search: string) => void
   onOpen: (id: MeetingId) => void
   onNew: () => void
 }
 
-export function MeetingList({ list, search, onSearch, onOpen, onNew }: MeetingListProps) {
+export function MeetingList({ list, part, search, onSearch, onOpen, onNew }: MeetingListProps) {
   return (
     <>
       <Toolbar>
@@ -41,10 +44,11 @@ export function MeetingList({ list, search, onSearch, onOpen, onNew }: MeetingLi
         }
       >
         <List aria-busy={list.outdated}>
-          {list.data?.map((meeting) => (
+          {part.items.map((meeting) => (
             <MeetingRow key={meeting.id} meeting={meeting} onOpen={() => onOpen(meeting.id)} />
           ))}
         </List>
+        <ListEnd list={part} />
       </ListStates>
     </>
   )

@@ -1,7 +1,14 @@
 import { Mic } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { TypedTextsContext, usePanelAdapter, useView } from '../../kit/context/index.ts'
-import { useAction, useLoad, useRecord, useUnsaved, useStore } from '../../kit/data/index.ts'
+import {
+  useAction,
+  useGrowingList,
+  useLoad,
+  useRecord,
+  useUnsaved,
+  useStore,
+} from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   EmptyState,
@@ -53,6 +60,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
     keepOld: true,
     reloadOn: ['meeting_notes'],
   })
+  // Whoever comes back from a meeting finds it again.
+  const part = useGrowingList(list.data ?? [], search)
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
     when: isAllowed && id !== null,
@@ -144,6 +153,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                 {view.at === 'list' && (
                   <MeetingList
                     list={list}
+                    part={part}
                     search={search}
                     onSearch={setSearch}
                     onOpen={(opened) => show({ at: 'meeting', id: opened })}

@@ -13,8 +13,8 @@ const ofPanels = new WeakMap<object, Begun>()
 
 /**
  * Whoever comes back from making a record sees it in its list, wherever that has put it. Rows say which
- * one they are: `<Row data-qv-record="task 3" …>`. Those of a `LongList` don't: more of them are drawn
- * as it scrolls.
+ * one they are: `<Row data-qv-record="task 3" …>`. Those of a `LongList` do so only where it stays
+ * meanwhile: one that comes anew draws others.
  */
 export function useNewRecord(list: RefObject<Element | null>, level: string) {
   const panel = use(WorkspaceContext)

@@ -1,10 +1,11 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
-import { memo, type ReactNode } from 'react'
+import { memo, useRef, type ReactNode, type RefObject } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
 import { showBelow } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
 import { keepsRowFocus } from './keepsRowFocus.ts'
 import { FoldMark, Opener } from './Opener.tsx'
+import { useNearRows } from './useNearRows.ts'
 import '../appear.css'
 import '../text.css'
 import './table.css'
@@ -57,15 +58,34 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
   unfolds?: boolean
   /** It may be wider than its place: names and actions stay in view while the rest moves sideways. */
   wide?: boolean
+  /** There may be thousands: in the page are only those near the window, as in a `LongList`. */
+  long?: boolean
   className?: string
 }
 
 /** Rows and columns where there is room for them, else a card for each row, unless it is `wide`. */
 export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
-  const { label, entries, columns, actions, selection, sort, onSort, wide, className } = props
+  const { label, entries, columns, actions, selection, sort, onSort, wide, long, className } = props
+  const table = useRef<HTMLTableElement>(null)
+  const rowsOf = (entry: Entry) => (
+    <Rows
+      key={entry.id}
+      entry={entry}
+      columns={columns}
+      nameOf={props.nameOf}
+      onOpen={props.onOpen}
+      actions={actions}
+      unfolds={props.unfolds ?? false}
+      below={props.below?.(entry)}
+      isOpen={entry.id === props.openId}
+      isTicked={selection?.has(entry.id)}
+      canTick={!selection?.isFull || selection.has(entry.id)}
+      onTick={selection?.toggle}
+    />
+  )
   return (
     <div className={classes('qv-table', className)} data-wide={wide || undefined}>
-      <table aria-label={label} {...keepsRowFocus}>
+      <table ref={table} aria-label={label} {...keepsRowFocus}>
         <thead>
           <tr>
             {selection && <HiddenHeading>Selected</HiddenHeading>}
@@ -75,25 +95,30 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
             {actions && <HiddenHeading>Actions</HiddenHeading>}
           </tr>
         </thead>
-        {entries.map((entry) => (
-          <Rows
-            key={entry.id}
-            entry={entry}
-            columns={columns}
-            nameOf={props.nameOf}
-            onOpen={props.onOpen}
-            actions={actions}
-            unfolds={props.unfolds ?? false}
-            below={props.below?.(entry)}
-            isOpen={entry.id === props.openId}
-            isTicked={selection?.has(entry.id)}
-            canTick={!selection?.isFull || selection.has(entry.id)}
-            onTick={selection?.toggle}
-          />
-        ))}
+        {long ? <NearRows table={table} entries={entries} rowsOf={rowsOf} /> : entries.map(rowsOf)}
       </table>
     </div>
   )
+}
+
+interface NearRowsProps<Entry> {
+  table: RefObject<HTMLTableElement | null>
+  entries: readonly Entry[]
+  rowsOf: (entry: Entry) => ReactNode
+}
+
+function NearRows<Entry extends { id: string | number }>(props: NearRowsProps<Entry>) {
+  const { table, entries, rowsOf } = props
+  const byId = new Map(entries.map((entry) => [entry.id, entry]))
+  return useNearRows([...byId.keys()], table).map((part, index) => {
+    const entry = 'key' in part && byId.get(part.key)
+    if (entry) return rowsOf(entry)
+    return (
+      <tbody key={`room ${index}`} aria-hidden="true">
+        <tr style={{ height: 'room' in part ? part.room : 0 }} />
+      </tbody>
+    )
+  })
 }
 
 function Heading(props: Omit<Column<never>, 'cell'> & SortProps) {

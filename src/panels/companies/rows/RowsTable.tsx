@@ -43,6 +43,7 @@ export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
   return (
     <Table
       wide
+      long
       className="qv-rows"
       label={label}
       entries={keys.map((key) => ({ id: key }))}

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   Button,
-  List,
   ListStates,
+  LongList,
   Row,
   SearchField,
   Section,
@@ -129,11 +129,11 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
             : { title: 'Add your first service or import an existing list below.' }
         }
       >
-        <List>
+        <LongList>
           {found.map((key) => (
             <ServiceCard key={key} rows={rows} row={key} onOpen={() => edit(key)} />
           ))}
-        </List>
+        </LongList>
       </ListStates>
     </>
   )
