@@ -115,8 +115,7 @@ test('a new service stands last, ready to be named', async ({ page, service }) =
   await expect(name).toHaveValue('Chimneys')
   await expect(name).toBeInViewport()
   // What is typed stays in the page wherever the reader goes.
-  await name.hover()
-  await page.mouse.wheel(0, -20_000)
+  await page.getByText('Services Offered').scrollIntoViewIfNeeded()
   await expect(page.getByRole('textbox', { name: 'Name Service 1', exact: true })).toBeInViewport()
   await page.keyboard.type('!')
   await expect(name).toHaveValue('Chimneys!')

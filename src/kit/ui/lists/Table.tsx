@@ -66,7 +66,7 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
 /** Rows and columns where there is room for them, else a card for each row, unless it is `wide`. */
 export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
   const { label, entries, columns, actions, selection, sort, onSort, wide, long, className } = props
-  const table = useRef<HTMLTableElement>(null)
+  const box = useRef<HTMLDivElement>(null)
   const rowsOf = (entry: Entry) => (
     <Rows
       key={entry.id}
@@ -84,8 +84,8 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
     />
   )
   return (
-    <div className={classes('qv-table', className)} data-wide={wide || undefined}>
-      <table ref={table} aria-label={label} {...keepsRowFocus}>
+    <div ref={box} className={classes('qv-table', className)} data-wide={wide || undefined}>
+      <table aria-label={label} {...keepsRowFocus}>
         <thead>
           <tr>
             {selection && <HiddenHeading>Selected</HiddenHeading>}
@@ -95,22 +95,22 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
             {actions && <HiddenHeading>Actions</HiddenHeading>}
           </tr>
         </thead>
-        {long ? <NearRows table={table} entries={entries} rowsOf={rowsOf} /> : entries.map(rowsOf)}
+        {long ? <NearRows box={box} entries={entries} rowsOf={rowsOf} /> : entries.map(rowsOf)}
       </table>
     </div>
   )
 }
 
 interface NearRowsProps<Entry> {
-  table: RefObject<HTMLTableElement | null>
+  box: RefObject<HTMLElement | null>
   entries: readonly Entry[]
   rowsOf: (entry: Entry) => ReactNode
 }
 
 function NearRows<Entry extends { id: string | number }>(props: NearRowsProps<Entry>) {
-  const { table, entries, rowsOf } = props
+  const { box, entries, rowsOf } = props
   const byId = new Map(entries.map((entry) => [entry.id, entry]))
-  return useNearRows([...byId.keys()], table).map((part, index) => {
+  return useNearRows([...byId.keys()], box).map((part, index) => {
     const entry = 'key' in part && byId.get(part.key)
     if (entry) return rowsOf(entry)
     return (

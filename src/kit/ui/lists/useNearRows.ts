@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState, type RefObject } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useState, type RefObject } from 'react'
 import { rowsNear, type NearRows } from './rowsNear.ts'
 
 /** This far above and below the window rows are there already. */
@@ -17,12 +17,13 @@ interface Shown extends NearRows {
 }
 
 /**
- * The parts of a long list, to be drawn last in `box`, one element for each. In the page are only the
- * rows near the window, and wherever they stand the one in hand and one that was just added.
+ * The parts of a long list, to be drawn last in `box` or its table, one element for each. In the page
+ * are only the rows near the window, and wherever they stand the one in hand and one that was just
+ * added.
  */
 export function useNearRows(
   keys: readonly Key[],
-  box: RefObject<Element | null>,
+  box: RefObject<HTMLElement | null>,
 ): readonly ListPart[] {
   const [heights, setHeights] = useState<ReadonlyMap<Key, number>>(new Map())
   const [usual, setUsual] = useState(USUAL_HEIGHT)
@@ -34,7 +35,10 @@ export function useNearRows(
   const parts = partsOf(keys, isDrawn, heightOf)
 
   const look = useEffectEvent(() => {
-    const elements = Array.from(box.current?.children ?? []).slice(-parts.length)
+    const { current: frame } = box
+    if (!frame) return
+    const list = frame.querySelector(':scope > table') ?? frame
+    const elements = Array.from(list.children).slice(-parts.length)
     const [first] = elements
     if (!first) return
     const changed = new Map<Key, number>()
@@ -59,6 +63,12 @@ export function useNearRows(
     if (near.from !== shown.from || near.to !== shown.to || held !== shown.held)
       setShown({ ...near, held })
   })
+  // Safari takes the list for short while rows are exchanged, and the reader back to the top.
+  const isWhole = parts.every((part) => 'key' in part)
+  const length = isWhole ? '' : `${keys.reduce<number>((sum, key) => sum + heightOf(key), 0)}px`
+  useLayoutEffect(() => {
+    box.current?.style.setProperty('min-height', length)
+  }, [box, length])
   useEffect(() => {
     const update = () => look()
     const size = new ResizeObserver(update)
