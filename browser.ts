@@ -3,11 +3,15 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync 
 import { join } from 'node:path'
 import { brotliDecompressSync } from 'node:zlib'
 
+/** `ENGINE=firefox` and `ENGINE=webkit` test in Playwright's other browsers. */
+export const engine = (process.env['ENGINE'] ?? 'chromium') as 'chromium' | 'firefox' | 'webkit'
+
 /**
  * The browser of the tests: on Linux a headless Chromium out of an npm package, which needs nothing
- * installed on the machine; elsewhere Playwright's own. `CHROMIUM` names another.
+ * installed on the machine; elsewhere, and for other engines, Playwright's own. `CHROMIUM` names another.
  */
 export function browser() {
+  if (engine !== 'chromium') return {}
   const named = process.env['CHROMIUM']
   if (named) return { executablePath: named }
   if (process.platform !== 'linux' || process.arch !== 'x64') return {}

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { MARKDOWN, MARKUP } from './attacks.ts'
-import { answers, say } from './user.ts'
+import { allowClipboard, answers, say } from './user.ts'
 
 /** Lets the assistant say exactly this. */
 async function ask(page: Page, service: ServiceControl, answer: string) {
@@ -46,7 +46,7 @@ test('long code opens beside the conversation while it is written, and can be ta
   context,
   service,
 }) => {
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await allowClipboard(context)
   await page.goto('/')
   await say(page, 'demo code')
   const view = page.getByRole('region', { name: /^python/ })

@@ -1,7 +1,16 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, answers, openKeyboard, openTool, press, questions, say } from './user.ts'
+import {
+  allowClipboard,
+  answerDialogs,
+  answers,
+  openKeyboard,
+  openTool,
+  press,
+  questions,
+  say,
+} from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const chips = (page: Page) =>
@@ -41,7 +50,7 @@ test('chosen, pasted and dropped files upload once, while the message is written
   context,
   service,
 }) => {
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await allowClipboard(context)
   await page.goto('/')
   await addMenu(page).click()
   await page.getByRole('menuitem', { name: 'Add Files or Photos' }).click()
@@ -364,8 +373,10 @@ test('a keystroke draws the composer alone, and a long paste holds nothing up', 
   page,
   context,
   service,
+  browserName,
 }) => {
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
+  await allowClipboard(context)
   await watchRenders(page)
   const limits = { max_files: 30, max_each_bytes: 1e9, max_total_bytes: 1e9 }
   const formats = { extensions: ['pdf', 'txt'] }

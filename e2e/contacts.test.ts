@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { allowClipboard, answerDialogs, openTool, press } from './user.ts'
 
 const open = async (page: Page) => {
   await page.goto('/?openContactManager=1')
@@ -268,7 +268,7 @@ test('a deletion that got no answer is repeated, and addresses can be copied', a
   context,
   service,
 }) => {
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await allowClipboard(context)
   await open(page)
   const ben = contact(page, 'Ben Milton')
   await service.stage('POST /api/contacts/*/archive-json', { lose: true })

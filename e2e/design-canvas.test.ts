@@ -133,7 +133,9 @@ test.describe('a tablet', () => {
 
   test('the page has room on tablets and laptops, and a finger moves what is on it', async ({
     page,
+    browserName,
   }) => {
+    test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
     await page.setViewportSize({ width: 1024, height: 768 })
     await openDesign(page, 'Spring roof check')
     for (const [width, height] of [

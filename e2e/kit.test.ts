@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test } from './kit.ts'
-import { actLikeSafari, openKeyboard, passFrames } from './user.ts'
+import { actLikeSafari, allowClipboard, openKeyboard, passFrames } from './user.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -489,7 +489,7 @@ test('what is selected is counted, up to the limit', async ({ page, kit }) => {
 })
 
 test('a file is chosen again, a text copied or told why not', async ({ page, kit, context }) => {
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await allowClipboard(context)
   await kit.open('buttons')
   for (const chosen of ['roof.png', 'roof.png, roof.png']) {
     const chooser = page.waitForEvent('filechooser')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answers, questions, say } from './user.ts'
+import { allowClipboard, answers, questions, say } from './user.ts'
 
 const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
@@ -12,7 +12,7 @@ test('an answer is copied and taken into the field, also by keyboard', async ({
   page,
   context,
 }) => {
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await allowClipboard(context)
   await page.goto('/')
   await say(page, 'demo json')
   const copy = page.getByRole('button', { name: 'Copy options' })

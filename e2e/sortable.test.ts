@@ -66,7 +66,12 @@ test('quick fingers lose no key', async ({ page }) => {
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('a finger drags a record from its menu, which gives way', async ({ page, context }) => {
+  test('a finger drags a record from its menu, which gives way', async ({
+    page,
+    context,
+    browserName,
+  }) => {
+    test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
     const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
     await page.getByRole('button', { name: 'Options for Tarps into both vans' }).tap()
     const item = page.getByRole('menuitem', { name: 'Drag to reorder' })

@@ -1,4 +1,5 @@
-import type { Locator, Page } from '@playwright/test'
+import type { BrowserContext, Locator, Page } from '@playwright/test'
+import { engine } from '../browser.ts'
 
 /** Presses a button of a page or a part of it. A text is its whole name. */
 export const press = (place: Page | Locator, name: string | RegExp): Promise<void> =>
@@ -47,6 +48,17 @@ export const openKeyboard = (page: Page, height: number): Promise<void> =>
     })
     view.dispatchEvent(new Event('resize'))
   }, height)
+
+const CLIPBOARD = {
+  chromium: ['clipboard-read', 'clipboard-write'],
+  // Its start allows it.
+  firefox: [],
+  webkit: ['clipboard-read'],
+}
+
+/** Lets the page read what was copied. */
+export const allowClipboard = (context: BrowserContext): Promise<void> =>
+  context.grantPermissions(CLIPBOARD[engine])
 
 /** Sends a message to the assistant. On a phone Enter begins a line: press "Send message" there. */
 export async function say(page: Page, text: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { press } from './user.ts'
+import { allowClipboard, press } from './user.ts'
 
 test('a site is found with its numbers, and its month with what is planned', async ({
   page,
@@ -72,7 +72,7 @@ test('older posts are read and copied, and a disconnected site is gone', async (
   context,
   service,
 }) => {
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await allowClipboard(context)
   await page.goto('/?openBlogManager=1')
   await press(page, 'Harbor Gutters')
   await press(page, 'Manage Posts')
