@@ -584,8 +584,7 @@ test('nothing leads away from a page on paper, however it is written', async ({ 
   const paper = page.frameLocator('iframe[title="Newsletter"]')
   await expect(paper.getByText('Have your roof checked')).toBeVisible()
   await expect(page).not.toHaveTitle('ran')
-  await page.frameLocator('iframe[title="Letter"]').getByRole('img', { name: 'Logo' }).click()
-  await expect(page.getByLabel('Chosen picture')).toHaveText('The logo')
+  await expect(page.getByLabel('Pictures in it')).toHaveText('1')
 
   const away = 'https://elsewhere.example'
   const paperPage = await kit.load<PaperPage>('ui/media/withoutLinks.ts')

@@ -48,16 +48,20 @@ test('a flyer becomes a template and a newsletter, each of them once', async ({
   expect([sent.length, idsOf(sent)]).toEqual([2, 1])
 })
 
-test('a picture of an email is replaced by keyboard, and a lost answer replaces it once', async ({
+test('a picture of an email is chosen by a press and by keyboard, and a lost answer replaces it once', async ({
   page,
   service,
 }) => {
   await open(page, 'Drafts')
   await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
-  await email(page)
-    .getByRole('button', { name: 'Select image: Gutters on Oak Lane' })
-    .press('Enter')
+  const gutters = panel(page).getByRole('button', { name: 'Select image: Gutters on Oak Lane' })
   const image = panel(page).getByRole('button', { name: 'Image 3' })
+  await expect(gutters).toBeVisible()
+  // What lies above it gets the press.
+  await email(page).getByAltText('Gutters on Oak Lane').click({ force: true })
+  await expect(image).toHaveAttribute('aria-pressed', 'true')
+  await press(panel(page), 'Add an image')
+  await gutters.press('Enter')
   await expect(image).toHaveAttribute('aria-pressed', 'true')
   await panel(page).getByLabel('What should the image show?').fill('A desk with a letter')
 
@@ -87,8 +91,8 @@ test('a picture of an email is replaced by keyboard, and a lost answer replaces 
   await expect(email(page).locator('img')).toHaveCount(3)
   // Whoever has scrolled to a picture still sees it.
   const top = () =>
-    email(page)
-      .locator('html')
+    panel(page)
+      .getByRole('region', { name: 'Newsletter', exact: true })
       .evaluate(({ scrollTop }) => scrollTop)
   await expect.poll(top).toBeGreaterThan(0)
 })
@@ -174,7 +178,7 @@ test('who may only look changes nothing, and a failed load isn’t called unconn
   await press(panel(page), 'Review drafts')
   await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
   await expect(email(page).getByAltText('Gutters on Oak Lane')).toBeVisible()
-  await expect(email(page).getByRole('button')).toHaveCount(0)
+  await expect(panel(page).getByRole('button', { name: /^Select image/ })).toHaveCount(0)
   await expect(panel(page).getByRole('button', { name: 'Generate image' })).toBeDisabled()
 })
 

@@ -9,7 +9,7 @@ interface PaperFrameProps extends Omit<
 > {
   html: string
   title: string
-  /** Called with the page once it has loaded, for instance to listen for clicks on its pictures. */
+  /** Called with the page once it has loaded, to read it: not every browser runs a listener in it. */
   onDocument?: ((page: Document) => void) | undefined
   /** A Content-Security-Policy for what the page may load; without one it loads anything. */
   policy?: string | undefined

@@ -21,16 +21,18 @@ export default {
         <PaperFrame title="Newsletter" html={NEWSLETTER} />
       </div>
     ),
-    'A page from outside with a picture to press': () => {
-      const [chosen, setChosen] = useState('')
-      const listen = (page: Document) =>
-        page.querySelector('img')?.addEventListener('click', () => setChosen('The logo'))
+    'What a page from outside holds': () => {
+      const [count, setCount] = useState(0)
       return (
         <>
           <div style={{ height: 90 }}>
-            <PaperFrame title="Letter" html={LETTER} onDocument={listen} />
+            <PaperFrame
+              title="Letter"
+              html={LETTER}
+              onDocument={(page) => setCount(page.images.length)}
+            />
           </div>
-          <output aria-label="Chosen picture">{chosen}</output>
+          <output aria-label="Pictures in it">{count}</output>
         </>
       )
     },

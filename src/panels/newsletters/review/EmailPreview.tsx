@@ -1,6 +1,6 @@
-import { memo, useCallback, useEffect, useRef, useState } from 'react'
+import { memo, useEffect, useRef, useState } from 'react'
 import { PaperFrame } from '../../../kit/ui/index.ts'
-import { armPreviewImages } from './armPreviewImages.ts'
+import { layOutEmail, type EmailLayout } from './layOutEmail.ts'
 import type { Draft, EmailImage } from './review.ts'
 
 interface EmailPreviewProps {
@@ -11,25 +11,47 @@ interface EmailPreviewProps {
   onChoose: (image: EmailImage) => void
 }
 
-/** The whole email. It stays where the reader was when one of its pictures has changed. */
+/**
+ * The whole email. It stays where the reader was when one of its pictures has changed. What chooses a
+ * picture lies above it: not every browser tells of a press in a page without scripts.
+ */
 export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps) {
   const { draft, isNarrow, canChoose, onChoose } = props
+  const sheet = useRef<HTMLDivElement>(null)
   const [page, setPage] = useState<Document | null>(null)
-  const top = useRef(0)
-  const open = useCallback((opened: Document) => {
-    opened.scrollingElement?.scrollTo(0, top.current)
-    opened.addEventListener('scroll', () => {
-      top.current = opened.scrollingElement?.scrollTop ?? 0
+  const [layout, setLayout] = useState<EmailLayout | null>(null)
+  useEffect(() => {
+    const frame = sheet.current?.querySelector('iframe')
+    if (!frame || !page) return undefined
+    const watcher = new ResizeObserver(() => {
+      // A page that gives way to the next one has no size any more.
+      if (frame.contentDocument === page) setLayout(layOutEmail(frame, page, draft.images))
     })
-    setPage(opened)
-  }, [])
-  useEffect(
-    () => (page && canChoose ? armPreviewImages(page, draft.images, onChoose) : undefined),
-    [page, canChoose, draft.images, onChoose],
-  )
+    for (const element of [sheet.current!, page.documentElement]) watcher.observe(element)
+    return () => watcher.disconnect()
+  }, [page, draft.images])
   return (
-    <div className="qv-newsletters-paper" data-size={isNarrow ? 'phone' : 'email'}>
-      <PaperFrame html={draft.html} title="Full newsletter preview" onDocument={open} />
+    <div
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
+      tabIndex={0}
+      className="qv-newsletters-paper"
+      data-size={isNarrow ? 'phone' : 'email'}
+      role="region"
+      aria-label="Newsletter"
+    >
+      <div ref={sheet} style={{ height: layout?.height }}>
+        <PaperFrame html={draft.html} title="Full newsletter preview" onDocument={setPage} />
+        {canChoose &&
+          layout?.pictures.map(({ image, place }) => (
+            <button
+              key={image.id}
+              type="button"
+              aria-label={`Select image: ${image.alt}`}
+              style={place}
+              onClick={() => onChoose(image)}
+            />
+          ))}
+      </div>
     </div>
   )
 })
