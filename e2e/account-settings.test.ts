@@ -114,7 +114,11 @@ test('what can’t be saved stays, and leaving asks once', async ({ page, servic
   expect(asked).toHaveLength(2)
 })
 
-test('Enter that ends a Japanese conversion adds no topic, the next one does', async ({ page }) => {
+test('Enter that ends a Japanese conversion adds no topic, the next one does', async ({
+  page,
+  browserName,
+}) => {
+  test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
   await open(page, 'knowledge')
   const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
   const own = page.getByRole('textbox', { name: 'Add custom service' })
