@@ -305,6 +305,10 @@ test('clauses: the first is not replaced unasked, and policies come in once', as
   await button(page, 'Edit').first().click()
   await page.getByLabel('Clause text').fill('Half with the order.')
   const questions = answerDialogs(page, 'no')
+  // It is open already.
+  await button(page, 'Edit').first().click()
+  await expect(page.getByLabel('Title', { exact: true })).toBeFocused()
+  await expect(page.getByLabel('Clause text')).toHaveValue('Half with the order.')
   await button(page, 'Edit').nth(1).click()
   expect(questions).toEqual(['Discard unsaved clause changes?'])
   await button(page, 'Save changes').click()

@@ -71,6 +71,9 @@ test('typed text is asked about wherever it would go, but not by Cancel', async 
   const questions = answerDialogs(page, 'no')
   await press(page, 'Edit Dana Whitfield')
   await field(page, 'Name').fill('Dana Whitfield-Moore')
+  // It is open already.
+  await press(page, 'Edit Dana Whitfield')
+  expect(questions).toEqual([])
   await press(page, 'Edit Ada Lindqvist')
   await page.getByRole('combobox', { name: 'Profile section' }).selectOption('news')
   await press(page, 'Close My Profile')

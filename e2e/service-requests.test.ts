@@ -175,6 +175,10 @@ test('what is written about a caller waits there until it is saved', async ({ pa
   const name = page.getByLabel('Name', { exact: true })
   await press(page, 'Add (555) 010-0467 to Contacts')
   await name.fill('Rosa Lund')
+  // It is open already.
+  const asked = answerDialogs(page, 'yes')
+  await press(page, 'Add (555) 010-0467 to Contacts')
+  expect(asked).toEqual([])
   await service.stage('POST /api/phone/unknown-callers/*', { hold: 'late', status: 503 })
   await press(page, 'Save')
   await press(page, 'Add (555) 010-0481 to Contacts')

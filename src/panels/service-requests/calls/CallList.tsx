@@ -44,6 +44,9 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
     filters,
   )
   const drop = (id: number) => load.change((known) => known.filter((call) => call.id !== id))
+  const add = ({ id }: UnknownCall) => {
+    if (id !== added) confirmLeave(() => setAdded(id))
+  }
   const dismiss = ({ id }: UnknownCall) => {
     const go = () =>
       void action.run(`dismiss ${id}`, async () => {
@@ -107,7 +110,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                       icon: 'add',
                       label: `Add ${number} to Contacts`,
                       title: 'Add to Contacts',
-                      onSelect: () => confirmLeave(() => setAdded(call.id)),
+                      onSelect: () => add(call),
                     },
                     {
                       icon: 'close',

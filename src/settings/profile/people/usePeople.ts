@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { useTypedPart } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { alertUser, confirmAction } from '../../../kit/ui/index.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import {
   countEntries,
@@ -73,6 +74,8 @@ export function usePeople() {
     closeEditor: () => view.setState({ editor: null }),
 
     edit(next: MyFactsEditorState) {
+      // It stays as it is.
+      if (sameJsonContent(view.getState().editor, next)) return
       leaveEditor(() =>
         view.setState(({ expanded: open }) => ({
           editor: next,

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState, type RefObject } from 'react'
 import { useAction, useForm, useLoad } from '../../../../kit/data/index.ts'
 import {
   TypedTextsContext,
@@ -58,7 +58,11 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const edited = form.view
   /** One new clause after another is another form. */
   const [begun, setBegun] = useState(0)
-  const write = (clause: ClauseFields) => form.show(clause, () => setBegun((count) => count + 1))
+  const titleField = useRef<HTMLInputElement>(null)
+  const write = (clause: ClauseFields) => {
+    if (clause.id && clause.id === edited?.id) titleField.current?.focus()
+    else form.show(clause, () => setBegun((count) => count + 1))
+  }
   const [nothingNew, setNothingNew] = useState(false)
   const confirmLeave = useConfirmLeave(LEAVE_QUESTION)
   usePanelAdapter({
@@ -149,6 +153,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
             key={begun}
             companyId={companyId}
             clause={edited}
+            titleField={titleField}
             onChanged={show}
             onClose={() => form.leave(null)}
           />
@@ -219,11 +224,12 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
 interface ClauseEditorProps {
   companyId: number
   clause: ClauseFields
+  titleField: RefObject<HTMLInputElement | null>
   onChanged: (clauses: Clause[]) => void
   onClose: () => void
 }
 
-function ClauseEditor({ companyId, clause, onChanged, onClose }: ClauseEditorProps) {
+function ClauseEditor({ companyId, clause, titleField, onChanged, onClose }: ClauseEditorProps) {
   const [id, setId] = useState(clause.id)
   const form = useForm(
     clause,
@@ -251,7 +257,7 @@ function ClauseEditor({ companyId, clause, onChanged, onClose }: ClauseEditorPro
     >
       <h3 className="qv-field-wide">{id ? 'Edit clause' : 'New clause'}</h3>
       {/* The clause may stand far below. */}
-      <TextField label="Title" autoFocus {...form.field('title')} />
+      <TextField ref={titleField} label="Title" autoFocus {...form.field('title')} />
       <TextField label="Category" placeholder="payment, warranty…" {...form.field('category')} />
       <TextField label="Doc type" placeholder="any, contract…" {...form.field('doc_type')} />
       <TextField label="Jurisdiction" placeholder="MI, OR, any" {...form.field('jurisdiction')} />
