@@ -166,6 +166,19 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   expect(asked).toHaveLength(3)
 })
 
+test('a reply that was given up for other messages is gone', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'open my inbox')
+  const leak = await openActions(page)
+  const reply = leak.getByRole('textbox', { name: 'What should the reply say?' })
+  await reply.fill('Tom comes at ten.')
+  const asked = answerDialogs(page, 'yes')
+  const messages = panel(page).getByRole('combobox', { name: 'Messages' })
+  await messages.selectOption('All saved messages')
+  await messages.selectOption('Useful / review')
+  expect(asked).toEqual(['Discard unsaved Email Inbox changes?'])
+})
+
 test('a check that is asked for in the chat opens here, and is read there', async ({
   page,
   service,

@@ -134,6 +134,12 @@ test('a sales target that fails late stays in its own month', async ({ page, ser
   await expect(amount).toHaveValue('4321')
   await press(page, 'Save target')
   await expect(page.getByText('Sales target saved.')).toBeVisible()
+
+  await amount.fill('5000')
+  const asked = answerDialogs(page, 'yes')
+  await press(page, 'Refresh sales')
+  expect(asked).toEqual(['Discard the unsaved sales target?'])
+  await expect(amount).toHaveValue('4321')
 })
 
 test('leads are put away together; those before a failure stay done', async ({ page, service }) => {

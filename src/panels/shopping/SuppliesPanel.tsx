@@ -34,13 +34,16 @@ import {
   STATUS_VIEWS,
   statusOf,
   updateSupplyItem,
+  type ListGroup,
   type StatusView,
   type SuppliesSummary,
   type SupplyItem,
 } from './supplies.ts'
 import './shopping.css'
 
-type View = { at: 'list' | 'add' } | { at: 'edit'; item: SupplyItem }
+type View =
+  /** With the list whose name is being edited there. */
+  { at: 'list'; renamed?: ListGroup['key'] } | { at: 'add' } | { at: 'edit'; item: SupplyItem }
 
 /** What the team and the user have to buy, from "needed" to "received". */
 export default function SuppliesPanel(props: PanelProps) {
@@ -86,7 +89,7 @@ export default function SuppliesPanel(props: PanelProps) {
     if (!confirmAction('Remove this item from the supply list?')) return
     void action.run(`delete ${id}`, async () => {
       await deleteSupplyItem(id)
-      toList()
+      if (view.at === 'edit') toList()
       await reload()
     })
   }
@@ -114,7 +117,7 @@ export default function SuppliesPanel(props: PanelProps) {
           <PanelTabs
             label="Purchasing status"
             value={status}
-            onChange={(next) => typed.confirmLeave(() => setStatus(next))}
+            onChange={(next) => show({ at: 'list' }, () => setStatus(next))}
             options={STATUS_VIEWS}
           />
         )
@@ -147,6 +150,9 @@ export default function SuppliesPanel(props: PanelProps) {
               onSearch={setSearch}
               action={action}
               canWelcome={totals !== undefined}
+              renamed={view.renamed}
+              onRename={(renamed) => show({ at: 'list', renamed })}
+              onRenamed={toList}
               reload={reload}
               onAdd={() => show({ at: 'add' })}
               onAdvance={advance}

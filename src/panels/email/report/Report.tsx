@@ -140,7 +140,8 @@ export function Report(props: ReportProps) {
         count={items.length}
         empty={!run || isActive || hasFailed ? <></> : { icon: 'mail', ...emptyWords(run) }}
       >
-        <ol className="qv-emails" aria-busy={list.outdated}>
+        {/* What was given up for other messages isn't in those that are among them, too. */}
+        <ol key={category} className="qv-emails" aria-busy={list.outdated}>
           {items.map((email) => (
             <EmailRow
               key={email.id}

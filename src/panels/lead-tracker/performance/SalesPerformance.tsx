@@ -52,6 +52,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   }))
   const query: SalesQuery = { ...filters, year }
   const [isCumulative, setCumulative] = useState(false)
+  const [refreshes, setRefreshes] = useState(0)
   const toast = useToast(5000)
   const confirmLeave = useConfirmLeave('Discard the unsaved sales target?')
   const sales = useLoad(
@@ -84,7 +85,12 @@ export function SalesPerformance({ team }: { team: boolean }) {
           size="small"
           icon="refresh"
           busy={sales.refreshing}
-          onClick={() => confirmLeave(() => void sales.reload())}
+          onClick={() =>
+            confirmLeave(() => {
+              setRefreshes((count) => count + 1)
+              void sales.reload()
+            })
+          }
         >
           Refresh sales
         </Button>
@@ -106,8 +112,8 @@ export function SalesPerformance({ team }: { team: boolean }) {
                   onMonth={(next) => confirmLeave(() => setTime({ year, month: next }))}
                 >
                   <MonthTarget
-                    // No month, no unsaved target.
-                    key={JSON.stringify([query, month])}
+                    // Each begins without an unsaved target.
+                    key={JSON.stringify([query, month, refreshes])}
                     month={shown}
                     query={query}
                     onSaved={async (amount) => {
