@@ -80,6 +80,10 @@ test('a service is created once, and a key draws its cell alone', async ({ page,
   await price.pressSequentially('84,50')
   await price.blur()
   await expect(price).toHaveValue('84.50')
+  // The assistant sees it, too.
+  await say(page, 'What do we ask for that?')
+  const sent = async () => JSON.stringify(await service.log('POST /api/v2/chat/send'))
+  await expect.poll(async () => (await sent()).includes('84.50')).toBe(true)
   // What is no number isn't saved as the half of it that is one.
   const find = async () => (await read(service)).services.find(({ name }) => name === 'Attics')
   const address = `${route.replace('POST', 'PUT')}/${(await find())?.id}`

@@ -54,14 +54,27 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
   const input = {
     ...common,
     placeholder: isAdded ? name : undefined,
-    'data-panel-field': 'value',
     'data-row-field': `${row}.${field}`,
     value: String(value ?? ''),
     onKeyDown: ({ key }: { key: string }) => key === 'Enter' && saveRow(rows, row),
   }
   if (kind === 'price')
     return (
-      <NumberInput {...input} money step="any" value={readNumber(input.value)} onChange={change} />
+      <NumberInput
+        {...input}
+        field="value"
+        money
+        step="any"
+        value={readNumber(input.value)}
+        onChange={change}
+      />
     )
-  return <input {...input} type="text" onChange={({ target }) => change(target.value)} />
+  return (
+    <input
+      {...input}
+      type="text"
+      data-panel-field="value"
+      onChange={({ target }) => change(target.value)}
+    />
+  )
 }
