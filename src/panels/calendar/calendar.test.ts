@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { addCalendar } from './calendar.ts'
 import { calendarViewDays, shiftCalendarRange } from './days.ts'
 import { eventsByDay, findEvents, readEvents } from './events.ts'
 import { calendarSourceColor } from './labels.ts'
@@ -148,4 +149,11 @@ test('a source keeps its colour', () => {
     ['gmail', '#abc'],
   ] as const)
     expect(colorOf(provider, color)).toBe(`hsl(${0xe40c292c % 360} 65% 38%)`)
+})
+
+test('a calendar of another provider is made, whatever its id looks like', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ success: true, id: 'AQMkADAw=' }))
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await addCalendar({ name: 'Roofs', provider: 'outlook' })
+  await expect(addCalendar({ name: 'Roofs', provider: 'qv' })).rejects.toThrow()
 })

@@ -255,7 +255,12 @@ export const createCalendar = (calendar: Partial<NewCalendar> & { request_key: s
 const once = createOnce(request, 'request_key')
 
 export const addCalendar = (json: Partial<NewCalendar>) =>
-  once.add('/calendars', { json, errors: ['message', 'error'], read: record({ id }) })
+  once.add('/calendars', {
+    json,
+    errors: ['message', 'error'],
+    // Other providers have ids of their own.
+    read: json.provider === 'qv' ? record({ id }) : fieldsOf,
+  })
 
 export const saveSettings = (settings: object) =>
   request('/settings', { method: 'PUT', json: settings })
