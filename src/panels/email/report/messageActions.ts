@@ -52,12 +52,16 @@ export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetails>>
 
 const once = createOnce(manageEmail)
 
+/** They make something. All others say how the email stands from now on. */
+const MAKING: readonly MailboxActionKey[] = ['draft', 'task', 'service_request', 'save_attachment']
+
 export async function orderAction(
   place: EmailPlace,
   mailbox_action: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
-  const { action } = await once.set('/message/action', {
+  const order = MAKING.includes(mailbox_action) ? once.add : once.set
+  const { action } = await order('/message/action', {
     of: ['action', place],
     json: { ...named(place), mailbox_action, options },
     read: readAnsweredAction,

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
-import { saveFollowup } from './messageActions.ts'
+import { afterEach, expect, test, vi } from 'vitest'
+import { orderAction, saveFollowup } from './messageActions.ts'
 import {
+  changeSender,
   headlineOf,
   readEmail,
   readReportRun,
@@ -8,6 +9,8 @@ import {
   type ReportPage,
   type ReportRun,
 } from './report.ts'
+
+afterEach(() => vi.unstubAllGlobals())
 
 const RUN = readReportRun({
   status: 'ready',
@@ -59,10 +62,38 @@ test('a new status holds for the whole conversation, a new rating for one email'
   expect(rated.last.run).toMatchObject({ priority_count: 3, useful_count: 6 })
 })
 
+const PLACE = { run: 'a', item: 1, threadId: null }
+
+test.each<[what: string, first: () => Promise<unknown>, between: () => Promise<unknown>]>([
+  [
+    'a reply draft',
+    () => orderAction(PLACE, 'draft', { instructions: 'Tom comes at ten.' }),
+    () => orderAction(PLACE, 'mark_read', {}),
+  ],
+  [
+    'a contact',
+    () => changeSender(PLACE, 'add_contact', 'client'),
+    () => changeSender(PLACE, 'always_show', 'client'),
+  ],
+])('after a lost answer and another action, %s is still the same', async (_, order, between) => {
+  const ids: unknown[] = []
+  vi.stubGlobal(
+    'fetch',
+    async (address: string, { headers, body }: { headers: HeadersInit; body: string }) => {
+      const inBody = (JSON.parse(body) as Record<string, unknown>)['client_request_id']
+      if (!address.endsWith('/focus'))
+        ids.push(inBody ?? new Headers(headers).get('X-Client-Request-Id'))
+      throw new TypeError('Lost.')
+    },
+  )
+  for (const press of [order, between, order]) await press().catch(() => {})
+  expect(ids).toEqual([expect.stringMatching(/./), expect.stringMatching(/./), ids[0]])
+  expect(ids[1]).not.toBe(ids[0])
+})
+
 test.each([
   ['', 'Choose a reminder date and time.'],
   ['2020-01-01T10:00', 'This time has passed. Choose a later one.'],
 ])('nobody is reminded at “%s”', async (due, said) => {
-  const place = { run: 'a', item: 1, threadId: null }
-  await expect(saveFollowup(place, 'waiting', due)).rejects.toThrow(said)
+  await expect(saveFollowup(PLACE, 'waiting', due)).rejects.toThrow(said)
 })

@@ -199,7 +199,8 @@ export async function changeSender(
 ): Promise<string> {
   focusEmail(place)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
-  const { message } = await once.set(`${addressOf(place)}/sender-action`, {
+  const write = action === 'add_contact' ? once.add : once.set
+  const { message } = await write(`${addressOf(place)}/sender-action`, {
     read: readMessage,
     json: { ...change, thread_id: place.threadId },
     idAs: idAs(action),
