@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, press, say } from './user.ts'
 
 const group = (page: Page, heading: string) =>
   page.getByRole('region', { name: heading }).getByRole('listitem')
@@ -35,6 +35,7 @@ test('a task is added, checked off and cleared away', async ({ page, service }) 
 test('a key in a field draws no task again', async ({ page }) => {
   await watchRenders(page)
   await page.goto('/?openDailyTasks=1')
+  await expect(page.getByText(/^Order flashing/)).toBeVisible()
   const field = page.getByRole('textbox', { name: 'New task' })
   await field.press('S')
   const renders = await rendersIn(page, () => field.press('w'))
@@ -65,7 +66,7 @@ test('what was typed stays when the service fails', async ({ page, service }) =>
   await expect(page.getByRole('button', { name: /^Edit Renew/ })).toBeFocused()
 })
 
-test('the title that is typed isn’t dropped for another task’s', async ({ page }) => {
+test('the title that is typed isn’t dropped for another task’s', async ({ page, service }) => {
   const asked = answerDialogs(page, ['no', 'yes'])
   const edit = (title: string) => page.getByRole('button', { name: `Edit ${title}` }).click()
   const field = (title: string) => page.getByRole('textbox', { name: `Edit ${title}` })
@@ -76,6 +77,19 @@ test('the title that is typed isn’t dropped for another task’s', async ({ pa
   await edit('Order flashing')
   await expect(field('Order flashing')).toBeFocused()
   expect(asked).toHaveLength(2)
+
+  // Whoever opens the panel anew meanwhile is told what was refused.
+  const refused = { status: 422, body: { error: 'Too vague.' } }
+  await service.stage('PATCH /api/daily-tasks/*', { hold: 'the refusal', ...refused })
+  await page.keyboard.type(' and nails')
+  await page.keyboard.press('Enter')
+  await press(page, 'Close panel')
+  await say(page, 'open my tasks')
+  await expect(page.getByRole('button', { name: 'Edit Order flashing' })).toBeVisible()
+  await service.release('the refusal')
+  await expect
+    .poll(() => asked.at(-1))
+    .toMatch(/^“Order flashing .* and nails” may not be saved\. Too vague\.$/)
 })
 
 test('pressed again after a lost answer, nothing is added twice or undone', async ({

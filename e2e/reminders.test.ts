@@ -116,6 +116,32 @@ test('typed words ask before another message is edited', async ({ page, service 
   await service.release('the answer')
   await expect(row(page, 'Order the flashing')).toBeVisible()
   await expect(field).toHaveValue('Check all ladders')
+
+  // Nor are its words lost when it is refused.
+  const refused = { status: 500, body: { error: 'Not now.' } }
+  await service.stage('PUT /api/reminders/*', { hold: 'the refusal', ...refused })
+  await field.press('Enter')
+  await edit('Order the flashing')
+  await service.release('the refusal')
+  await expect.poll(() => asked.at(-1)).toBe('“Check all ladders” may not be saved. Not now.')
+})
+
+test('a new time that is refused late is told', async ({ page, service }) => {
+  const said = answerDialogs(page, 'yes')
+  const reschedule = async (message: string) => {
+    await row(page, message).hover()
+    await row(page, message).getByRole('button', { name: 'Reschedule' }).click()
+  }
+  await reschedule('Order the chimney flashing')
+  await panel(page).locator('[type=datetime-local]').fill('2099-03-05T08:00')
+  const refused = { status: 500, body: { error: 'Not now.' } }
+  await service.stage('PATCH /api/reminders/*/reschedule', { hold: 'the refusal', ...refused })
+  await panel(page).getByRole('button', { name: 'Reschedule', exact: true }).last().click()
+  await reschedule('about the quote')
+  await service.release('the refusal')
+  await expect
+    .poll(() => said.join())
+    .toMatch(/^“Mar 5, 2099, 8:00\sAM” may not be saved\. Not now\.$/)
 })
 
 test.describe('in Los Angeles', () => {

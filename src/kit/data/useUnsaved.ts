@@ -5,6 +5,7 @@ import { usePanelAdapter } from '../context/usePanelAdapter.ts'
 import { useTypedText } from '../context/useTypedText.ts'
 import { alertUser } from '../ui/layers/ask.ts'
 import { isAborted } from './useAction.ts'
+import { useStableCallback } from './useStableCallback.ts'
 
 /** No way within a panel takes it along. */
 const PANEL = {}
@@ -16,6 +17,11 @@ interface UnsavedOptions {
   isEdited?: () => boolean
   /** It is saved in passing, or takes long: whoever leaves doesn’t wait for the answer. */
   savesInBackground?: boolean
+  /**
+   * The line of a list that it belongs to, where another one can be opened while it is saved: the user
+   * is told when that fails.
+   */
+  line?: string | number | null
   /** It stays in the panel whatever that shows: only its end would lose it. */
   outlivesViews?: boolean
   /** Where it stays until then, if that isn't the panel: see `useKeptForms`. */
@@ -41,6 +47,7 @@ export function useUnsaved(
   {
     isEdited,
     savesInBackground = false,
+    line,
     outlivesViews = false,
     keptIn = outlivesViews ? PANEL : undefined,
     form,
@@ -49,6 +56,7 @@ export function useUnsaved(
   const read = (): unknown[] =>
     [typeof draft === 'function' ? (draft as () => unknown)() : draft].flat().filter(Boolean)
   const workspace = use(WorkspaceContext)
+  const lineNow = useStableCallback(() => line)
   const pressedIn = useRef<Element | null>(null)
   /** What each save that runs has taken along. */
   const saves = useRef<readonly unknown[][]>([])
@@ -86,8 +94,10 @@ export function useUnsaved(
         result = await work()
       } catch (failure) {
         end()
-        if (!text.saveEnded(false) && !text.isInView() && !isAborted(failure))
-          alertUser(`Your last changes may not be saved. ${messageOf(failure)}`)
+        const isInView = text.saveEnded(false) || text.isInView()
+        const isReplaced = lineNow() !== line && sent.length > 0
+        if ((isReplaced || !isInView) && !isAborted(failure))
+          alertUser(`${inWords(sent)} may not be saved. ${messageOf(failure)}`)
         throw failure
       }
       if (text.isSaving() && saves.current.length === 1) text.discard()
@@ -99,3 +109,9 @@ export function useUnsaved(
     confirmDiscard: (go: () => void, own = question): void => text.confirmLeave(go, own),
   }
 }
+
+/** A text can be typed once more. */
+const inWords = (sent: readonly unknown[]) =>
+  sent.length > 0 && sent.every((part) => typeof part === 'string')
+    ? `“${sent.join('”, “')}”`
+    : 'Your last changes'

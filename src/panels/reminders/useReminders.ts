@@ -9,7 +9,7 @@ import {
   useStore,
 } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
-import { localDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatMoment, localDateTime, parseServiceTime } from '../../lib/time.ts'
 import {
   deleteReminder,
   isDelivered,
@@ -63,15 +63,19 @@ export function useReminders() {
       return editing !== null && message !== editing.message && message
     },
     undefined,
-    IN_LIST,
+    { savesInBackground: true, line: editedId },
   )
   const unsavedDate = useUnsaved(
     () => {
       const { remindAt } = typed.getState()
-      return rescheduling !== null && remindAt !== dateOf(rescheduling) && remindAt
+      return (
+        rescheduling !== null &&
+        remindAt !== dateOf(rescheduling) &&
+        formatMoment(remindAt, { ifNoZone: 'local' })
+      )
     },
     undefined,
-    IN_LIST,
+    { savesInBackground: true, line: rescheduledId },
   )
 
   const isStillAdding = useStableCallback(() => isAdding)
@@ -200,9 +204,6 @@ export function useReminders() {
     },
   }
 }
-
-/** One line of a list is saved while the next one is being edited. */
-const IN_LIST = { savesInBackground: true }
 
 /** Closes the form of this reminder, and no other that was opened since. */
 const closeIf = (saved: Reminder['id']) => (open: Reminder['id'] | null) =>
