@@ -112,6 +112,8 @@ test('a guide comes out of a ruler, holds what is moved, and goes beside the pag
   await dragOn(page, [100 / 816, 0.95], [-0.2, 0.95])
   await page.mouse.up()
   await expect(guides).toHaveCount(0)
+  await studio(page).getByRole('tab', { name: 'Arrange' }).click()
+  await studio(page).getByLabel('Snap to edges & centers').uncheck()
 })
 
 test('a mockup among the designs is shown as it looks on a screen', async ({ page, service }) => {

@@ -54,7 +54,16 @@ test('an id ends with what it has made', async () => {
 test.each([
   ['a lost answer', new RequestError('', 'network'), true],
   ['a refusal', new RequestError('', 'http', 422), false],
-  ['a refusal inside a good status', new RequestError('', 'refused', 200), false],
+  [
+    'an answer without what was ordered',
+    new RequestError('', 'refused', 200, { success: false }),
+    true,
+  ],
+  [
+    'an answer that it has failed',
+    new RequestError('', 'refused', 200, { success: false, status: 'failed' }),
+    false,
+  ],
   [
     'a service that wants a new request',
     new RequestError('', 'http', 503, { retryable: true }),

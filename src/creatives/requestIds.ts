@@ -1,6 +1,6 @@
-import { createClient, isGone } from '../lib/http.ts'
+import { createClient, isAccepted, isGone, RequestError } from '../lib/http.ts'
 import { uuid } from '../lib/ids.ts'
-import { isFields, type Fields } from '../lib/read.ts'
+import { fieldsOf, isFields, type Fields } from '../lib/read.ts'
 import { isUnanswered } from '../lib/retryIds.ts'
 import { sessionStore, type Store } from '../lib/storage.ts'
 import { path } from '../lib/urls.ts'
@@ -77,7 +77,7 @@ export function createRequestIds(
         if (isCurrent()) write(slot, { id, content: text, ...made?.(answer) })
         return answer
       } catch (failure) {
-        if (isCurrent() && (!isUnanswered(failure) || isRetryable(failure))) ids.release(slot)
+        if (isCurrent() && !mayStillCome(failure)) ids.release(slot)
         throw failure
       }
     },
@@ -96,6 +96,16 @@ export function createRequestIds(
   }
   return ids
 }
+
+/** What was ordered may be there, or on its way. The next press asks for the same. */
+export const mayStillCome = (failure: unknown): boolean =>
+  !isRetryable(failure) && (isUnanswered(failure) || isUnconfirmed(failure))
+
+/** `success: false` alone says that there is nothing yet, and only a status that it has failed. */
+const isUnconfirmed = (failure: unknown) =>
+  failure instanceof RequestError &&
+  failure.kind === 'refused' &&
+  isAccepted({ ...fieldsOf(failure.body), success: true })
 
 const ask = createClient({ fallback: 'The file could not be found.' })
 

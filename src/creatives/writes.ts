@@ -39,6 +39,10 @@ export function createWrites(request: CreativesRequest = creativesApi, options?:
 
 export const writeOnce = createWrites()
 
+/** Has the service make a file, whose answer `readMadeFile` judges alone. */
+export const makeFile = async (path: string, body: object, unverified: string) =>
+  readMadeFile(unverified)(await creativesApi(path, body, { takesLong: true, accept: () => true }))
+
 /**
  * A file that the service has made and put into My Files. Where it names neither that nor a reason,
  * `unverified` is what went wrong.

@@ -10,6 +10,9 @@ test.each([
   ['An Instagram post with our logo and 20 % off', 'social'],
   ['A social post about our new menu', 'social'],
   ['A post with a big logo', 'social'],
+  ['A set of business cards', 'card'],
+  ['A deck of slides', 'presentation'],
+  ['50 copies of our menu', 'menu'],
   ['A picture of a roof, with logo and phone number', undefined],
   ['Something for Facebook: 20 % off and our logo', undefined],
 ])('%s', (brief, key) => {

@@ -34,7 +34,7 @@ const NAMED =
   /\b(?:(?<flyer>flyer)|(?<poster>poster)|(?<menu>menu)|(?<invitation>invitation)|(?<brochure>brochure)|(?<logo>logo)|(?<tray>(?:table|yard) sign)|(?<letter>letterhead)|(?<card>business card)|(?<presentation>presentation|slides)|(?<social>post\b))/i
 
 /** What is to be on it, or what it is about: "with our logo". */
-const SUBJECT = /\b(?:with|about|for|and|of|on) (?!an? )(?:(?:our|my|the|new) )*\w+/gi
+const SUBJECT = /\b(?:with|about|for|and|on) (?!an? )(?:(?:our|my|the|new) )*\w+/gi
 
 /** The format that a brief asks for first: "A flyer for our open house". */
 export function formatNamed(brief: string): (typeof DESIGN_FORMATS)[number] | undefined {

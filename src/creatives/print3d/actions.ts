@@ -1,7 +1,7 @@
 import { getUploadPolicy, uploadToFiles, validateUploadFiles } from '../../files/index.ts'
-import { isUnanswered } from '../../lib/retryIds.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { parseFields } from '../../lib/read.ts'
+import { mayStillCome } from '../requestIds.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import { checkBackup, importModel, NO_BACKUP } from './requests.ts'
 
@@ -42,11 +42,11 @@ export async function importStored(file: number, entry?: string): Promise<Import
   return { prototype: normalizeCadDocument(await checkBackup(document)), isModel: true }
 }
 
-/** After a lost answer the same press asks after the same request. */
+/** Says how an order that may still come is asked for again. */
 export async function repeatable<Answer>(work: Promise<Answer>, advice: string): Promise<Answer> {
   try {
     return await work
   } catch (failure) {
-    throw isUnanswered(failure) ? new Error(`${messageOf(failure)} ${advice}`) : failure
+    throw mayStillCome(failure) ? new Error(`${messageOf(failure)} ${advice}`) : failure
   }
 }

@@ -14,7 +14,7 @@ import {
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
-import { readMadeFile } from '../writes.ts'
+import { makeFile } from '../writes.ts'
 import { readReferencePolicy } from '../references/records.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadPreviewMesh } from './viewer/triangles.ts'
@@ -176,16 +176,14 @@ export async function exportModel(body: {
   format: ExportFormat
   [name: string]: unknown
 }): Promise<ExportedModel> {
-  const made = readExport(await creativesApi('cad/export', body, { takesLong: true }))
+  const made = await makeFile('cad/export', body, 'No verified export was created.')
   return { ...made, format: body.format }
 }
 
-const readExport = readMadeFile('No verified export was created.')
-
 export const drawConcept = async (body: object): Promise<number> =>
-  readConcept(await creativesApi('media', body, { takesLong: true })).file
+  (await makeFile('media', body, NO_CONCEPT)).file
 
-const readConcept = readMadeFile('No concept image was verified. Check My Files before retrying.')
+const NO_CONCEPT = 'No concept image was verified. Check My Files before retrying.'
 
 const readOptions = record({ references: maybe(readReferencePolicy) })
 

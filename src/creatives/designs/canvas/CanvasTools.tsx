@@ -111,7 +111,7 @@ function DrawingControls() {
         icon={<SquareCheckBig />}
         label="Close shape"
         aria-pressed={closes}
-        onClick={() => design.setOption('closesPaths', !closes)}
+        onClick={() => design.setOptions({ closesPaths: !closes })}
       />
       {tool === 'pen' && (
         <IconButton

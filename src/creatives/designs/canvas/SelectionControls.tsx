@@ -28,14 +28,14 @@ export function SelectionControls() {
         <CheckboxField
           label="Select multiple"
           value={selectsMany}
-          onChange={(isOn) => design.setOption('selectsMany', isOn)}
+          onChange={(isOn) => design.setOptions({ selectsMany: isOn })}
         />
         <CanvasShortcutsHelp />
       </div>
       <CheckboxField
         label="Snap to edges & centers"
         value={snaps}
-        onChange={(isOn) => design.setOption('snaps', isOn)}
+        onChange={(isOn) => design.setOptions({ snapsToObjects: isOn })}
       />
       <Hint>
         Shift-click, or enable Select multiple and tap layers. Alt-drag bypasses snapping. Drag a

@@ -31,7 +31,7 @@ export function CanvasPane() {
         <CheckboxField
           label="Show thirds grid"
           value={thirds}
-          onChange={(isOn) => design.setOption('thirds', isOn)}
+          onChange={(isOn) => design.setOptions({ thirds: isOn })}
         />
         <Hint>
           Use the controls beside the canvas to zoom, add pages or see every page at once.

@@ -66,6 +66,18 @@ interface Output {
   reviewed: ExportedFile | null
 }
 
+/** What is ticked beside the canvas. */
+interface CanvasOptions {
+  /** Shows lines at one and two thirds of the page. */
+  thirds: boolean
+  /** Each press adds to the selection or removes from it, as with Shift held. */
+  selectsMany: boolean
+  /** Moved objects snap to the edges and the middle of the page and of other objects. */
+  snapsToObjects: boolean
+  /** The pen and the freehand tool draw closed shapes, not lines. */
+  closesPaths: boolean
+}
+
 /** What the current tool works on, before it becomes part of the page. */
 interface Sketch {
   /** The line that is being drawn, in coordinates of the page. */
@@ -76,7 +88,7 @@ interface Sketch {
   guide: PageGuide | null
 }
 
-export interface OpenDesign extends Sketch {
+export interface OpenDesign extends Sketch, CanvasOptions {
   /** The design as it is being edited; null while the list of designs is shown. */
   document: CreativeDocument | null
   /** Null for a design that isn't saved yet. */
@@ -106,14 +118,6 @@ export interface OpenDesign extends Sketch {
   pan: { x: number; y: number }
   gesture: Gesture | null
   live: Live
-  /** Shows lines at one and two thirds of the page. */
-  thirds: boolean
-  /** Each press adds to the selection or removes from it, as with Shift held. */
-  selectsMany: boolean
-  /** Moved objects snap to the edges and the middle of the page and of other objects. */
-  snapsToObjects: boolean
-  /** The pen and the freehand tool draw closed shapes, not lines. */
-  closesPaths: boolean
   output: Output
   /** A hosted font couldn't be loaded, so a fallback is shown. */
   lacksFont: boolean
@@ -251,8 +255,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     zoomTo: (zoom: Zoom) =>
       store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
     panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
-    setOption: (name: 'thirds' | 'selectsMany' | 'snaps' | 'closesPaths', isOn: boolean) =>
-      store.setState({ [name]: isOn }),
+    setOptions: (options: Partial<CanvasOptions>) => store.setState(options),
     /** The canvas has been measured. */
     setFitScale: (fitScale: number) => store.setState({ fitScale: Math.max(0.01, fitScale) }),
 

@@ -146,7 +146,7 @@ describe('gestures', () => {
 
 test('what is set for the canvas stays for the next design', () => {
   const design = open(drawing())
-  design.setOption('closesPaths', false)
+  design.setOptions({ closesPaths: false })
   design.setFitScale(0.5)
   design.setEdgeGap(40)
   design.open({ saved: { id: 2, revision: 1, document: drawing() } })

@@ -1,5 +1,4 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { isAccepted } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import { readMadeFile } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
@@ -13,7 +12,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
     const { file, message } = await studio.once.add({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
-      accept: isAccepted,
+      accept: () => true,
       takesLong: true,
       read: readExport,
     })

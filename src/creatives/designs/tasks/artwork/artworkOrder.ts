@@ -4,12 +4,12 @@ import { confirmAction } from '../../../../kit/ui/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { messageOf } from '../../../../lib/messageOf.ts'
-import { creativesApi, isRetryable } from '../../../api.ts'
+import { isRetryable } from '../../../api.ts'
 import { LIMITS } from '../../../document/limits.ts'
 import type { DesignElement, DesignPage, ImageElement } from '../../../document/records.ts'
 import type { StudioCore } from '../../../panel/createStudio.ts'
 import { createRequestIds } from '../../../requestIds.ts'
-import { readMadeFile } from '../../../writes.ts'
+import { makeFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign } from '../../session/createDesignSession.ts'
 import { newImage } from '../../session/newObjects.ts'
@@ -87,10 +87,8 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
       .send(
         SLOT,
         body,
-        async (client_request_id) =>
-          readMade(
-            await creativesApi('media', { ...body, client_request_id }, { takesLong: true }),
-          ),
+        (client_request_id) =>
+          makeFile('media', { ...body, client_request_id }, 'Artwork could not be created.'),
         (made) => ({ file: made.file }),
       )
       .catch((failure: unknown) => {
@@ -121,8 +119,6 @@ const REPEATS =
 /** Nobody knows whether there is a picture. An answer without one has said so. */
 const isSameAgain = (failure: unknown): boolean =>
   failure instanceof RequestError && isUnanswered(failure) && !isRetryable(failure)
-
-const readMade = readMadeFile('Artwork could not be created.')
 
 /** The shape that fits the page best. */
 export function aspectRatioOf({ width, height }: Pick<DesignPage, 'width' | 'height'>): string {
