@@ -1,7 +1,7 @@
-import { createClient, isAccepted, isGone, RequestError } from '../lib/http.ts'
+import { createClient, isGone } from '../lib/http.ts'
 import { uuid } from '../lib/ids.ts'
-import { fieldsOf, isFields, type Fields } from '../lib/read.ts'
-import { isUnanswered } from '../lib/retryIds.ts'
+import { isFields, type Fields } from '../lib/read.ts'
+import { mayStillCome } from '../lib/retryIds.ts'
 import { sessionStore, type Store } from '../lib/storage.ts'
 import { path } from '../lib/urls.ts'
 import { isRetryable } from './api.ts'
@@ -77,7 +77,7 @@ export function createRequestIds(
         if (isCurrent()) write(slot, { id, content: text, ...made?.(answer) })
         return answer
       } catch (failure) {
-        if (isCurrent() && !mayStillCome(failure)) ids.release(slot)
+        if (isCurrent() && (!mayStillCome(failure) || isRetryable(failure))) ids.release(slot)
         throw failure
       }
     },
@@ -96,16 +96,6 @@ export function createRequestIds(
   }
   return ids
 }
-
-/** What was ordered may be there, or on its way. The next press asks for the same. */
-export const mayStillCome = (failure: unknown): boolean =>
-  !isRetryable(failure) && (isUnanswered(failure) || isUnconfirmed(failure))
-
-/** `success: false` alone says that there is nothing yet, and only a status that it has failed. */
-const isUnconfirmed = (failure: unknown) =>
-  failure instanceof RequestError &&
-  failure.kind === 'refused' &&
-  isAccepted({ ...fieldsOf(failure.body), success: true })
 
 const ask = createClient({ fallback: 'The file could not be found.' })
 

@@ -1,5 +1,6 @@
-import { RequestError, type CallOptions, type Client } from './http.ts'
+import { isAccepted, RequestError, type CallOptions, type Client } from './http.ts'
 import { uuid } from './ids.ts'
+import { fieldsOf } from './read.ts'
 import type { Store } from './storage.ts'
 
 /**
@@ -136,6 +137,16 @@ const nameOf = ([field, value]: [string, FormDataEntryValue]) =>
 export function isUnanswered(failure: unknown): boolean {
   if (!(failure instanceof RequestError)) return true
   return failure.status === 0 || failure.status >= 500 || failure.kind === 'json'
+}
+
+/**
+ * What was ordered may be there, or on its way: `success: false` alone says only that it isn't there yet.
+ * `keepAfter` for what is paid for.
+ */
+export function mayStillCome(failure: unknown): boolean {
+  if (!(failure instanceof RequestError)) return true
+  const hasFailed = !isAccepted({ ...fieldsOf(failure.body), success: true })
+  return !hasFailed && (failure.kind === 'refused' || isUnanswered(failure))
 }
 
 function isLeaseList(value: unknown): value is [string, Lease][] {

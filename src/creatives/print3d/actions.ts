@@ -1,7 +1,7 @@
 import { getUploadPolicy, uploadToFiles, validateUploadFiles } from '../../files/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { parseFields } from '../../lib/read.ts'
-import { mayStillCome } from '../requestIds.ts'
+import { mayStillCome } from '../../lib/retryIds.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import { checkBackup, importModel, NO_BACKUP } from './requests.ts'
 

@@ -25,7 +25,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-const write = (json: object, about: unknown = json) =>
+const write = (json: object, about: unknown = json, isPaid = false) =>
   sendOnce(
     {
       owner: { account_id: '1', user_id: '11' },
@@ -33,6 +33,7 @@ const write = (json: object, about: unknown = json) =>
       address: '/apply',
       json,
       about,
+      isPaid,
       unproven: 'Not verified.',
     },
     ({ made }) => (made ? { made } : null),
@@ -58,6 +59,13 @@ test.each<[string, () => Response, string, boolean]>([
   await write({ alt: 'House' })
   expect(requests()).toEqual([1, isSame ? 1 : 2])
   expect(saved.size).toBe(0)
+})
+
+test('a picture that is only not there yet isn’t ordered anew', async () => {
+  answer = () => Response.json({ success: false, message: 'Not yet.' })
+  for (let press = 0; press < 2; press++)
+    await expect(write({ prompt: 'House' }, 'House', true)).rejects.toThrow('Not yet.')
+  expect(requests()).toEqual([1, 1])
 })
 
 test('a newer revision is the same write, other words are another', async () => {

@@ -1,6 +1,6 @@
 import { createClient, isAccepted, type CallOptions } from '../../lib/http.ts'
 import { textOf, type Fields } from '../../lib/read.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createRetryIds, isUnanswered, mayStillCome } from '../../lib/retryIds.ts'
 import { sessionStore, type Store } from '../../lib/storage.ts'
 
 /** For templates and drafts that are still here. */
@@ -40,7 +40,8 @@ export async function sendOnce<Receipt extends object>(
   options: CallOptions = {},
 ): Promise<Receipt> {
   const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
-  const ids = createRetryIds({ store: RECOVERY, key, neverExpires: isPaid })
+  const keepAfter = isPaid ? mayStillCome : isUnanswered
+  const ids = createRetryIds({ store: RECOVERY, key, neverExpires: isPaid, keepAfter })
   return ids.send(action, about, async (id) => {
     const answer = await newsletterRequest(address, {
       method: 'POST',

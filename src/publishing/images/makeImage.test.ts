@@ -77,12 +77,14 @@ test('an order is repeated until its picture is here; then the same words make a
   const { sent, loseDownloads } = service(
     () => Promise.reject(new TypeError('Failed to fetch')),
     () => Response.json({ success: true, status: 'pending', response: 'Still drawing.' }),
+    () => Response.json({ success: false, error: 'Nothing yet.' }),
     () => Response.json({ success: true, status: 'succeeded' }),
   )
   const make = () =>
     makeImage(order({ siteId: 4 }), () => {}).catch(({ message }: Error) => message)
   expect(await make()).toMatch('could not be reached')
   expect(await make()).toBe('Still drawing.')
+  expect(await make()).toBe('Nothing yet.')
   expect(await make()).toBe('No saved image reference was returned. Check My Files.')
   loseDownloads()
   expect(await make()).toBe(

@@ -1,6 +1,6 @@
-import { createClient, errorText, isAccepted, RequestError } from '../../lib/http.ts'
+import { createClient, errorText, isAccepted } from '../../lib/http.ts'
 import { fieldsOf, idOf } from '../../lib/read.ts'
-import { createRetryIds, idInHead, isUnanswered } from '../../lib/retryIds.ts'
+import { createRetryIds, idInHead, mayStillCome } from '../../lib/retryIds.ts'
 import { cutText } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { NO_REFERENCES, type ImageOptions } from './options.ts'
@@ -35,12 +35,7 @@ const request = createClient({ errors: ['error', 'response', 'message'], fallbac
  * Each picture costs: the same order is repeated until its picture has arrived, or the service says
  * that it has failed for good.
  */
-const ids = createRetryIds({
-  neverExpires: true,
-  keepAfter: (failure) =>
-    isUnanswered(failure) &&
-    !(failure instanceof RequestError && fieldsOf(failure.body)['status'] === 'failed'),
-})
+const ids = createRetryIds({ neverExpires: true, keepAfter: mayStillCome })
 
 /** Why nothing can be made yet. */
 export function missingIn({ context, options, reference, how }: ImageOrder): string | null {
