@@ -224,19 +224,20 @@ test('a new event needs a title, and its search settings are saved apart', async
   await expect(page.getByText('A walk over three roofs')).toBeVisible()
 })
 
+async function openDraft(page: Page) {
+  // It is for tomorrow, which may be in the next month.
+  const tomorrow = new Date(Date.now() + 864e5).toISOString()
+  const month = await page.getByLabel('Calendar month').inputValue()
+  if (!tomorrow.startsWith(month)) await press(page, 'Next month')
+  await press(page, /^Five signs of a tired roof/)
+}
+
 test('a draft that waits for approval is read, changed and published', async ({
   page,
   service,
 }) => {
-  const openDraft = async () => {
-    // It is for tomorrow, which may be in the next month.
-    const tomorrow = new Date(Date.now() + 864e5).toISOString()
-    const month = await page.getByLabel('Calendar month').inputValue()
-    if (!tomorrow.startsWith(month)) await press(page, 'Next month')
-    await press(page, /^Five signs of a tired roof/)
-  }
   await press(page, 'Open publishing calendar')
-  await openDraft()
+  await openDraft(page)
   await page.getByLabel('Article title').fill('Five signs of an old roof')
   await press(page, 'Approve publication')
   await expect(page.getByRole('alert')).toHaveText(
@@ -246,7 +247,7 @@ test('a draft that waits for approval is read, changed and published', async ({
   const article = 'GET /api/website-manager/qv-sites/*/workspace/blog'
   await service.stage(article, { hold: 'article', times: 9 })
   await press(page, 'Save changes')
-  await openDraft()
+  await openDraft(page)
   await service.stage(WRITES, { hold: 'approval' })
   await press(page, 'Approve publication')
   await press(page, 'Back to Articles')
@@ -256,6 +257,30 @@ test('a draft that waits for approval is read, changed and published', async ({
   await service.release('article')
   await expect(page.getByText('Approved. Publication is scheduled.')).toBeVisible()
   await expect(page.getByLabel('Article title')).toBeVisible()
+})
+
+test('words that are typed while a draft is approved stay until they are given up', async ({
+  page,
+  service,
+}) => {
+  await press(page, 'Open publishing calendar')
+  await openDraft(page)
+  await service.stage(WRITES, { hold: 'approval' })
+  await press(page, 'Approve publication')
+  const title = page.getByLabel('Article title')
+  await title.fill('Six signs of a tired roof')
+  const questions = answerDialogs(page, 'no')
+  await service.release('approval')
+  await expect(page.getByText('Approved. Publication is scheduled.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Approve publication' })).toBeHidden()
+  expect(questions).toEqual(['Discard unsaved changes?'])
+  await expect(title).toHaveValue('Six signs of a tired roof')
+  // The approval has changed the article, too.
+  await press(page, 'Save changes')
+  await expect(page.getByRole('alert')).toHaveText('This has changed on your site meanwhile.')
+  await press(page, 'Save changes')
+  await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
+  await expect(title).toBeHidden()
 })
 
 test('an image is brought onto the site and into an article, above what somebody else has saved', async ({
@@ -276,7 +301,16 @@ test('an image is brought onto the site and into an article, above what somebody
     .locator('.qv-site-editor input[type=file]')
     .first()
     .setInputFiles({ name: 'bucket.png', mimeType: 'image/png', buffer: png })
+  // Saving now would close the editor, and the page would lack it.
+  const save = page.getByRole('button', { name: 'Save changes' })
+  await expect(page.getByText('The selected image isn’t in the draft yet.')).toBeVisible()
+  await expect(save).toBeDisabled()
+  await page.getByLabel('Article title').press('Enter')
+  await service.stage(WRITES, { hold: 'image' })
   await press(page, 'Add accepted image to draft')
+  await expect(save).toBeDisabled()
+  expect(changes.map(({ action }) => action)).toEqual(['media.create'])
+  await service.release('image')
   const text = page.getByRole('textbox', { name: 'Content' })
   await expect(text.getByRole('img', { name: 'A bucket' })).toBeVisible()
   const body = { success: false, error: 'This has changed on your site meanwhile.' }

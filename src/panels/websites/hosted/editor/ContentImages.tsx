@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useAction, useUnsaved } from '../../../../kit/data/index.ts'
 import { Button, Refusal, Section, SelectField, TextField } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
@@ -27,22 +27,34 @@ interface ContentImagesProps {
   latest: () => ContentDraft
   disabled: boolean
   onChange: (part: Partial<ContentDraft>) => void
+  /** An image is chosen, or on its way, and not in the draft yet. */
+  onWaitingChange: (isWaiting: boolean) => void
 }
 
 const readMade = record({ record: record({ url_path: textId }) })
 
 /** Brings a picture onto the site and into the draft. */
 export function ContentImages(props: ContentImagesProps) {
-  const { siteId, connection, kind, draft, latest, disabled, onChange } = props
+  const { kind, draft } = props
+  const places = kind === 'pages' ? draft.sections.filter(takesImages) : []
+  return kind === 'pages' && places.length === 0 ? null : <Images {...props} places={places} />
+}
+
+function Images(props: ContentImagesProps & { places: readonly PageSection[] }) {
+  const { siteId, connection, kind, draft, latest, places, disabled } = props
+  const { onChange, onWaitingChange } = props
   const [image, setImage] = useState<FeaturedImageValue>({ ready: true })
   const [isBusy, setBusy] = useState(false)
   const [target, setTarget] = useState('')
   /** The next one begins anew. */
   const [imagesAdded, setImagesAdded] = useState(0)
   const action = useAction()
-  const unsaved = useUnsaved((!image.ready || image.file !== undefined) && image)
-  const places = kind === 'pages' ? draft.sections.filter(takesImages) : []
-  if (kind === 'pages' && places.length === 0) return null
+  const isWaiting = !image.ready || image.file !== undefined
+  const unsaved = useUnsaved(isWaiting && image)
+  useEffect(() => {
+    onWaitingChange(isWaiting)
+    return () => onWaitingChange(false)
+  }, [isWaiting, onWaitingChange])
 
   const place = places.find(({ key }) => key === target) ?? places[0]
   const body = draft[bodyField(kind)]

@@ -91,6 +91,7 @@ function ContentEditor(props: ContentEditorProps) {
   const { site, connection, kind, content, toast, approval, onStored, onClose } = props
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
+  const [isImageWaiting, setImageWaiting] = useState(false)
   const [saves] = useState(() =>
     createSaves((body) =>
       connection.change(`${kind}.save`, body, (data) => readStored(data) ?? null),
@@ -189,6 +190,7 @@ function ContentEditor(props: ContentEditorProps) {
           latest={() => latest.current}
           disabled={form.saving}
           onChange={form.change}
+          onWaitingChange={setImageWaiting}
         />
         <Advanced
           form={form}
@@ -204,7 +206,14 @@ function ContentEditor(props: ContentEditorProps) {
           }
         />
       </div>
-      <FormFooter form={form} save="Save changes" onCancel={onClose} />
+      <FormFooter form={form} save="Save changes" canSave={!isImageWaiting} onCancel={onClose}>
+        {isImageWaiting && (
+          <Hint>
+            The selected image isn’t in the draft yet. Add it under “Images”, or choose “No image”
+            there.
+          </Hint>
+        )}
+      </FormFooter>
     </form>
   )
 }

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
 import { Button, Refusal } from '../../../../kit/ui/index.ts'
 import { record, text } from '../../../../lib/read.ts'
@@ -18,6 +19,7 @@ interface ApprovalProps {
 export function Approval(props: ApprovalProps) {
   const { connection, occurrenceId, hash, isChanged, toast, onApproved } = props
   const action = useAction()
+  const [isApproved, setApproved] = useState(false)
   const approve = () =>
     action.run('approve', async () => {
       if (isChanged) throw new Error('Save your changes before approving publication.')
@@ -27,9 +29,11 @@ export function Approval(props: ApprovalProps) {
         record({ status: text }),
       )
       toast(OUTCOMES[status] ?? `Approval status: ${status}`)
+      setApproved(true)
       onApproved()
       void connection.refreshes.run()
     })
+  if (isApproved) return null
   return (
     <div className="qv-site-approval qv-shape-container">
       <p>This draft is waiting for publication approval.</p>

@@ -24,10 +24,12 @@ interface OpenedRecordProps {
   connection: SiteConnection
   toast: (text: string) => void
   onClose: () => void
+  /** Somebody may have typed since the press. */
+  onApproved: () => void
 }
 
 /** The record that is being written. */
-export function OpenedRecord({ record, site, ...props }: OpenedRecordProps) {
+export function OpenedRecord({ record, site, onApproved, ...props }: OpenedRecordProps) {
   if (record.section === 'seo')
     return <SeoEditor {...props} siteId={site.id} kind={record.kind} id={record.id} />
   const { section, id, approval } = record
@@ -48,7 +50,7 @@ export function OpenedRecord({ record, site, ...props }: OpenedRecordProps) {
             toast={props.toast}
             onApproved={() => {
               approval.onApproved()
-              props.onClose()
+              onApproved()
             }}
           />
         ))

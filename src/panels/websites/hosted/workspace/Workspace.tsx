@@ -1,6 +1,6 @@
 import { useState, type ComponentType } from 'react'
 import { TypedTextsContext, useTypedPart, type KeptForms } from '../../../../kit/context/index.ts'
-import { useAction } from '../../../../kit/data/index.ts'
+import { useAction, useStableCallback } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { OutsideLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
 import { webAddress } from '../../../../lib/urls.ts'
@@ -84,6 +84,9 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
   const typedInRecord = useTypedPart()
   const closeRecord = () =>
     typedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
+  const leaveIfOpen = useStableCallback((opened: OpenRecord) => {
+    if (opened === record) closeRecord()
+  })
   const [places] = useState(() => new Map<string, number>())
   const openSection = (section: SectionKey, job: string | number | null = null) =>
     typed.confirmLeave(() => {
@@ -131,6 +134,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
             toast={toast}
             // Another one may be open when an answer comes.
             onClose={() => setRecord((now) => (now === record ? null : now))}
+            onApproved={() => leaveIfOpen(record)}
           />
         </TypedTextsContext>
       )}
