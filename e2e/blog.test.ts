@@ -1,5 +1,21 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { answerDialogs, press } from './user.ts'
+
+/** Puts one with the new post; answers how it will look. */
+async function choosePicture(page: Page) {
+  const png = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 30 } })
+  await page.getByText('Featured image', { exact: true }).first().click()
+  await page
+    .getByRole('combobox', { name: 'Featured image' })
+    .selectOption('Use an existing image as-is')
+  await page
+    .locator('.qv-featured-image input[type=file]')
+    .setInputFiles({ name: 'shed.png', mimeType: 'image/png', buffer: png })
+  const image = page.getByRole('img', { name: 'Image prepared for WordPress' })
+  await expect(image).toBeVisible()
+  return image
+}
 
 test('a newcomer connects a site, has a post written, reads it and puts it online', async ({
   page,
@@ -70,16 +86,7 @@ test('a new post that fails late is there again, whichever site is opened next',
   const route = 'POST /admin/blog-manager/posts'
   await begin(0)
   await topic.fill('A shed for every garden')
-  const png = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 30 } })
-  await page.getByText('Featured image', { exact: true }).first().click()
-  await page
-    .getByRole('combobox', { name: 'Featured image' })
-    .selectOption('Use an existing image as-is')
-  await page
-    .locator('.qv-featured-image input[type=file]')
-    .setInputFiles({ name: 'shed.png', mimeType: 'image/png', buffer: png })
-  const image = page.getByRole('img', { name: 'Image prepared for WordPress' })
-  await expect(image).toBeVisible()
+  const image = await choosePicture(page)
   await service.stage(route, { hold: 'late', lose: true })
   await press(page, 'Schedule Post')
   await press(page, /^Back to/)
@@ -95,6 +102,37 @@ test('a new post that fails late is there again, whichever site is opened next',
   // The answer alone was lost: it is the same request.
   const [first, again] = (await service.log(route)).map(({ headers }) => headers)
   expect(again?.['x-client-request-id']).toBe(first?.['x-client-request-id'])
+})
+
+test('whoever types on while a post is being saved hears of it, and is at the next one', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openBlogManager=1')
+  await press(page.getByRole('region', { name: 'Website Manager' }), 'Blog Manager')
+  const sites = page.getByRole('region', { name: 'Blog Manager' })
+  await sites.getByRole('button', { name: 'Schedule a new post' }).first().click()
+  const form = page.getByRole('region', { name: 'Create a blog post' })
+  const topic = form.getByRole('textbox', { name: 'Topic / Title' })
+  await topic.fill('A shed for every garden')
+  await choosePicture(page)
+  const route = 'POST /admin/blog-manager/posts'
+  await service.stage(route, { hold: 'late' })
+  await press(form, 'Schedule Post')
+  await form.getByText('Article instructions & length').click()
+  await form.getByLabel('Notes / Instructions').fill('With a green roof')
+  await service.release('late')
+  await expect(form.getByText('“A shed for every garden” is scheduled.')).toBeVisible()
+  await expect(form.getByLabel('Notes / Instructions')).toHaveValue('With a green roof')
+  await expect(form.getByRole('combobox', { name: 'Featured image' })).toHaveValue('none')
+  await topic.fill('A roof for every shed')
+  await press(form, 'Schedule Post')
+  await expect(topic).toBeHidden()
+  const sent = await service.log(route)
+  const hasImage = sent.map(({ body }) =>
+    (body as [string, unknown][]).some(([name]) => name === 'image'),
+  )
+  expect(hasImage).toEqual([true, false])
 })
 
 test('an article that leaves the list because it is online is told of', async ({ page }) => {
