@@ -78,7 +78,12 @@ test('a website form is connected once, though its answer was lost, and tested',
   await service.stage('POST /api/website-form-settings', { lose: true })
   await press(dialog, 'Save connection')
   await expect(dialog.getByRole('alert')).toBeVisible()
+  await service.stage('POST /api/website-form-settings', { hold: 'late' })
   await press(dialog, 'Save connection')
+  // Whoever typed on would connect a second one with the next press.
+  await dialog.getByLabel('Form name').click({ force: true })
+  await page.keyboard.type(' of spring')
+  await service.release('late')
   await expect(panel.getByLabel('Website secret')).toHaveValue(/^qvf_/)
   const quiz = panel.getByRole('listitem').filter({ hasText: 'Gutter quiz' })
   await expect(quiz).toHaveCount(1)

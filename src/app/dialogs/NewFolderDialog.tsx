@@ -14,7 +14,7 @@ export default function NewFolderDialog({ onClose }: DialogProps<'new_folder'>) 
     { checks: { name: 'Please enter a folder name' }, onSaved: onClose },
   )
   return (
-    <EditDialog form={form} title="New Folder" size="small" save="Create" onClose={onClose}>
+    <EditDialog form={form} title="New Folder" size="small" save="Create" isNew onClose={onClose}>
       <TextField
         label="Folder name"
         hideLabel

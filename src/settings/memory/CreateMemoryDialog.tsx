@@ -57,6 +57,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       title="Create Company Knowledge"
       save={form.saving ? 'Saving…' : 'Create Knowledge'}
       canSave={!isSpeaking}
+      isNew
       onClose={onClose}
     >
       <Hint>

@@ -30,6 +30,7 @@ export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
       form={form}
       title={`Send ${ids.length} selected expenses?`}
       save={form.saving ? 'Submitting…' : 'Confirm submission'}
+      isNew
       onClose={onClose}
     >
       <Hint>

@@ -38,6 +38,7 @@ export function RequestDialog({ integration, onSend, onClose }: RequestDialogPro
       form={form}
       title={isForTrade ? `Tell us about ${name}` : `Request ${name} access review`}
       save="Submit request"
+      isNew
       closesBy="buttons"
       onClose={onClose}
     >

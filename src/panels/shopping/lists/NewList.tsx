@@ -28,6 +28,7 @@ export function NewList({ reload, onClose }: NewListProps) {
       title="New Shopping List"
       save={form.saving ? 'Creating…' : 'Create List'}
       canSave={form.values.name.trim() !== ''}
+      isNew
       size="small"
       onClose={onClose}
     >

@@ -62,6 +62,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
       title={workflow ? 'Edit signup workflow' : 'New signup workflow'}
       form={form}
       save="Save workflow"
+      isNew={!workflow}
       size="large"
       closesBy="buttons"
       onClose={onClose}

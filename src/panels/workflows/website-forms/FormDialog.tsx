@@ -59,6 +59,7 @@ export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDia
       title={known ? `Edit ${known.name}` : 'Connect a form'}
       form={form}
       save="Save connection"
+      isNew={!known}
       noValidate
       onClose={onClose}
     >

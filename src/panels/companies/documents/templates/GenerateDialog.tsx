@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
-import { Chip, Chips, EditDialog, FieldGrid, Hint, TextField } from '../../../../kit/ui/index.ts'
+import { Chip, Chips, EditDialog, Hint, TextField } from '../../../../kit/ui/index.ts'
 import { recipientOf } from '../blocks/blocks.ts'
 import { RecipientSources, TEMPLATE_WORDS } from '../blocks/RecipientSources.tsx'
 import type { OpenTemplate } from '../records.ts'
@@ -43,36 +43,34 @@ export function GenerateDialog({ companyId, template, onMade, onClose }: Generat
       form={form}
       title="Create a document"
       save={form.saving ? 'Generating…' : 'Generate document'}
+      isNew
       onClose={onClose}
     >
-      {/* It is made of what was there when the button was pressed. */}
-      <FieldGrid inert={form.saving}>
-        <Hint>Prepared for — fill from</Hint>
-        <RecipientSources
-          companyId={companyId}
-          initially="manual"
-          words={TEMPLATE_WORDS}
-          onPick={form.change}
-        />
-        <TextField label="Client name" {...form.field('name')} />
-        <TextField label="Property / address" {...form.field('address')} />
-        <TextField label="Client email" {...form.field('email')} />
-        {hasOptions && (
-          <>
-            <Hint>Option to show</Hint>
-            <Chips role="group" aria-label="Option to show">
-              {OPTIONS.map(({ value, label }) => (
-                <Chip
-                  key={label}
-                  label={label}
-                  pressed={value === tier}
-                  onClick={() => setTier(value)}
-                />
-              ))}
-            </Chips>
-          </>
-        )}
-      </FieldGrid>
+      <Hint>Prepared for — fill from</Hint>
+      <RecipientSources
+        companyId={companyId}
+        initially="manual"
+        words={TEMPLATE_WORDS}
+        onPick={form.change}
+      />
+      <TextField label="Client name" {...form.field('name')} />
+      <TextField label="Property / address" {...form.field('address')} />
+      <TextField label="Client email" {...form.field('email')} />
+      {hasOptions && (
+        <>
+          <Hint>Option to show</Hint>
+          <Chips role="group" aria-label="Option to show">
+            {OPTIONS.map(({ value, label }) => (
+              <Chip
+                key={label}
+                label={label}
+                pressed={value === tier}
+                onClick={() => setTier(value)}
+              />
+            ))}
+          </Chips>
+        </>
+      )}
       <Hint>
         Or ask QV in chat — “make an estimate for {form.values.name.trim() || '…'}” — and it fills
         and generates the same way.
