@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { fieldsOf } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
 import { openStudio, showStudio, studio } from './studio.ts'
 import { answerDialogs, openTool, press, say } from './user.ts'
@@ -79,8 +80,14 @@ test('the first model of a new prototype arrives in whichever stage one is', asy
     .getByRole('button', { name: 'Create model from this' })
     .click()
   await studio(page).getByLabel('Object height (mm)').fill('100')
+  const route = 'POST /api/creatives/cad/generate'
+  await service.stage(route, { body: { success: false, message: 'Not confirmed yet.' } })
+  await press(studio(page), 'Create model')
+  await expect(studio(page).getByRole('alert')).toHaveText(/^Not confirmed yet\. Check the status/)
   await press(studio(page), 'Create model')
   await expect(studio(page).getByRole('button', { name: 'Creating model…' })).toBeDisabled()
+  const [first, again] = (await service.log(route)).map(({ body }) => fieldsOf(body))
+  expect(again?.['client_request_id']).toBe(first?.['client_request_id'])
   await studio(page).getByRole('tab', { name: 'Design', exact: true }).click()
   await service.finishJobs()
   await expect(studio(page).getByText('Saved model · version 2')).toBeVisible()

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
+import { fieldsOf } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
 import { openStudio, studio } from './studio.ts'
 import { press } from './user.ts'
-import { fieldsOf } from '../src/lib/read.ts'
 
 async function openVideos(page: Page) {
   await openStudio(page)

@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { answerDialogs, openTool, press } from './user.ts'
 
@@ -80,9 +81,7 @@ test('a website form is connected once, though its answer was lost, and tested',
   await expect(dialog.getByRole('alert')).toBeVisible()
   await service.stage('POST /api/website-form-settings', { hold: 'late' })
   await press(dialog, 'Save connection')
-  // Whoever typed on would connect a second one with the next press.
-  await dialog.getByLabel('Form name').click({ force: true })
-  await page.keyboard.type(' of spring')
+  await typeOn(dialog.getByLabel('Form name'))
   await service.release('late')
   await expect(panel.getByLabel('Website secret')).toHaveValue(/^qvf_/)
   const quiz = panel.getByRole('listitem').filter({ hasText: 'Gutter quiz' })
@@ -129,7 +128,10 @@ test('a switch tells the truth after a lost answer, and an outdated form is save
   await expect(card.getByText(/^Support · /)).toBeVisible()
 })
 
-test('a signup workflow is tried on a sample, and retries what was saved', async ({ page }) => {
+test('a signup workflow is tried on a sample, and retries what was saved', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openWorkflows=1')
   const panel = page.getByRole('region', { name: 'Automated Workflows' })
   await panel.getByText('Website forms → Mailchimp').click()
@@ -146,4 +148,21 @@ test('a signup workflow is tried on a sample, and retries what was saved', async
   await press(dialog, 'Save workflow')
   await expect(panel.getByText('Workflow saved.')).toBeVisible()
   await expect(panel.getByRole('heading', { name: 'Storm tips' })).toBeVisible()
+
+  await press(panel, 'Add signup workflow')
+  const other = page.getByRole('dialog', { name: 'New signup workflow' })
+  await other.getByLabel('Name', { exact: true }).first().fill('Roof tips')
+  await other.getByLabel('Mailchimp audience').selectOption({ index: 1 })
+  await service.stage('POST /api/email-forms/save', { hold: 'late' })
+  await press(other, 'Save workflow')
+  await typeOn(other.getByLabel('Name', { exact: true }).first())
+  await service.release('late')
+  await expect(panel.getByRole('heading', { name: 'Roof tips' })).toBeVisible()
+  await expect(other).toBeHidden()
 })
+
+/** Whoever could do so while something new is being saved would make another with the next press. */
+async function typeOn(field: Locator) {
+  await field.click({ force: true })
+  await field.page().keyboard.type(' of spring')
+}
