@@ -1,4 +1,4 @@
-import { fieldsOf, idOf, textOf } from '../lib/read.ts'
+import { fieldsOf, idOf, textOf, type Fields } from '../lib/read.ts'
 import { createRetryIds, type Once, type RetryIdOptions } from '../lib/retryIds.ts'
 import { creativesApi, type CreativesOptions, type CreativesRequest } from './api.ts'
 
@@ -39,9 +39,15 @@ export function createWrites(request: CreativesRequest = creativesApi, options?:
 
 export const writeOnce = createWrites()
 
-/** Has the service make a file, whose answer `readMadeFile` judges alone. */
+/** Has the service make a file; see `readMadeFile`. */
 export const makeFile = async (path: string, body: object, unverified: string) =>
-  readMadeFile(unverified)(await creativesApi(path, body, { takesLong: true, accept: () => true }))
+  readMadeFile(unverified)(
+    await creativesApi(path, body, { takesLong: true, accept: mayStillBeMade }),
+  )
+
+/** Whether the file may come, or be there already: `success: false` alone doesn't end its order. */
+export const mayStillBeMade = ({ status, retryable }: Fields): boolean =>
+  status !== 'failed' && retryable !== true
 
 /**
  * A file that the service has made and put into My Files. Where it names neither that nor a reason,

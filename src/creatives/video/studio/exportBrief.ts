@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { readMadeFile } from '../../writes.ts'
+import { mayStillBeMade, readMadeFile } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /** "Save brief export to My Files". */
@@ -12,7 +12,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
     const { file, message } = await studio.once.add({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
-      accept: () => true,
+      accept: mayStillBeMade,
       takesLong: true,
       read: readExport,
     })
