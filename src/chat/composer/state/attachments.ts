@@ -1,6 +1,7 @@
 import { getUploadPolicy, validateUploadFiles } from '../../../files/index.ts'
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { nativeBridge } from '../../../lib/session.ts'
+import { withTypedNames } from '../../../lib/withTypedNames.ts'
 import { cancelDraftUpload, startDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import type { ComposerState } from './contract.ts'
 import { hasWords, type ComposerCore } from './core.ts'
@@ -15,7 +16,7 @@ export function addFiles(core: ComposerCore, files: readonly File[]): void {
   if (files.length === 0) return
   const refusal = reviewRefusal(core.getState(), files.length)
   if (refusal) alertUser(refusal)
-  else attach(core, files)
+  else attach(core, withTypedNames(files))
 }
 
 /** True when some of them are attached now. */

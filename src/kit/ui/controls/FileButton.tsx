@@ -1,4 +1,5 @@
 import { useRef } from 'react'
+import { withTypedNames } from '../../../lib/withTypedNames.ts'
 import { Button, type ButtonProps } from './Button.tsx'
 
 interface FileButtonProps extends Omit<ButtonProps, 'type' | 'onClick'> {
@@ -28,7 +29,7 @@ export function FileButton({ accept, multiple, onFiles, mayOpen, ...button }: Fi
         accept={accept}
         multiple={multiple}
         onChange={({ currentTarget }) => {
-          const files = [...(currentTarget.files ?? [])]
+          const files = withTypedNames(currentTarget.files ?? [])
           // Else the same file couldn't be chosen again.
           currentTarget.value = ''
           if (files.length > 0) onFiles(files)
