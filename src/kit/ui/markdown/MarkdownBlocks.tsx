@@ -102,11 +102,14 @@ const HOLDERS = new Set(['ul', 'ol', 'li', 'blockquote', 'tbody'])
 /** The elements that Markdown makes, each with its attributes. Of any other only the content stays. */
 const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = {
   ...Object.fromEntries(
-    'h1 h2 h3 h4 h5 h6 ul blockquote hr br strong em del sup thead tbody tr'
+    'h1 h2 h3 h4 h5 h6 hr br strong em del sup thead tbody tr'
       .split(' ')
       .map((tag) => [tag, () => null]),
   ),
-  ol: ({ attributes }) => ({ start: attributes['start'] }),
+  // Their signs stand where the text begins, whichever way that reads.
+  ul: () => ({ dir: 'auto' }),
+  ol: ({ attributes }) => ({ dir: 'auto', start: attributes['start'] }),
+  blockquote: () => ({ dir: 'auto' }),
   li: ({ attributes }) => ({ id: attributes['id'], 'data-task': isTask(attributes) || undefined }),
   td: alignment,
   input: ({ attributes }) => ({
