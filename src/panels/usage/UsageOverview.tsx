@@ -94,7 +94,7 @@ function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
       <ol className="qv-usage-trend">
         {trend.map(({ date, count }, index) => (
           <li key={date} title={`${date}: ${count} messages`}>
-            <span style={{ height: heights[index] }} />
+            <i style={{ height: heights[index] }} />
             <small data-hidden={(phone && !isLabelled(index)) || undefined}>{date}</small>
           </li>
         ))}
