@@ -235,6 +235,19 @@ test('files of two pages are deleted after a review, and what failed is told', a
   await expect(row(page, 'harbor-street.svg')).toBeVisible()
 })
 
+test('a file of a Mac is found by its name as people type it', async ({ page, service }) => {
+  await openFiles(page)
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Upload files' }).click()
+  const name = 'Maße für Oak Lane.csv'.normalize('NFD')
+  await (await chooser).setFiles([{ name, mimeType: 'text/csv', buffer: Buffer.from('a,b') }])
+  await expect.poll(() => service.log('POST /chat/upload')).toHaveLength(1)
+  await service.finishJobs()
+  await expect(page.getByText('File uploaded.')).toBeVisible()
+  await page.getByRole('searchbox', { name: 'Search files' }).fill('für')
+  await expect(titles(page)).toHaveCount(1)
+})
+
 test('what is uploaded stands first, whatever was listed', async ({ page, service }) => {
   await openFiles(page)
   await page.getByRole('tab', { name: /^Outputs/ }).click()
