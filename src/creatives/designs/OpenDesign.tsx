@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { Hint, PanelTabs, ServiceDownload } from '../../kit/ui/index.ts'
+import { Hint, PanelTabs, scrollerOf, ServiceDownload } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
@@ -28,7 +28,7 @@ export function OpenDesign() {
   useDesignFonts()
   useVersions()
   useEditorKeys(core, box)
-  useEffect(() => box.current?.closest('.qv-panel-body')?.scrollTo(0, 0), [section])
+  useEffect(() => scrollerOf(box.current)?.scrollTo(0, 0), [section])
   const shown = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
   return (
     <div ref={box} className="qv-open-design">

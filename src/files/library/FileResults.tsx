@@ -1,5 +1,13 @@
 import { Fragment, useEffect, useRef } from 'react'
-import { Hint, List, Notice, Skeleton, useElementWidth, useIsPhone } from '../../kit/ui/index.ts'
+import {
+  Hint,
+  List,
+  Notice,
+  scrollerOf,
+  Skeleton,
+  useElementWidth,
+  useIsPhone,
+} from '../../kit/ui/index.ts'
 import { FileChoice } from '../rows/FileChoice.tsx'
 import { FileRow } from '../rows/FileRow.tsx'
 import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
@@ -100,7 +108,7 @@ function useScrollToTop(question: readonly unknown[]) {
   useEffect(() => {
     if (last.current === asked) return
     last.current = asked
-    element.current?.closest('.qv-panel-body')?.scrollTo({ top: 0 })
+    scrollerOf(element.current)?.scrollTo({ top: 0 })
   }, [asked])
   return element
 }

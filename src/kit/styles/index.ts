@@ -1,5 +1,5 @@
 import './index.css'
-import { followKeyboard, followPhoneLayout } from '../ui/viewport.ts'
+import { followHeight, followPhoneLayout } from '../ui/viewport.ts'
 import { followColourScheme } from './colourScheme.ts'
 import { bringMissingEmoji } from './emoji.ts'
 import { bringFonts } from './fonts.ts'
@@ -7,7 +7,7 @@ import { bringFonts } from './fonts.ts'
 bringFonts()
 followColourScheme()
 followPhoneLayout()
-followKeyboard()
+followHeight()
 // The first drawing comes before: the browser looks through all its fonts for one. Without a
 // connection the device's own signs stay.
 setTimeout(() => void bringMissingEmoji().catch(() => {}), 1000)

@@ -182,6 +182,7 @@ export { SidePanel, type SidePanelProps } from './side-panel/SidePanel.tsx'
 
 export { lazyPiece } from './lazyPiece.tsx'
 
+export { scrollerOf } from './scroller.ts'
 export { useElementWidth } from './useElementWidth.ts'
 export {
   isPhoneLayout,

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { keepPlaces } from './scroller.ts'
 
 /**
  * A phone is small whichever way it is held, so the screen decides, not the window. A laptop with a
@@ -49,8 +50,8 @@ export function followPhoneLayout(): void {
 /** Smaller changes are the browser's own bars. */
 const MIN_KEYBOARD = 100
 
-/** With less, heads and footers leave no room for the field between them. */
-const MIN_HEIGHT = 300
+/** With less, heads and footers leave no room for the list or the field between them. */
+const MIN_HEIGHT = 320
 
 /** What the phone's keyboard leaves of the window. */
 export const visibleHeight = (): number => window.innerHeight - keyboardHeight()
@@ -63,26 +64,29 @@ function keyboardHeight(): number {
   return covered < MIN_KEYBOARD ? 0 : covered
 }
 
-/** `--qv-keyboard` is the height of what it covers; a page with `data-qv-low` has hardly any left. */
-export function followKeyboard(): void {
+/**
+ * `--qv-keyboard` is the height of what the keyboard covers. `data-qv-low` marks a page that has hardly
+ * any left, or never had: a phone that lies, or large letters by the browser's zoom.
+ */
+export function followHeight(): void {
   const { documentElement: page } = document
-  let last = ''
-  window.visualViewport?.addEventListener('resize', () => {
+  let last = '0 false'
+  const follow = () => {
     const keyboard = keyboardHeight()
-    const isLow = isPhoneLayout() && isKeyboardOpen() && visibleHeight() < MIN_HEIGHT
+    const isLow = visibleHeight() < MIN_HEIGHT
     const next = `${keyboard} ${isLow}`
     if (next === last) return
     last = next
-    page.style.setProperty('--qv-keyboard', `${keyboard}px`)
-    page.toggleAttribute('data-qv-low', isLow)
+    keepPlaces(() => {
+      page.style.setProperty('--qv-keyboard', `${keyboard}px`)
+      page.toggleAttribute('data-qv-low', isLow)
+    })
     // What is typed into may lie in the part that has gone.
     if (keyboard || isLow) typedInto()?.scrollIntoView({ block: 'nearest' })
-  })
+  }
+  follow()
+  window.visualViewport?.addEventListener('resize', follow)
 }
-
-/** The browser's own bars take less, even of a small phone that lies. */
-const isKeyboardOpen = () =>
-  visibleHeight() < 0.6 * Math.min(window.screen.width, window.screen.height)
 
 /** The field; in a long text the part of it that has the caret. */
 function typedInto(): Element | null {

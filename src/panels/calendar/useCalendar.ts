@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
 import { useAction, useCurrent, usePoll, useStableCallback } from '../../kit/data/index.ts'
-import { useToast } from '../../kit/ui/index.ts'
+import { scrollerOf, useToast } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { addDaysToIsoDate, zonedDateKey } from '../../lib/zones.ts'
 import {
@@ -204,7 +204,7 @@ function useScreens() {
   const [screen, setScreen] = useState(CALENDAR)
   const frame = useRef<HTMLDivElement>(null)
   const place = useRef<{ top: number; focus: Element | null }>({ top: 0, focus: null })
-  const scroller = () => frame.current?.parentElement
+  const scroller = () => scrollerOf(frame.current)
 
   useLayoutEffect(() => {
     const isBack = screen === CALENDAR

@@ -10,6 +10,7 @@ import {
   List,
   Pager,
   PanelTabs,
+  scrollerOf,
   SearchField,
   Select,
   Skeleton,
@@ -148,7 +149,7 @@ function NoReviews({ library }: { library: ReviewLibrary }) {
 function useKeptScroll({ listScroll, isAsking }: ReviewLibrary) {
   const top = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
-    const body = top.current?.closest('.qv-panel-body')
+    const body = scrollerOf(top.current)
     if (!body || isAsking) return undefined
     // The way back has gone with its view: whoever came by keyboard goes on at the same review.
     if (isFocusFree())

@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { AnimatedCollapse, scrollMotion } from '../../../kit/motion/index.ts'
+import { scrollerOf } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 import { WorkbenchContent } from './WorkbenchContent.ts'
 import { WorkbenchIcon } from './WorkbenchIcon.tsx'
@@ -48,7 +49,7 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
 
 /** Down to it within the panel alone, which may still be on its way into view. */
 function leadTo(section: HTMLElement | null): void {
-  const panel = section?.closest('.qv-panel-body')
+  const panel = scrollerOf(section)
   if (!section || !panel) return
   const top = section.getBoundingClientRect().top - panel.getBoundingClientRect().top
   panel.scrollBy({ top, behavior: scrollMotion() })

@@ -3,6 +3,7 @@ import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import { Toasts } from '../lists/Toasts.tsx'
+import { scrollerOf } from '../scroller.ts'
 import { usePhoneMark } from '../viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 import { useNewRecord } from './useNewRecord.ts'
@@ -66,6 +67,10 @@ export function PanelFrame({
       {...usePhoneMark(family)}
       {...place.panel}
       onSubmitCapture={newRecord.onSubmitCapture}
+      onScrollCapture={
+        scrollPositions &&
+        (() => scrollPositions.set(subject ?? '', scrollerOf(place.body.current)?.scrollTop ?? 0))
+      }
       className={classes('qv-panel', className)}
       aria-label={name}
       data-panel-private={isPrivate ? '' : undefined}
@@ -97,10 +102,6 @@ export function PanelFrame({
         ref={place.body}
         className="qv-panel-body"
         {...(bodyTakesFocus && { role: 'group', 'aria-label': header.title, tabIndex: 0 })}
-        onScroll={
-          scrollPositions &&
-          (({ currentTarget }) => scrollPositions.set(subject ?? '', currentTarget.scrollTop))
-        }
       >
         <WayBackContext value={setOfRecord}>{children}</WayBackContext>
       </div>

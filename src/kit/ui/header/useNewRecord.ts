@@ -1,6 +1,7 @@
 import { use, useEffect, useRef, type RefObject, type SyntheticEvent } from 'react'
 import { OpenContext, WorkspaceContext } from '../../context/PanelWorkspace.tsx'
 import { finishMoves, scrollMotion } from '../../motion/index.ts'
+import { scrollerOf } from '../scroller.ts'
 
 /** Where somebody went to make a record, and which ones were there. */
 interface Begun {
@@ -69,9 +70,10 @@ function showNewRecord(list: Element, before: ReadonlySet<string | null>, onOver
     // A form above it may just be folding.
     finishMoves()
     const { top, bottom } = row.getBoundingClientRect()
-    const view = list.getBoundingClientRect()
+    const scroller = scrollerOf(list) ?? list
+    const view = scroller.getBoundingClientRect()
     if (top < view.top || bottom > view.bottom)
-      list.scrollBy({ top: top - view.top - view.height / 3, behavior: scrollMotion() })
+      scroller.scrollBy({ top: top - view.top - view.height / 3, behavior: scrollMotion() })
   }
   const watcher = new MutationObserver(look)
   signal.addEventListener('abort', () => watcher.disconnect())

@@ -2,6 +2,7 @@ import { use, useLayoutEffect, useRef, useState, type MouseEvent } from 'react'
 import { WorkspaceContext } from '../../context/PanelWorkspace.tsx'
 import { isFocusFree } from '../layers/keepFocus.ts'
 import { wayBack } from '../layers/wayBack.ts'
+import { scrollerOf } from '../scroller.ts'
 import { createLevels, type Levels } from './levels.ts'
 
 interface View {
@@ -23,7 +24,7 @@ export function useScrollPosition({ subject, level, places }: View) {
   useLayoutEffect(() => {
     const left = levels.enter(level)
     const back = left?.subject === subject ? left : undefined
-    body.current?.scrollTo(0, places?.get(subject ?? '') ?? back?.top ?? 0)
+    scrollerOf(body.current)?.scrollTo(0, places?.get(subject ?? '') ?? back?.top ?? 0)
     if (isFocusFree()) back?.goBack()
   }, [subject, level, levels, places])
 
@@ -31,7 +32,7 @@ export function useScrollPosition({ subject, level, places }: View) {
     const control = (target as Element).closest('button, a')
     if (!control) return
     // The header makes new records, which are seen at the top.
-    const top = body.current?.contains(control) ? body.current.scrollTop : 0
+    const top = (body.current?.contains(control) && scrollerOf(control)?.scrollTop) || 0
     levels.keep({ subject, top, goBack: wayBack(control) })
   }
   return { body, panel: { onClickCapture: keepPressed } }

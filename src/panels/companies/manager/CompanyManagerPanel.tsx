@@ -12,6 +12,7 @@ import {
   ListFilters,
   ListStates,
   PanelFrame,
+  scrollerOf,
   SearchField,
   Select,
   Toolbar,
@@ -53,7 +54,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
 
   const top = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    top.current?.parentElement?.scrollTo({ top: 0 })
+    scrollerOf(top.current)?.scrollTo({ top: 0 })
   }, [filters])
 
   const filter = (change: Partial<CompanyFilters>) => setFilters({ ...filters, ...change })
