@@ -3,6 +3,7 @@ import { localMessage } from '../localMessage.ts'
 import { idOf, textOf } from '../../../lib/read.ts'
 import type { ChatMessage } from '../records.ts'
 import type { Turn, TurnOutcome } from './turn.ts'
+import { STOPPED } from './unsent.ts'
 
 interface Said {
   text: string
@@ -48,7 +49,10 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   if (turn.isOver) return
   turn.end(outcome)
   const isComplete = outcome === 'answered' || outcome === 'recovered'
-  if (isComplete || outcome === 'stopped') conversation.unsent.remove([turn.requestId])
+  const { unsent } = conversation
+  if (outcome === 'stopped' && unsent.underWay().has(turn.requestId))
+    unsent.markFailed(turn.requestId, STOPPED)
+  else if (isComplete || outcome === 'stopped') unsent.remove([turn.requestId])
   if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
   const mayStayBlank = isComplete && !turn.isAnsweredByPerson
   if (mayStayBlank || turn.answer.getText().trim())

@@ -34,13 +34,17 @@ export function apologyFor(cause: unknown): string {
 }
 
 /**
- * The message was refused because its conversation is gone, or no longer shared with the user.
- * Attachments that aren't there have the same status, and a reason.
+ * The message was refused because its conversation is gone, or no longer shared with the user. In
+ * one's own, a 403 may be about anything. Attachments that aren't there have a 404 too, and a reason.
  */
-export const isConversationGone = ({ isPosted }: Turn, cause: unknown): boolean =>
+export const isConversationGone = (
+  { isPosted }: Turn,
+  cause: unknown,
+  isShared: boolean,
+): boolean =>
   isPosted &&
   cause instanceof RequestError &&
-  (cause.status === 403 || cause.status === 404) &&
+  (cause.status === 404 || (cause.status === 403 && isShared)) &&
   !(isFields(cause.body) && cause.body['reason'])
 
 /** The service has had this message before. */

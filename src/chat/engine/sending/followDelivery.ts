@@ -1,6 +1,8 @@
 import type { Conversation } from '../conversation.ts'
 import { showUnsent } from '../history/history.ts'
+import { isShared } from '../threads/threads.ts'
 import { apologyFor, isConversationGone } from './failure.ts'
+import type { ChatThread } from '../records.ts'
 import type { Turn } from './turn.ts'
 
 /**
@@ -12,7 +14,7 @@ export async function followDelivery(
   turn: Turn,
   delivery: Promise<unknown>,
 ): Promise<void> {
-  const { unsent, getState } = conversation
+  const { unsent, threads, getState } = conversation
   const failure = await delivery.then(
     () => null,
     (cause: unknown) => ({ cause }),
@@ -20,8 +22,10 @@ export async function followDelivery(
   if (!unsent.endAttempt(turn)) return
   if (turn.outcome !== 'left' && turn.outcome !== 'superseded') return
   if (failure) unsent.markFailed(turn.requestId, apologyFor(failure.cause))
+  const isAsked = ({ id }: ChatThread) => id === unsent.find(turn.requestId)?.threadId
+  const thread = threads.getState().threads.find(isAsked)
   // Nobody can open that one any more.
-  if (failure && isConversationGone(turn, failure.cause))
+  if (failure && isConversationGone(turn, failure.cause, !thread || isShared(thread)))
     unsent.moveToThread([turn.requestId], null)
 
   const threadId = unsent.find(turn.requestId)?.threadId

@@ -13,6 +13,7 @@ import { completeFromHistory, recoverResponseFromHistory } from '../answer/store
 import { receiveStream } from '../answer/receiveStream.ts'
 import { receiveWhole } from '../answer/receiveWhole.ts'
 import { markGone } from '../history/history.ts'
+import { GONE } from '../localMessage.ts'
 import { refreshTitle } from '../history/title.ts'
 import { openThread } from '../background/openThread.ts'
 import { isShared } from '../threads/threads.ts'
@@ -70,9 +71,9 @@ async function recoverOrFail(
     failTurn(conversation, turn, error)
     return goToSignIn()
   }
-  // In one's own conversation, a 403 may be about anything.
-  const isGone = isRefused && (error.status === 404 || isShared(openThread(conversation)))
-  if (isGone && isConversationGone(turn, error)) {
+  // One that is gone has left the list.
+  const wasGone = conversation.getState().messages.some(({ id }) => id === GONE)
+  if (isConversationGone(turn, error, wasGone || isShared(openThread(conversation)))) {
     voice.stop()
     finishTurn(conversation, turn, 'refused')
     conversation.removeTurn(turn.requestId)

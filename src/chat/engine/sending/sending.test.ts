@@ -200,6 +200,20 @@ describe('a message that is on its way', () => {
     expect(chat.takeReturned()).toEqual(returned)
   })
 
+  test('stays in one’s own conversation when it is refused there by then', async () => {
+    const { service } = world
+    service.on('GET /api/chat/threads', () => ({ threads: [{ id: 3 }] }))
+    service.on('send', () => later(500, Response.json({}, { status: 403 })))
+    const chat = createChatEngine()
+    await chat.threads.load()
+    await Promise.all([chat.open(3), pass(100)])
+    void chat.send({ text: 'Look' })
+    await pass(100)
+    await Promise.all([chat.open(4), pass(500)])
+    await Promise.all([chat.open(3), pass(100)])
+    expect(shown(chat)).toEqual(['user: Look', `assistant: ${APOLOGY}`])
+  })
+
   test('stays here when it is stopped, and can be sent after another conversation', async () => {
     const { service } = world
     const chat = createChatEngine({ uploads })
@@ -216,6 +230,59 @@ describe('a message that is on its way', () => {
     expect(shown(chat)).toEqual(stopped)
     const { clientRequestId = '' } = chat.getState().messages[0]!
     expect(chat.failedInput(clientRequestId)).toEqual({ text: 'Look', files })
+  })
+
+  describe('and is stopped while the service may or may not have it', () => {
+    async function stopOnSlowLine() {
+      world.service.on('send', () => new Promise(() => {}))
+      const chat = createChatEngine()
+      void chat.send({ text: 'Look', files })
+      await pass(500)
+      chat.stop()
+      await pass(2000)
+      return chat
+    }
+    const visit = (chat: ReturnType<typeof createChatEngine>, threadId: number) =>
+      Promise.all([chat.open(threadId), pass(100)])
+    const stopped = ['user: Look', 'assistant: Stopped before it was sent.']
+    const sentIds = () =>
+      world.service.received('send').map(({ form }) => form.get('client_request_id'))
+
+    test('stays with its files, and is another one when it is said again', async () => {
+      const chat = await stopOnSlowLine()
+      expect(shown(chat)).toEqual(['user: Look'])
+      const { clientRequestId = '' } = chat.getState().messages[0]!
+      expect(chat.failedInput(clientRequestId)).toEqual({ text: 'Look', files })
+      await visit(chat, 3)
+      await visit(chat, 7)
+      expect(shown(chat)).toEqual(stopped)
+
+      for (const more of [{}, { files }]) {
+        void chat.send({ text: 'Look', ...more })
+        await pass(100)
+        chat.stop()
+      }
+      expect(new Set(sentIds()).size).toBe(3)
+    })
+
+    test('stays in its conversation after a reload, and out of the field', async () => {
+      await stopOnSlowLine()
+      const reloaded = createChatEngine()
+      await Promise.all([reloaded.resume(), pass(100)])
+      expect(shown(reloaded)).toEqual(stopped)
+      expect(reloaded.takeReturned()).toEqual([])
+    })
+
+    test('is the service’s own once that has it', async () => {
+      const chat = await stopOnSlowLine()
+      const [client_request_id] = sentIds()
+      world.service.on('GET /api/chat/history', () => ({
+        messages: [{ id: 4, role: 'user', message: 'Look', client_request_id }],
+      }))
+      await visit(chat, 3)
+      await visit(chat, 7)
+      expect(shown(chat).filter((text) => !text.startsWith('system'))).toEqual(['user: Look'])
+    })
   })
 
   test('is back in the composer after a reload, until the service has it', async () => {
@@ -336,9 +403,12 @@ describe('a message that fails', () => {
     const chat = createChatEngine()
     await chat.threads.load()
     await Promise.all([chat.open(3), pass(100)])
-    await Promise.all([chat.send({ text: 'Hello' }).done, pass(100)])
-    expect(shown(chat)).toEqual([expect.stringMatching(/no longer there/)])
-    expect(chat.takeReturned()).toMatchObject([{ text: 'Hello' }])
+    service.on('GET /api/chat/threads', () => ({ threads: [{ id: 5 }] }))
+    for (const press of ['first', 'second']) {
+      await Promise.all([chat.send({ text: 'Hello' }).done, pass(100)])
+      expect(shown(chat), press).toEqual([expect.stringMatching(/no longer there/)])
+      expect(chat.takeReturned(), press).toMatchObject([{ text: 'Hello' }])
+    }
     // In one's own, it may be about anything.
     await Promise.all([chat.open(5), pass(100)])
     await Promise.all([chat.send({ text: 'Hello' }).done, pass(100)])

@@ -6,6 +6,7 @@ import type { Conversation } from '../conversation.ts'
 import { failTurn } from './failure.ts'
 import { service } from '../service.ts'
 import { completeFromHistory } from '../answer/storedAnswer.ts'
+import { STOPPED } from './unsent.ts'
 
 /** The user's Stop: keeps of the answer what was seen, and asks the service to end its work. */
 export function stopResponse(conversation: Conversation): void {
@@ -25,8 +26,6 @@ export function stopResponse(conversation: Conversation): void {
   else failTurn(conversation, turn, admissionError('StoppedError', STOPPED))
   conversation.turn = null
 }
-
-const STOPPED = 'Stopped before it was sent.'
 
 const stopTurn = (requestId: string) =>
   service('/api/v2/chat/send', {

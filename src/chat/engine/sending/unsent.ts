@@ -29,6 +29,13 @@ const KEY = 'quorvin_unsent'
 /** So long after it was posted a message may still reach the service, though its page is gone. */
 export const MAX_DELIVERY_MS = 3000
 
+/** Why one hasn't arrived that the user has stopped. */
+export const STOPPED = 'Stopped before it was sent.'
+
+/** The service was told to stop it, should it have it: the same words are a new message. */
+export const isStoppedThere = ({ apology, postedAt }: UnsentMessage): boolean =>
+  apology === STOPPED && postedAt !== undefined
+
 /**
  * What was said in this browser tab, from the moment of the send until the service is known to have
  * it, or the user gives it up. It outlives the page.
@@ -80,8 +87,9 @@ export function createUnsent() {
 
     /** The same words in the same conversation are the same message: the service takes an id once. */
     findRequestId(threadId: number | null, input: SendInput): string | undefined {
-      return entries.findLast((entry) => entry.threadId === threadId && isRepetition(entry, input))
-        ?.requestId
+      const isSame = (entry: UnsentMessage) =>
+        entry.threadId === threadId && !isStoppedThere(entry) && isRepetition(entry, input)
+      return entries.findLast(isSame)?.requestId
     },
 
     add(turn: Turn) {
@@ -143,7 +151,7 @@ export function createUnsent() {
         (entry.text.trim() !== '' || filesOf(entry).length > 0) &&
         !entry.isBack &&
         !mayArrive.has(entry.requestId) &&
-        (threadId === null || fromEarlierPage.has(entry.requestId))
+        (threadId === null || (fromEarlierPage.has(entry.requestId) && entry.apology !== STOPPED))
       const returning = entries.filter(isReturning)
       change(isReturning, { isBack: true })
       return returning.map((entry) => ({
