@@ -3,6 +3,7 @@ import { createClient } from '../../lib/http.ts'
 import { readWithin } from '../../lib/readWithin.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { useUploadPolicy } from '../upload/useUploadPolicy.ts'
+import { readLetters } from './readLetters.ts'
 import { downloadAddress, type ViewedFile } from './viewedFile.ts'
 
 const request = createClient({ errors: [], fallback: (status) => `HTTP ${status}` })
@@ -24,18 +25,6 @@ const KINDS = {
     // Some are served as a mere stream of bytes.
     read: async (file: Blob) => new Blob([file], { type: 'application/pdf' }),
   },
-}
-
-/** Programs on Windows still write the letters of their own country. */
-async function readLetters(file: Blob): Promise<string> {
-  const bytes = await file.arrayBuffer()
-  const [first, second] = new Uint8Array(bytes)
-  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes)
-  }
 }
 
 type Content = { text: string; pdf: Blob }
