@@ -190,6 +190,24 @@ test('what was typed and put back follows the record again', async ({ page, kit 
   await expect(height).toHaveValue('30 ft')
 })
 
+for (const [when, steps] of [
+  ['before a save arrives', ['A colleague changes the driver', 'The save arrives']],
+  ['before its answer does', ['The save arrives', 'A colleague changes the driver']],
+] as const)
+  test(`what a colleague changes ${when} hides nothing that is saved`, async ({ page, kit }) => {
+    await kit.open('data')
+    const place = page.getByLabel('Place')
+    await place.fill('Harbor Street')
+    const save = page.getByRole('button', { name: 'Save trailer' })
+    await save.click()
+    for (const step of [...steps, 'The answer arrives'])
+      await page.getByRole('button', { name: step }).click()
+    await expect(save).toBeDisabled()
+    await expect(save).not.toHaveAttribute('aria-busy', 'true')
+    await expect(page.getByLabel('Driver')).toHaveValue('Leila')
+    await expect(place).toHaveValue('Harbor Street')
+  })
+
 test('a list goes on before its end is reached, and waits after a failure', async ({
   page,
   kit,

@@ -366,6 +366,39 @@ function MeasuredLadder() {
   )
 }
 
+let trailer = { place: 'Yard', driver: 'Tom' }
+let arrive = () => {}
+let answer = () => {}
+
+/** A save on a slow line: a colleague changes the record before it arrives, or before its answer does. */
+function SharedTrailer() {
+  const [shown, setShown] = useState(trailer)
+  const form = useForm(shown, async (_typed, changed) => {
+    await new Promise<void>((done) => (arrive = done))
+    const saved = (trailer = { ...trailer, ...changed })
+    await new Promise<void>((done) => (answer = done))
+    return saved
+  })
+  const changeDriver = () => {
+    trailer = { ...trailer, driver: 'Leila' }
+    setShown(trailer)
+  }
+  return (
+    <form onSubmit={form.submit}>
+      <TextField label="Place" {...form.field('place')} />
+      <TextField label="Driver" {...form.field('driver')} />
+      <Toolbar>
+        <Button type="submit" busy={form.saving} disabled={!form.dirty}>
+          Save trailer
+        </Button>
+        <Button onClick={() => arrive()}>The save arrives</Button>
+        <Button onClick={changeDriver}>A colleague changes the driver</Button>
+        <Button onClick={() => answer()}>The answer arrives</Button>
+      </Toolbar>
+    </form>
+  )
+}
+
 function Letter() {
   const letter = useDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
   const unsaved = useUnsaved(letter.value, 'Discard this letter?')
@@ -425,6 +458,7 @@ export default {
     'One record': LongestLadder,
     'A change that shows while it is saved': Vans,
     'A form about a record that others change': MeasuredLadder,
+    'A form whose save crosses a colleague’s': SharedTrailer,
     'A draft that survives a reload': Letter,
     'A sign-in somewhere else': Bank,
     'Time that runs on': Work,

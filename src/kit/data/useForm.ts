@@ -169,7 +169,7 @@ export function useForm<Values extends object>(
           if (isRefused && typedStore.getState() === typed) firstError.show()
           throw failure
         }
-        setSaved(record)
+        setSaved(record, Object.keys(changed))
         const rest = changedFields(typedStore.getState(), values)
         setTyped(rest)
         if (Object.keys(rest).length > 0) return
@@ -201,7 +201,14 @@ function useSaved<Values extends object>(given: Values) {
   const isNewer = answer !== null && !sameJsonContent(answer.over, given)
   if (isNewer) setAnswer(null)
   const saved = answer && !isNewer ? answer.record : given
-  return [saved, (record: Values) => setAnswer({ over: given, record })] as const
+  const latest = useRef(given)
+  useLayoutEffect(() => void (latest.current = given))
+  function setSaved(record: Values, names: readonly string[]) {
+    // What was loaded meanwhile is newer only if it has what was saved.
+    const isOld = Object.keys(changedFields(only(record, names), latest.current)).length > 0
+    setAnswer({ over: isOld ? latest.current : given, record })
+  }
+  return [saved, setSaved] as const
 }
 
 /** The same function for a field from drawing to drawing: a key in another one doesn't draw it. */
