@@ -131,6 +131,40 @@ test('whoever has waited long may go without the answer, and hears of it when th
   await expect(report('Harbor Street')).toHaveValue('Half')
 })
 
+for (const [name, save, told] of [
+  ['Change the driver', 'Save', [REFUSED]],
+  ['Sell the old van', 'Sell it', []],
+] as const)
+  test(`a dialog whose work hangs lets the user go: ${name}`, async ({ page, kit }) => {
+    await page.clock.install()
+    const heard = answerDialogs(page, 'no')
+    await kit.open('leaving')
+    const dialog = page.getByRole('dialog')
+    const close = dialog.getByRole('button', { name: 'Close', exact: true })
+    const go = dialog.getByRole('button', { name: 'Go without waiting' })
+    await press(page, name)
+    if (save === 'Save') await dialog.getByLabel('Driver').fill('Leila')
+    await press(dialog, save)
+    await page.clock.runFor(7900)
+    await expect(close).toBeDisabled()
+    await page.clock.runFor(100)
+    await close.click()
+    await expect(go).toBeVisible()
+    // Once there is an answer, nothing is left to wait for.
+    await dialog.getByRole('button', { name: 'The service refuses' }).press('Enter')
+    await expect(dialog).toContainText('The van is on the road.')
+    await expect(go).toBeHidden()
+
+    await press(dialog, save)
+    await expect(close).toBeDisabled()
+    await page.clock.runFor(8000)
+    await close.click()
+    await go.click()
+    await expect(dialog).toBeHidden()
+    await press(page, 'The service refuses')
+    await expect.poll(() => heard).toEqual(told)
+  })
+
 test('whatever it was typed in, a way out asks about it and waits for its save', async ({
   page,
   kit,

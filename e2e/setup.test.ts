@@ -84,6 +84,22 @@ test('a service that fails locks nobody in', async ({ page, service }) => {
   await expect(wizard(page)).toHaveCount(0)
 })
 
+test('a service that hangs locks nobody in', async ({ page, service }) => {
+  await page.clock.install()
+  await service.signIn(NEWCOMER)
+  await page.goto('/')
+  await press(page, 'Get started')
+  await page.clock.runFor(1000)
+  await press(page, 'Next persona')
+  await press(page, 'Choose Veyla')
+  await service.stage('PUT /api/account-settings', { hold: 'slow' })
+  await next(page)
+  await page.clock.runFor(8000)
+  await press(page, 'Finish setup later')
+  await press(page, 'Go without waiting')
+  await expect(wizard(page)).toHaveCount(0)
+})
+
 test('the steps that are left can be taken from the start page', async ({ page, service }) => {
   await service.ask('POST /api/getting-started/onboarding', {
     event: 'finish',

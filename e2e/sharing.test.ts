@@ -57,6 +57,24 @@ test('a conversation is shared with three people, and one is taken away again', 
   await expect(dialog).toBeHidden()
 })
 
+test('a save that hangs keeps nobody in the dialog', async ({ page, service }) => {
+  await page.clock.install()
+  const dialog = page.getByRole('dialog', { name: 'Share this thread' })
+  const close = dialog.getByRole('button', { name: 'Close sharing dialog' })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await dialog.getByRole('checkbox', { name: 'Noor' }).check()
+  await service.stage('PUT /api/chat/threads/*', { hold: 'slow' })
+  await dialog.getByRole('button', { name: 'Save sharing' }).click()
+  await expect(close).toBeDisabled()
+  await page.clock.runFor(8000)
+  await page.keyboard.press('Escape')
+  await dialog.getByRole('button', { name: 'Go without waiting' }).click()
+  await expect(dialog).toBeHidden()
+  await service.release('slow')
+})
+
 test('an answer is sent to others as it was shown', async ({ page, service }) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')

@@ -59,7 +59,8 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
       closeLabel="Finish setup later"
       busy={setup.busy}
       onEscape={wizard.finishLater}
-      onClose={wizard.finishLater}
+      // Whoever doesn't wait for what hangs goes at once.
+      onClose={setup.busy ? wizard.close : wizard.finishLater}
     >
       <ol className="qv-setup-progress" aria-label="Setup progress">
         {steps.map(({ id, label }, index) => (

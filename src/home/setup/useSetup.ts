@@ -251,6 +251,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
       })
     },
     back: () => go(steps[stepIndex - 1]?.id ?? 0, 'visit'),
+    close,
     /** Nobody is locked in: once that couldn’t be kept, the next press leaves all the same. */
     finishLater() {
       if (action.busy) return

@@ -1,9 +1,21 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { useForm, useUnsaved } from '../data/index.ts'
+import { useAction, useForm, useUnsaved } from '../data/index.ts'
 import { useStore } from '../data/useStore.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
-import { Button, EditForm, List, Row, TextField, Toasts, Toolbar } from '../ui/index.ts'
+import {
+  Button,
+  DialogFooter,
+  EditDialog,
+  EditForm,
+  Failures,
+  List,
+  ModalDialog,
+  Row,
+  TextField,
+  Toasts,
+  Toolbar,
+} from '../ui/index.ts'
 import {
   createTypedTexts,
   PanelWorkspace,
@@ -76,6 +88,52 @@ function Panel() {
       <Button onClick={() => setSold(true)}>Sell the van</Button>
       <Service />
     </>
+  )
+}
+
+function DriverDialog({ onClose }: { onClose: () => void }) {
+  const form = useForm(
+    { driver: 'Tom' },
+    async (typed) => {
+      await ask()
+      return typed
+    },
+    { onSaved: onClose },
+  )
+  return (
+    <EditDialog form={form} title="Change the driver" size="small" onClose={onClose}>
+      <TextField label="Driver" {...form.field('driver')} />
+      <Service />
+    </EditDialog>
+  )
+}
+
+/** It has typed nothing: its work alone keeps it open. */
+function SellDialog({ onClose }: { onClose: () => void }) {
+  const action = useAction()
+  return (
+    <ModalDialog title="Sell the old van?" size="small" busy={action.busy} onClose={onClose}>
+      <Service />
+      <DialogFooter>
+        <Failures action={action} />
+        <Button busy={action.busy} onClick={() => action.run('sell', () => ask().then(onClose))}>
+          Sell it
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+function Dialogs() {
+  const [open, setOpen] = useState<'driver' | 'sell' | null>(null)
+  const close = () => setOpen(null)
+  return (
+    <Toolbar>
+      <Button onClick={() => setOpen('driver')}>Change the driver</Button>
+      <Button onClick={() => setOpen('sell')}>Sell the old van</Button>
+      {open === 'driver' && <DriverDialog onClose={close} />}
+      {open === 'sell' && <SellDialog onClose={close} />}
+    </Toolbar>
   )
 }
 
@@ -169,6 +227,7 @@ export default {
   title: 'Leaving typed text',
   examples: {
     'A panel that asks before it closes': Panel,
+    'Dialogs whose work hangs': Dialogs,
     'Forms of which one is open at a time': TripsPanel,
   },
 } satisfies GalleryEntry

@@ -5,7 +5,7 @@ import type { TypedText } from './typedText.ts'
 export type Waiting = 'told' | 'long' | null
 
 const TOLD_AFTER_MS = 400
-const LONG_AFTER_MS = 8000
+export const LONG_AFTER_MS = 8000
 
 /** Whatever follows from the same answer, such as `onSaved`, takes fewer turns. */
 const TURNS = 20

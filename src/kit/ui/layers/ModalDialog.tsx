@@ -1,4 +1,5 @@
-import { useId, useState, type ReactNode, type SyntheticEvent } from 'react'
+import { useEffect, useId, useState, type ReactNode, type SyntheticEvent } from 'react'
+import { LONG_AFTER_MS } from '../../context/pendingLeave.ts'
 import { useTypedPart } from '../../context/useTypedPart.ts'
 import { TypedTextsContext } from '../../context/typedTextsContext.ts'
 import type { Form } from '../../data/useForm.ts'
@@ -24,9 +25,13 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
    * Forms that are made within the dialog are known without it.
    */
   form?: Pick<Form<object>, 'dirty' | 'discard' | 'confirmDiscard'>
-  /** Its work is running: the dialog stays until that has ended. */
+  /**
+   * Its work is running: the dialog stays until that has ended. After a while one may go without the
+   * answer.
+   */
   busy?: boolean
-  closableWhileBusy?: boolean
+  /** It asks what only its own buttons answer. */
+  mustAnswer?: boolean
   closeLabel?: string
   /** What was typed there is too dear for a slip: Escape and a press beside it do nothing. */
   closesBy?: 'anything' | 'buttons' | undefined
@@ -52,7 +57,7 @@ export function ModalDialog({
   actions,
   size = 'medium',
   busy = false,
-  closableWhileBusy = false,
+  mustAnswer = false,
   closeLabel = 'Close',
   form,
   closesBy = form?.dirty ? 'buttons' : 'anything',
@@ -64,7 +69,8 @@ export function ModalDialog({
   ...rest
 }: ModalDialogProps) {
   const heading = useId()
-  const closable = !busy || closableWhileBusy
+  const [patience, setPatience] = usePatience(busy)
+  const closable = !mustAnswer && patience !== 'waits'
   const typed = useTypedPart()
   const [isInUse, setInUse] = useState(false)
   // What opens over it tells it too, though it stands elsewhere. A search is soon typed again.
@@ -80,6 +86,12 @@ export function ModalDialog({
     if (form?.dirty && !typed.isDirty()) form.confirmDiscard(close, DISCARD)
     else typed.confirmLeave(close, DISCARD)
   }
+  const tryToLeave = patience === 'free' ? leave : () => setPatience('is asked')
+  function goNow() {
+    leave()
+    // What is being saved would hold it back once more.
+    typed.pendingLeave.goNow()
+  }
   return (
     <DialogShell
       aria-labelledby={heading}
@@ -87,7 +99,7 @@ export function ModalDialog({
       {...rest}
       closable={onEscape !== undefined || (closable && closesBy === 'anything')}
       backdropCloses={!onEscape && (backdropCloses ?? !isInUse)}
-      onClose={onEscape ?? leave}
+      onClose={onEscape ?? tryToLeave}
       className={classes('qv-dialog qv-shape-container', className)}
       data-size={size}
       data-family={family}
@@ -106,7 +118,7 @@ export function ModalDialog({
           label={closeLabel}
           title="Close"
           disabled={!closable}
-          onClick={leave}
+          onClick={tryToLeave}
           data-qv-panel-control="close"
           data-qv-header-action=""
           data-qv-shape-preserve=""
@@ -115,9 +127,25 @@ export function ModalDialog({
       <div className="qv-dialog-body" onChange={noteUse} onDrop={noteUse}>
         <TypedTextsContext value={typed}>{children}</TypedTextsContext>
       </div>
-      <Toasts />
+      <Toasts onGoNow={patience === 'is asked' ? goNow : undefined} />
     </DialogShell>
   )
+}
+
+/** How a user gets out of a dialog: work that hangs would else lock the whole app. */
+type Patience = 'free' | 'waits' | 'may go' | 'is asked'
+
+function usePatience(busy: boolean) {
+  const [patience, setPatience] = useState<Patience>('waits')
+  useEffect(() => {
+    if (!busy) return undefined
+    const timer = setTimeout(() => setPatience('may go'), LONG_AFTER_MS)
+    return () => {
+      clearTimeout(timer)
+      setPatience('waits')
+    }
+  }, [busy])
+  return [busy ? patience : 'free', setPatience] as const
 }
 
 const DISCARD = 'Discard unsaved changes?'

@@ -14,17 +14,24 @@ const PRESSED = 'button, a, summary, select, [type="checkbox"], [type="radio"]'
 /** Screen readers read out what changes in a place that they know already. */
 const KNOWN_AFTER_MS = 100
 
+interface ToastsProps {
+  /** The dialog's work hangs, and the user wants to leave it. */
+  onGoNow?: (() => void) | undefined
+}
+
 /**
  * Where a panel or dialog says what came of a press, or why it has to wait: over its foot, so that
  * nothing moves.
  */
-export function Toasts() {
+export function Toasts({ onGoNow }: ToastsProps) {
   const { toasts } = useOutcomes()
   const { pendingLeave } = use(TypedTextsContext)
   const [place] = useState(() => ({}))
   const isOnTop = useStore(toasts.store, ({ areas }) => areas.at(-1) === place)
   const said = useStore(toasts.store, (now) => (isOnTop ? now.toasts : NOTHING))
   const waiting = useStore(pendingLeave.store, (now) => (isOnTop ? now.waiting : null))
+  const goNow = waiting === 'long' ? pendingLeave.goNow : onGoNow
+  const isEmpty = said.length === 0 && !waiting && !goNow
   const box = useRef<HTMLDivElement>(null)
   // Out of sight it is no place either: what a form has saved is told once its list is back.
   const isOpen = use(OpenContext)
@@ -40,7 +47,7 @@ export function Toasts() {
   useLayoutEffect(() => {
     // Out of sight only its parent is known.
     const layer = box.current?.offsetParent ?? box.current?.parentElement
-    if (!box.current || !layer || (said.length === 0 && !waiting)) return undefined
+    if (!box.current || !layer || isEmpty) return undefined
     const goWithNextPress = (click: Event) => {
       if (!isPress(click as MouseEvent)) return
       // Later: a button in the notice itself has to be there until it has worked.
@@ -52,7 +59,7 @@ export function Toasts() {
       leave()
       layer.removeEventListener('click', goWithNextPress, true)
     }
-  }, [toasts, said, waiting])
+  }, [toasts, said, isEmpty])
   return (
     <div ref={box} className="qv-toasts" aria-live="polite" data-panel-private="">
       {said.map((each) =>
@@ -65,9 +72,9 @@ export function Toasts() {
         ),
       )}
       {waiting === 'told' && <Notice>Saving first, then it goes on…</Notice>}
-      {waiting === 'long' && (
-        <Notice tone="warning" onRetry={pendingLeave.goNow} retryLabel="Go without waiting">
-          Still saving. If you go now and it fails, what you typed here is lost.
+      {goNow && (
+        <Notice tone="warning" onRetry={goNow} retryLabel="Go without waiting">
+          Still at work. If you go now and it fails, what you typed here is lost.
         </Notice>
       )}
     </div>

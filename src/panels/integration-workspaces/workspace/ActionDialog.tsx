@@ -119,7 +119,8 @@ export function ActionDialog(props: ActionDialogProps) {
       title={action ? 'Review action' : asked.label}
       note={!namesTarget && <p>{asked.target}</p>}
       closeLabel="Close action"
-      busy={form.saving || work.busy || (isPreview && !isUnsure)}
+      busy={form.saving || work.busy}
+      mustAnswer={isPreview && !isUnsure}
       onEscape={onLeave}
       onClose={close}
     >
