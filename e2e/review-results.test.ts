@@ -198,6 +198,15 @@ test('clouds that are drawn later don’t take away what is being read', async (
   await expect(clouded).toHaveAttribute('aria-pressed', 'true')
 })
 
+test('a finding leads to its words in a long text', async ({ page, service }) => {
+  await openReview(page, service, 'Building terms')
+  await button(page, 'Switch to text view').click()
+  const last = page.locator('[data-finding-card]').last()
+  await last.locator('summary').press('Enter')
+  await last.getByRole('button', { name: 'Find in document' }).press('Enter')
+  await expect(page.locator('mark a:focus')).toBeInViewport()
+})
+
 test('of a long document only the pages near the view are fetched', async ({ page, service }) => {
   const review = await openReview(page, service, 'Building terms')
   await expect(page.getByRole('img', { name: 'Page 1', exact: true })).toBeVisible()

@@ -35,14 +35,23 @@ export function useJump(jump: Jump, find: (findingId: number) => readonly HTMLEl
   })
 }
 
-/** Pages that come near only now take their real height: the place is looked up once more. */
 function centre(element: HTMLElement) {
   const box = element.getBoundingClientRect()
   const behavior = Math.abs(box.top) < 2 * window.innerHeight ? scrollMotion() : 'instant'
   element.scrollIntoView({ block: 'center', behavior })
-  if (behavior !== 'instant') return
-  requestAnimationFrame(() => element.scrollIntoView({ block: 'center', behavior: 'instant' }))
+  if (behavior === 'instant') keepCentred(element, SETTLED_AFTER_FRAMES)
 }
+
+/** Pages that come near only now take their real height, which moves the place away again. */
+function keepCentred(element: HTMLElement, frames: number) {
+  if (frames === 0) return
+  requestAnimationFrame(() => {
+    element.scrollIntoView({ block: 'center', behavior: 'instant' })
+    keepCentred(element, frames - 1)
+  })
+}
+
+const SETTLED_AFTER_FRAMES = 4
 
 /** A ring in the element's own colour. */
 export function flash(element: Element): void {
