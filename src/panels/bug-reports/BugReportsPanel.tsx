@@ -183,9 +183,17 @@ function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
         <>
           <span className="qv-bug-text">{bug.description}</span>
           <span className="qv-bug-badges">
-            <Badge tone={severityTone(severity)}>{severity.toUpperCase()}</Badge>
-            <Badge tone={statusTone(status)}>{status.replaceAll('_', ' ').toUpperCase()}</Badge>
-            {badge && <Badge tone={badge.tone}>{badge.label}</Badge>}
+            <Badge pill tone={severityTone(severity)}>
+              {severity.toUpperCase()}
+            </Badge>
+            <Badge pill tone={statusTone(status)}>
+              {status.replaceAll('_', ' ').toUpperCase()}
+            </Badge>
+            {badge && (
+              <Badge pill tone={badge.tone}>
+                {badge.label}
+              </Badge>
+            )}
             {category && <Hint as="span">{titleCaseKey(category)}</Hint>}
           </span>
           <Hint as="span">{facts.filter(Boolean).join(' · ')}</Hint>

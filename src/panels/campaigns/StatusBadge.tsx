@@ -3,5 +3,7 @@ import { STATUS_TONES } from './campaigns.ts'
 
 /** How far a campaign or one of its channels is, as a word of its own. */
 export const StatusBadge = ({ status }: { status: string }) => (
-  <Badge tone={STATUS_TONES[status] ?? 'info'}>{(status || 'planning').toUpperCase()}</Badge>
+  <Badge pill tone={STATUS_TONES[status] ?? 'info'}>
+    {(status || 'planning').toUpperCase()}
+  </Badge>
 )

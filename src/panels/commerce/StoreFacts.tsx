@@ -58,7 +58,7 @@ export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
                 title={
                   <>
                     {item.title || NO_TITLE}{' '}
-                    <Badge tone={severityTone(item.severity)}>
+                    <Badge pill tone={severityTone(item.severity)}>
                       {(item.severity || 'info').toUpperCase()}
                     </Badge>
                   </>

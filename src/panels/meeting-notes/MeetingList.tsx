@@ -68,7 +68,11 @@ function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void 
           {summary && <span>{summary.slice(0, 150)}...</span>}
         </>
       }
-      end={<Badge tone={tone}>{label}</Badge>}
+      end={
+        <Badge pill tone={tone}>
+          {label}
+        </Badge>
+      }
       onOpen={onOpen}
     />
   )

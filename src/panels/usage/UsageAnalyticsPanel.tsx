@@ -110,7 +110,11 @@ const COLUMNS: Column<UserActivity>[] = [
   },
   {
     name: 'Role',
-    cell: ({ role }) => <Badge tone={roleTone(role)}>{role.toUpperCase()}</Badge>,
+    cell: ({ role }) => (
+      <Badge pill tone={roleTone(role)}>
+        {role.toUpperCase()}
+      </Badge>
+    ),
   },
   { name: 'Company', cell: ({ company_name }) => company_name || '-' },
   { name: 'Last Active', cell: ({ last_active }) => lastActive(last_active) },

@@ -19,13 +19,15 @@ interface BadgeProps {
   tone?: Tone | undefined
   icon?: IconChoice | undefined
   title?: string | undefined
+  /** It keeps its ground in lists too, where others are mere words. */
+  pill?: boolean
   children: ReactNode
 }
 
 /** A word or a number about the thing beside it. */
-export function Badge({ tone = 'neutral', icon, title, children }: BadgeProps) {
+export function Badge({ tone = 'neutral', icon, title, pill = false, children }: BadgeProps) {
   return (
-    <span className="qv-badge" data-tone={tone} title={title}>
+    <span className="qv-badge" data-tone={tone} data-pill={pill || undefined} title={title}>
       {icon && drawIcon(icon)}
       {children}
     </span>

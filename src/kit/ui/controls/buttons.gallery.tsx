@@ -3,6 +3,7 @@ import { periodOf } from '../../../lib/period.ts'
 import { useCopy } from '../../data/useCopy.ts'
 import { useCurrent } from '../../data/useCurrent.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
+import { List, Row } from '../lists/Row.tsx'
 import { Badge } from './Badge.tsx'
 import { Button } from './Button.tsx'
 import { Chip, Chips } from './Chip.tsx'
@@ -31,6 +32,9 @@ export default {
           Saving
         </Button>
         <Button disabled>Not now</Button>
+        <Button tone="primary" disabled>
+          Not yet
+        </Button>
       </div>
     ),
     Small: () => (
@@ -181,6 +185,26 @@ export default {
         <Badge tone="warning">Due Friday</Badge>
         <Badge tone="error">Overdue</Badge>
       </div>
+    ),
+    'Badges of a list': () => (
+      <List>
+        <Row
+          title="Harbor Street roof"
+          end={
+            <>
+              <Badge tone="success">Active</Badge> <Badge>Company</Badge>
+            </>
+          }
+        />
+        <Row
+          title="Monday round"
+          end={
+            <Badge pill tone="info">
+              Transcribed
+            </Badge>
+          }
+        />
+      </List>
     ),
     'How grave it is': () => (
       <div className="qv-gallery-row">

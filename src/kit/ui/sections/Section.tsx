@@ -151,7 +151,7 @@ function Title({ title, icon, count, hint, figure }: TitleProps) {
     <>
       {icon && drawIcon(icon)}
       <span>{title}</span>
-      {Boolean(count) && <Badge>{count}</Badge>}
+      {Boolean(count) && <Badge pill>{count}</Badge>}
       {hint && <small>{hint}</small>}
       {figure && <b className="qv-section-figure">{figure}</b>}
     </>

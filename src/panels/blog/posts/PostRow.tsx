@@ -109,4 +109,8 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
 
 /** Says the status as the service does, in the colour that it has everywhere. */
 export const PostStatusBadge = ({ status }: Pick<BlogPost, 'status'>) =>
-  status && <Badge tone={postStatus({ status }).tone}>{status.toUpperCase()}</Badge>
+  status && (
+    <Badge pill tone={postStatus({ status }).tone}>
+      {status.toUpperCase()}
+    </Badge>
+  )

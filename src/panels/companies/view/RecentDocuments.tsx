@@ -42,7 +42,7 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
               key={document.id}
               title={document.name}
               note={describe(document, role !== 'staff')}
-              end={<Badge>{documentStatus(document.status).label}</Badge>}
+              end={<Badge pill>{documentStatus(document.status).label}</Badge>}
               onOpen={onDocuments && (() => onDocuments(companyId, document))}
             />
           ))}

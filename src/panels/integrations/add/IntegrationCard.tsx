@@ -31,7 +31,11 @@ export function IntegrationCard(props: IntegrationCardProps) {
       data-wide={hasControls || undefined}
       lead={<ServiceIcon integration={integration} />}
       title={name}
-      end={<Badge tone={tone}>{label}</Badge>}
+      end={
+        <Badge pill tone={tone}>
+          {label}
+        </Badge>
+      }
       note={description}
       actions={
         <CardActions

@@ -21,7 +21,11 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
       data-qv-record={`routine ${id}`}
       title={name}
       onOpen={() => listing.onEdit(id)}
-      end={<Badge tone={ROUTINE_STATUS_COLORS[status]}>{titleCaseKey(status)}</Badge>}
+      end={
+        <Badge pill tone={ROUTINE_STATUS_COLORS[status]}>
+          {titleCaseKey(status)}
+        </Badge>
+      }
       note={[
         slug,
         titleCaseKey(trigger_type),

@@ -56,7 +56,9 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       sortBy: 'status',
       cell: (routine) => (
         <div className="qv-routine-status">
-          <Badge tone={ROUTINE_STATUS_COLORS[routine.status]}>{titleCaseKey(routine.status)}</Badge>
+          <Badge pill tone={ROUTINE_STATUS_COLORS[routine.status]}>
+            {titleCaseKey(routine.status)}
+          </Badge>
           <RunUnderWay routine={routine} listing={listing} />
         </div>
       ),

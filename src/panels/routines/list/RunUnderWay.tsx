@@ -23,6 +23,7 @@ export function RunUnderWay({ routine: { name, inFlight: run }, listing }: RunUn
   return (
     <span className="qv-routine-run-under-way">
       <Badge
+        pill
         tone={run.isDry ? 'warning' : 'success'}
         title={`${kind} #${run.id} is currently ${run.isQueued ? 'queued in the background' : 'in progress'}`}
       >

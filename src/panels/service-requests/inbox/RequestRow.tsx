@@ -95,7 +95,9 @@ function Note({ request, alert }: Pick<RequestRowProps, 'request' | 'alert'>) {
   return (
     <>
       {(priority === 'urgent' || priority === 'high') && (
-        <Badge tone={PRIORITY_TONES[priority]}>{priority.toUpperCase()}</Badge>
+        <Badge pill tone={PRIORITY_TONES[priority]}>
+          {priority.toUpperCase()}
+        </Badge>
       )}
       <span className="qv-request-state" data-tone={STATUS_TONES[status] ?? 'neutral'}>
         {titleCaseKey(status)}

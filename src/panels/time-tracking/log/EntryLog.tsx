@@ -166,7 +166,11 @@ const COLUMNS: Column<TimeEntry>[] = [
     name: 'Source',
     cell({ source }) {
       const { label, tone } = sourceBadge(source)
-      return <Badge tone={tone}>{label}</Badge>
+      return (
+        <Badge pill tone={tone}>
+          {label}
+        </Badge>
+      )
     },
   },
 ]

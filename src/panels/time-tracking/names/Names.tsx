@@ -242,5 +242,9 @@ const Alias = ({ from, to }: { from: string; to: string }) =>
 
 function SourceBadge({ source }: { source: string }) {
   const { label, tone } = sourceBadge(source)
-  return <Badge tone={tone}>{label}</Badge>
+  return (
+    <Badge pill tone={tone}>
+      {label}
+    </Badge>
+  )
 }

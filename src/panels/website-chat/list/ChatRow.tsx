@@ -30,8 +30,14 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
         <>
           {visitorOf(chat)}
           {visitor_email && <Hint as="span">{visitor_email}</Hint>}
-          <Badge tone={categoryTone(category)}>{categoryWords(category)}</Badge>
-          {status && <Badge tone={statusTone(status)}>{status}</Badge>}
+          <Badge pill tone={categoryTone(category)}>
+            {categoryWords(category)}
+          </Badge>
+          {status && (
+            <Badge pill tone={statusTone(status)}>
+              {status}
+            </Badge>
+          )}
         </>
       }
       note={

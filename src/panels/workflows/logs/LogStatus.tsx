@@ -11,5 +11,9 @@ export function LogStatus({ status }: { status: string }) {
     `${status.charAt(0).toUpperCase()}${status.slice(1).replaceAll('_', ' ')}`,
     'neutral',
   ]
-  return <Badge tone={tone}>{words}</Badge>
+  return (
+    <Badge pill tone={tone}>
+      {words}
+    </Badge>
+  )
 }

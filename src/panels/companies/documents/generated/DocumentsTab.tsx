@@ -143,7 +143,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
               end={
                 <>
                   {action.isBusy(`open ${document.id}`) && <Spinner />}
-                  <Badge tone={documentStatus(document.status).tone}>
+                  <Badge pill tone={documentStatus(document.status).tone}>
                     {documentStatus(document.status).label}
                   </Badge>
                 </>

@@ -89,7 +89,7 @@ export function HostedSites(props: ScreenProps) {
                 key={request.id}
                 title={request.business_name}
                 note={noteOf(request, templates)}
-                end={<Badge>{request.status}</Badge>}
+                end={<Badge pill>{request.status}</Badge>}
               />
             ))}
           </List>
@@ -129,7 +129,7 @@ function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
     <Card
       title={site.site_name || site.site_url}
       note={site.site_url}
-      end={site.status && <Badge>{site.status}</Badge>}
+      end={site.status && <Badge pill>{site.status}</Badge>}
       onOpen={onOpen}
       actions={
         <>
