@@ -61,7 +61,7 @@ function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void 
     <Row
       className="qv-meeting-row"
       data-qv-record={`meeting ${id}`}
-      title={<strong>{title}</strong>}
+      title={title}
       note={
         <>
           {factsOf(meeting)}
