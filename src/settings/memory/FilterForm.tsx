@@ -75,11 +75,9 @@ export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormP
           value={keyword.value}
           onChange={({ target }) => keyword.onChange(target.value)}
         />
-        <Button type="submit" size="small">
-          Filter
-        </Button>
+        <Button type="submit">Filter</Button>
         {Object.values(filters).some(Boolean) && (
-          <Button tone="quiet" size="small" icon="close" onClick={() => apply(NO_FILTERS)}>
+          <Button tone="quiet" icon="close" onClick={() => apply(NO_FILTERS)}>
             Clear all filters
           </Button>
         )}

@@ -288,7 +288,6 @@ function Filtering(props: FilteringProps) {
       {create && (
         <Button
           tone="primary"
-          size="small"
           icon="add"
           className="qv-workspace-way"
           aria-label={create.label}
