@@ -1,3 +1,4 @@
+import { goBack } from '../kit/ui/layers/goBack.ts'
 import type { Bootstrap } from '../lib/session.ts'
 import { bridge } from './bridge.ts'
 import { resumeApp } from './resumeApp.ts'
@@ -5,7 +6,6 @@ import { device } from './device/native.ts'
 import { takeRestored } from './files/restored.ts'
 import { announceReceipts, installReceiptScanner } from './files/scanner.ts'
 import { takeSharedFiles } from './files/sharedFiles.ts'
-import { goBack } from './goBack.ts'
 import { startHeaderSync } from './headerSync.ts'
 import { parseDeepLink } from './links/deepLinks.ts'
 import { followLinks } from './links/followLinks.ts'
@@ -67,7 +67,9 @@ export async function bootShell(): Promise<void> {
 async function listenToDevice(): Promise<void> {
   await device.lifecycle.onOpenedUrl((url) => void openUrl(url))
   await device.lifecycle.onForeground(() => void resumeApp())
-  await device.lifecycle.onBack(goBack)
+  await device.lifecycle.onBack(() => {
+    if (!shell.isAppLoaded || !goBack()) void device.lifecycle.leave()
+  })
   await device.browser.onFinished(() => {
     if (!shell.hasOpenedWebsite) return
     shell.hasOpenedWebsite = false

@@ -8,6 +8,7 @@ import {
   keepFocus,
 } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
+import { followBack } from './followBack.ts'
 import { followConversation } from './followConversation.ts'
 import { followWindow } from './followWindow.ts'
 import { keepOnePreview } from './keepOnePreview.ts'
@@ -31,6 +32,7 @@ export const STEPS: readonly Step[] = [
   dropInputMethodKeys,
   keepDateParts,
   followWindow,
+  followBack,
   followConversation,
   hideSidePanel,
   openOnRequest,

@@ -36,6 +36,12 @@ export const frontSheet = (): HTMLElement | undefined =>
     .toSorted((one, other) => layerOf(one) - layerOf(other))
     .at(-1)
 
+/** All that is open there, without what is just leaving. */
+export const openSheets = (): HTMLElement[] =>
+  sheets().filter((each) =>
+    each.matches('[data-qv-at-side]:not([data-kept], [data-shown="false"])'),
+  )
+
 /** Whether nobody sees it, since something that was opened later lies over it. */
 export function isCovered(element: Element): boolean {
   if (element.closest('[inert], [data-kept]')) return true

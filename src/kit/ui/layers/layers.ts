@@ -18,6 +18,8 @@ export interface Layer {
 export interface LayerStack {
   /** Puts a layer on top; the result takes it away again. */
   add(layer: Layer): () => void
+  /** All that can be seen, the top one last. */
+  seen(): Layer[]
   /** The top one of those that are seen: it takes Escape. */
   top(): Layer | undefined
   /** Where something that opens now has to be drawn so that it can be used. */
@@ -43,7 +45,8 @@ function createLayerStack(view: Window): LayerStack {
       layer.onPressOutside?.()
     }
   }
-  const top = () => layers.findLast(({ ground }) => !ground || !isCovered(ground))
+  const seen = () => layers.filter(({ ground }) => !ground || !isCovered(ground))
+  const top = () => seen().at(-1)
 
   const put = (next: readonly Layer[]) => {
     layers = next
@@ -67,6 +70,7 @@ function createLayerStack(view: Window): LayerStack {
         if (layers.length === 0) rest()
       }
     },
+    seen,
     top,
     host: () => layers.findLast((layer) => layer.modal)?.element ?? view.document.body,
     follow(changed) {

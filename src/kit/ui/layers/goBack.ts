@@ -1,0 +1,32 @@
+import { frontSheet, openSheets } from './cover.ts'
+import { pageLayers } from './layers.ts'
+
+/**
+ * Leads one level up: the way back in what is on top, else out of it. That is what would take Escape,
+ * then the panel at the page's side, then the page in the conversation's place. False when none is open.
+ */
+export function goBack(): boolean {
+  const layer = pageLayers().top()
+  const front = frontSheet()
+  const way = waysBackIn(layer ? (layer.ground ?? layer.element) : (front ?? document.body)).at(-1)
+  const close = front?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
+  if (way) way.click()
+  else if (layer) layer.onEscape()
+  else if (close) close.click()
+  else return false
+  return true
+}
+
+/**
+ * About how many levels `goBack` would lead up. One that leads on to another may be hidden by it, and
+ * one that takes Escape in a panel counts twice; it is 0 only if nothing is open.
+ */
+export const countLevels = (): number =>
+  pageLayers().seen().length + openSheets().length + waysBackIn(document.body).length
+
+/** Of a panel's levels, the one below stands further down. */
+const waysBackIn = (container: Element | null | undefined): HTMLElement[] =>
+  Array.from(container?.querySelectorAll('[data-qv-way-back]') ?? [])
+    .map((mark) => mark.closest<HTMLElement>('button'))
+    .filter((way) => way !== null)
+    .filter((way) => !way.closest('[inert]') && way.getClientRects().length > 0)
