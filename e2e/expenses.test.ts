@@ -128,7 +128,8 @@ test('the way back leads to the same place of the list', async ({ page }) => {
   expect(await place()).toBe(0)
 })
 
-test('a distant month is typed', async ({ page }) => {
+test('a distant month is typed', async ({ page, browserName }) => {
+  test.skip(browserName !== 'chromium', 'It has no field for months.')
   await open(page)
   const month = panel(page).getByLabel('Expense month')
   await month.focus()
@@ -138,6 +139,29 @@ test('a distant month is typed', async ({ page }) => {
   await page.keyboard.type('03')
   await expect(panel(page).getByText('March 2024', { exact: true })).toBeAttached()
   await expect(month).toHaveValue('2024-03')
+  await expect(panel(page).getByText('No entries yet.')).toBeVisible()
+  await press(page, 'All Time')
+  await expect(month).toHaveValue('')
+  await press(page, 'Current')
+  await expect(panel(page).getByRole('list', { name: 'Entries' })).toBeVisible()
+})
+
+test('a distant month is chosen where the browser has no field for one', async ({ page }) => {
+  await page.addInitScript(() => {
+    Object.defineProperty(HTMLInputElement.prototype, 'type', {
+      ...Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'type'),
+      get(this: HTMLInputElement) {
+        const type = this.getAttribute('type') ?? 'text'
+        return type === 'month' ? 'text' : type
+      },
+    })
+  })
+  await open(page)
+  const month = panel(page).getByLabel('Expense month')
+  const year = panel(page).getByLabel('Year')
+  await year.selectOption('2024')
+  await month.selectOption('March')
+  await expect(panel(page).getByText('March 2024', { exact: true })).toBeAttached()
   await expect(panel(page).getByText('No entries yet.')).toBeVisible()
   await press(page, 'All Time')
   await expect(month).toHaveValue('')

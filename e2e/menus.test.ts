@@ -115,7 +115,7 @@ test('a thousand conversations are drawn as the user comes to them', async ({ pa
   await expect(chats.filter({ hasText: 'Roof 70' })).toBeAttached()
 })
 
-test('the menus work by keyboard alone', async ({ page }) => {
+test('the menus work by keyboard alone', async ({ page, browserName }) => {
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).press('Enter')
   await expect(search(page)).toBeVisible()
@@ -125,6 +125,8 @@ test('the menus work by keyboard alone', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'New Chat' })).toBeFocused()
   await page.keyboard.press('Tab')
   await page.keyboard.press('Tab')
+  // Firefox also stops at the list itself, which scrolls.
+  if (browserName === 'firefox') await page.keyboard.press('Tab')
   await page.keyboard.press('Enter')
   await expect(page.getByText('Chat Topic: "Message from Tom".')).toBeAttached()
   await expect(page.getByRole('main')).toBeFocused()
