@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { LogEntry } from '../service/world/control.ts'
 import { expect, test } from './app.ts'
 import { answerDialogs, press } from './user.ts'
 
@@ -22,17 +23,15 @@ interface Change {
   values: Record<string, unknown>
 }
 
-/** What is written on the site from now on. */
-function followChanges(page: Page): Change[] {
-  const changes: Change[] = []
-  page.on('request', (request) => {
-    if (request.url().endsWith('/workspace/change')) changes.push(request.postDataJSON() as Change)
-  })
-  return changes
+/** What was written on the site, oldest first. */
+async function changesOf(page: Page): Promise<Change[]> {
+  const log = (await (await page.request.get('/local/log')).json()) as LogEntry[]
+  return log
+    .filter(({ path }) => path.endsWith('/workspace/change'))
+    .map(({ body }) => body as Change)
 }
 
 test('a page is corrected, previewed, saved and taken back', async ({ page, service }) => {
-  const changes = followChanges(page)
   await openSection(page, 'Pages')
   await press(page, 'Edit Home')
   const title = page.getByLabel('Page title')
@@ -62,6 +61,7 @@ test('a page is corrected, previewed, saved and taken back', async ({ page, serv
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Edit Home' })).toBeFocused()
+  const changes = await changesOf(page)
   expect(changes).toHaveLength(2)
   expect(changes[1]).toEqual(changes[0])
   expect(JSON.stringify(changes[0])).toContain('<style>.steps{display:flex}</style>')
@@ -129,7 +129,6 @@ test('a page is made once when its answer is lost and its words change', async (
 })
 
 test('two people who correct one page keep each other’s sections', async ({ page }) => {
-  const changes = followChanges(page)
   const colleague = await page.context().newPage()
   await openSite(colleague)
   for (const [each, title, heading] of [
@@ -150,6 +149,7 @@ test('two people who correct one page keep each other’s sections', async ({ pa
   await expect(page.getByText('2. Four steps')).toBeVisible()
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
+  const changes = await changesOf(page)
   expect(changes.at(-1)?.values['sections']).toMatchObject([
     { heading: 'Storm last night?' },
     { heading: 'Four steps' },
@@ -158,7 +158,6 @@ test('two people who correct one page keep each other’s sections', async ({ pa
 })
 
 test('correcting an article leaves what is no text as the site has it', async ({ page }) => {
-  const changes = followChanges(page)
   await openSection(page, 'Articles & calendar')
   await press(page, 'All articles')
   await press(page, 'Edit The first hour after the storm')
@@ -169,16 +168,16 @@ test('correcting an article leaves what is no text as the site has it', async ({
   await page.keyboard.type('Please: ')
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
-  expect(changes[0]?.values['content_html']).toBe(
+  const [change] = await changesOf(page)
+  expect(change?.values['content_html']).toBe(
     '<p class="lead">Please: Stay off the roof. Call us at <a href="tel:+15550100112">(555) 010-0112</a> and put a bucket under the leak.</p><iframe src="https://maps.example/harbor" title="The way to us"></iframe>',
   )
-  expect(changes[0]?.values).not.toHaveProperty('sections')
+  expect(change?.values).not.toHaveProperty('sections')
 })
 
 test('nothing of a site’s markup runs or leaves its text, and typing in it keeps what is harmless', async ({
   page,
 }) => {
-  const changes = followChanges(page)
   await openSection(page, 'Articles & calendar')
   await press(page, 'All articles')
   await press(page, 'Edit What your insurer wants to see')
@@ -199,7 +198,8 @@ test('nothing of a site’s markup runs or leaves its text, and typing in it kee
   await page.keyboard.type('Now: ')
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
-  expect(changes[0]?.values['content_html']).toBe(
+  const [change] = await changesOf(page)
+  expect(change?.values['content_html']).toBe(
     '<style>body{display:none}</style><p class="qv-panel" style="position:fixed">Now: See <a>this</a> or <a href="http://old.example">that</a></p><img src="/uploads/none.png"><form action="/ask"><input name="a"></form><svg onload="window.hacked=1"></svg>',
   )
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
@@ -287,7 +287,6 @@ test('an image is brought onto the site and into an article, above what somebody
   page,
   service,
 }) => {
-  const changes = followChanges(page)
   await openSection(page, 'Articles & calendar')
   await press(page, 'All articles')
   await press(page, 'Edit The first hour after the storm')
@@ -309,7 +308,7 @@ test('an image is brought onto the site and into an article, above what somebody
   await service.stage(WRITES, { hold: 'image' })
   await press(page, 'Add accepted image to draft')
   await expect(save).toBeDisabled()
-  expect(changes.map(({ action }) => action)).toEqual(['media.create'])
+  await expect.poll(() => changesOf(page)).toMatchObject([{ action: 'media.create' }])
   await service.release('image')
   const text = page.getByRole('textbox', { name: 'Content' })
   await expect(text.getByRole('img', { name: 'A bucket' })).toBeVisible()
@@ -319,7 +318,7 @@ test('an image is brought onto the site and into an article, above what somebody
   await expect(page.getByRole('alert')).toHaveText(body.error)
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
-  const { details, content_html: html } = changes.at(-1)?.values ?? {}
+  const { details, content_html: html } = (await changesOf(page)).at(-1)?.values ?? {}
   expect(html).toMatch(
     /^<figure class="article-cover"><img src="\/uploads\/.*" alt="A bucket"><\/figure><p /,
   )

@@ -476,7 +476,7 @@ test('what is selected is counted, up to the limit', async ({ page, kit }) => {
   await expect(button(page, 'Remind')).toBeVisible()
   expect(await first.boundingBox()).toEqual(place)
   await expect(page.getByText('1 selected')).toBeVisible()
-  await expect(all).toHaveJSProperty('indeterminate', true)
+  await expect(all).toBeChecked({ indeterminate: true })
   await all.check()
   await expect(page.getByText('3 selected')).toBeVisible()
   await all.uncheck()
