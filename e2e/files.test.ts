@@ -235,6 +235,24 @@ test('files of two pages are deleted after a review, and what failed is told', a
   await expect(row(page, 'harbor-street.svg')).toBeVisible()
 })
 
+test('whoever doesn’t wait for a deletion sees what is gone by then', async ({ page, service }) => {
+  await page.clock.install()
+  await openFiles(page)
+  await page.getByRole('button', { name: 'Select files' }).click()
+  await page.getByRole('checkbox', { name: 'Select permit-scan.pdf' }).check()
+  await page.getByRole('button', { name: 'Review deletion' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Review file deletion' })
+  await service.stage('DELETE /api/files/*', { hold: 'late' })
+  await dialog.getByRole('button', { name: 'Delete 1 file permanently' }).click()
+  await expect(dialog).toContainText('Deleting 1 of 1…')
+  await page.clock.runFor(8000)
+  await dialog.getByRole('button', { name: 'Close deletion review' }).click()
+  await dialog.getByRole('button', { name: 'Go without waiting' }).click()
+  await expect(row(page, 'permit-scan.pdf')).toBeVisible()
+  await service.release('late')
+  await expect(row(page, 'permit-scan.pdf')).toBeHidden()
+})
+
 test('a file of a Mac is found by its name as people type it', async ({ page, service }) => {
   await openFiles(page)
   const chooser = page.waitForEvent('filechooser')

@@ -165,6 +165,22 @@ for (const [name, save, told] of [
     await expect.poll(() => heard).toEqual(told)
   })
 
+test('what a late answer closes is its own dialog, not the next one', async ({ page, kit }) => {
+  await page.clock.install()
+  await kit.open('leaving')
+  const dialog = page.getByRole('dialog')
+  await press(page, 'Sell the old van')
+  await press(dialog, 'Sell it')
+  await page.clock.runFor(8000)
+  await press(dialog, 'Close')
+  await press(dialog, 'Go without waiting')
+  await press(page, 'Change the driver')
+  await dialog.getByLabel('Driver').fill('Leila')
+  await press(dialog, 'The service answers')
+  await page.clock.runFor(1000)
+  await expect(dialog.getByLabel('Driver')).toHaveValue('Leila')
+})
+
 test('whatever it was typed in, a way out asks about it and waits for its save', async ({
   page,
   kit,

@@ -14,7 +14,8 @@ export function Dialogs({ host }: { host: PanelHost }) {
       key={dialog.name}
       dialog={dialog}
       host={host}
-      onClose={() => dialogs.close(dialog.name)}
+      // Another one of this name may be open when an answer comes.
+      onClose={() => dialogs.getState().open.includes(dialog) && dialogs.close(dialog.name)}
     />
   ))
 }

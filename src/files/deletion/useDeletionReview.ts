@@ -37,9 +37,9 @@ export function useDeletionReview(
         setProgress(`Deleting ${ended.length + 1} of ${deletable.length}…`)
         ended.push(await deleteFile(entry))
       }
-      if (isGone.current) return
       setProgress(null)
       setResults(ended)
+      // Whoever didn't wait sees the list.
       onDeleted(ended.filter(({ failure }) => !failure).map(({ entry }) => entry.id))
     })
 

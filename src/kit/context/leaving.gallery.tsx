@@ -15,6 +15,7 @@ import {
   TextField,
   Toasts,
   Toolbar,
+  useOpenDialog,
 } from '../ui/index.ts'
 import {
   createTypedTexts,
@@ -125,12 +126,11 @@ function SellDialog({ onClose }: { onClose: () => void }) {
 }
 
 function Dialogs() {
-  const [open, setOpen] = useState<'driver' | 'sell' | null>(null)
-  const close = () => setOpen(null)
+  const [open, show, close] = useOpenDialog<'driver' | 'sell'>()
   return (
     <Toolbar>
-      <Button onClick={() => setOpen('driver')}>Change the driver</Button>
-      <Button onClick={() => setOpen('sell')}>Sell the old van</Button>
+      <Button onClick={() => show('driver')}>Change the driver</Button>
+      <Button onClick={() => show('sell')}>Sell the old van</Button>
       {open === 'driver' && <DriverDialog onClose={close} />}
       {open === 'sell' && <SellDialog onClose={close} />}
     </Toolbar>

@@ -111,6 +111,7 @@ export { DialogFooter, ModalDialog } from './layers/ModalDialog.tsx'
 export { Popover } from './layers/Popover.tsx'
 export { findAgain } from './layers/wayBack.ts'
 export { useLayer } from './layers/useLayer.ts'
+export { useOpenDialog } from './layers/useOpenDialog.ts'
 
 export { Card, Cards } from './lists/Card.tsx'
 export { EmptyPicture } from './lists/EmptyPicture.tsx'

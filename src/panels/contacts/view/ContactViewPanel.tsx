@@ -12,6 +12,7 @@ import {
   Section,
   Toolbar,
   useIsPhone,
+  useOpenDialog,
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import PersonAlertPreference from '../alerts/PersonAlertPreference.tsx'
@@ -40,7 +41,7 @@ interface ContactViewPanelProps extends PanelProps {
 /** Everything about one person, to read. */
 export default function ContactViewPanel(props: ContactViewPanelProps) {
   const { contactId, personalOnly, onEdit, onGone, onLead, onList, ...frame } = props
-  const [dialog, setDialog] = useState<'share' | 'merge' | null>(null)
+  const [dialog, setDialog, closeDialog] = useOpenDialog<'share' | 'merge'>()
   const [isAsking, setAsking] = useState(false)
   const phone = useIsPhone()
   const load = useRecord(['contact', contactId], (signal) => loadContact(contactId ?? 0, signal), {
@@ -128,13 +129,13 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
         </RecordStates>
       )}
       {contact && dialog === 'share' && (
-        <SharingDialog contactId={contact.id} name={name} onClose={() => setDialog(null)} />
+        <SharingDialog contactId={contact.id} name={name} onClose={closeDialog} />
       )}
       {contact && dialog === 'merge' && (
         <MergeDialog
           survivor={contact}
           survivorName={name}
-          onClose={() => setDialog(null)}
+          onClose={closeDialog}
           onMerged={leave}
         />
       )}

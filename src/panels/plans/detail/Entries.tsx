@@ -1,4 +1,4 @@
-import { use, useMemo, useState } from 'react'
+import { use, useMemo } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -9,6 +9,7 @@ import {
   Notice,
   Skeleton,
   SortArea,
+  useOpenDialog,
   type SortDrop,
 } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/Attachments.tsx'
@@ -48,7 +49,7 @@ export function Entries(props: PlanDetailProps) {
   const { open, host, threadId, toast, onEdit, onClose } = props
   const { plan, regime, entries, resources, send } = open
   const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = regime
-  const [asked, setAsked] = useState<Asked | null>(null)
+  const [asked, setAsked, close] = useOpenDialog<Asked>()
   const attachments = use(AttachmentsContext)
   const action = useAction()
   const handOffs = useHandOffs(open, toast)
@@ -170,7 +171,6 @@ export function Entries(props: PlanDetailProps) {
     )
   }
 
-  const close = () => setAsked(null)
   const dialog = { open, toast, onClose: close }
   const nothing = (
     <EmptyState

@@ -7,7 +7,7 @@ import {
 } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
-import { Failures, Menu, PanelFrame, useToast } from '../../../kit/ui/index.ts'
+import { Failures, Menu, PanelFrame, useOpenDialog, useToast } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { Attachments } from '../attachments/Attachments.tsx'
 import { EntryEditor } from '../editor/EntryEditor.tsx'
@@ -40,7 +40,7 @@ export function PlanView(props: PlanViewProps) {
   const open = usePlan(record)
   const { plan } = open
   const [edited, setEdited] = useState<OpenedEntry | null>(null)
-  const [asked, setAsked] = useState<'share' | 'delete' | null>(null)
+  const [asked, setAsked, closeDialog] = useOpenDialog<'share' | 'delete'>()
   const toast = useToast(5000)
   const action = useAction()
   const confirmLeave = useConfirmLeave()
@@ -157,11 +157,11 @@ export function PlanView(props: PlanViewProps) {
           </TypedTextsContext>
         )}
       </Attachments>
-      {asked === 'share' && <SharePlanDialog plan={plan} onClose={() => setAsked(null)} />}
+      {asked === 'share' && <SharePlanDialog plan={plan} onClose={closeDialog} />}
       {asked === 'delete' && (
         <DeletePlanDialog
           plan={plan}
-          onClose={() => setAsked(null)}
+          onClose={closeDialog}
           onDeleted={() => {
             detail.discard()
             onDeleted()

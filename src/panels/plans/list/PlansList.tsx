@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo } from 'react'
 import { useGrowingList, useStableCallback, type Loaded } from '../../../kit/data/index.ts'
 import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
 import {
@@ -15,6 +15,7 @@ import {
   Toolbar,
   ToolHint,
   ToolWelcome,
+  useOpenDialog,
 } from '../../../kit/ui/index.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { HINT, WELCOME } from '../intro.ts'
@@ -39,11 +40,10 @@ interface PlansListProps {
 /** All plans of one status. */
 export function PlansList(props: PlansListProps) {
   const { list, shown, openingId, search, onSearch, onOpen, onCreate, toast } = props
-  const [asked, setAsked] = useState<{ about: 'share' | 'delete'; plan: ListedPlan } | null>(null)
+  const [asked, setAsked, close] = useOpenDialog<{ about: 'share' | 'delete'; plan: ListedPlan }>()
   const growing = useGrowingList(shown, search)
   const share = useStableCallback((plan: ListedPlan) => setAsked({ about: 'share', plan }))
   const remove = useStableCallback((plan: ListedPlan) => setAsked({ about: 'delete', plan }))
-  const close = () => setAsked(null)
   return (
     <>
       <ToolHint content={HINT} />
