@@ -205,7 +205,8 @@ test('what comes later takes no focus from what has taken over', async ({ page, 
   await page.evaluate(() => {
     const place = document.createElement('div')
     place.innerHTML = `<section><button>Open</button></section>
-      <ul aria-label="Tasks"><li><button>Done</button></li><li>Call Dana</li></ul>`
+      <ul aria-label="Tasks"><li><button>Done</button></li><li>Call Dana</li></ul>
+      <p>Ask <a href="#dana">Dana</a>.</p>`
     place.addEventListener('click', ({ target }) => {
       const part = (target as Element).closest('section, li')!
       if (part.matches('section')) part.insertAdjacentHTML('afterend', '<div>Campaign</div>')
@@ -230,6 +231,12 @@ test('what comes later takes no focus from what has taken over', async ({ page, 
   await add()
   await passFrames(page, 3)
   await expect(list).toBeFocused()
+
+  // Drawn anew, it is still the same.
+  const link = page.getByRole('link', { name: 'Dana' })
+  await link.focus()
+  await link.evaluate((element) => element.replaceWith(element.cloneNode(true)))
+  await expect(link).toBeFocused()
 })
 
 test('a double click hits what it was meant for, not what takes its place', async ({

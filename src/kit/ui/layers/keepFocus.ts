@@ -130,10 +130,14 @@ function trackDrawnAnew(control: HTMLElement, around: readonly Surrounding[]) {
     const isSame = (each: HTMLElement) =>
       each === control || (nameOf(each) === name && meaningOf(each) === meaning)
     const come = Array.from(left.place.children).filter((each) => !left.parts.includes(each))
-    const before = controlsOf(control.getRootNode() as Element).filter(isSame)
-    return come.flatMap(controlsOf).filter(isSame)[before.indexOf(control)]
+    const before = controlsFrom(control.getRootNode() as Element).filter(isSame)
+    return come.flatMap(controlsFrom).filter(isSame)[before.indexOf(control)]
   }
 }
+
+/** A link may have been all that was drawn anew. */
+const controlsFrom = (part: Element): HTMLElement[] =>
+  part instanceof HTMLElement && part.matches(CONTROLS) ? [part] : controlsOf(part)
 
 /** What tells controls of the same name apart. */
 function meaningOf(control: HTMLElement): string {
