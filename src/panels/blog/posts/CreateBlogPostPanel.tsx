@@ -89,7 +89,7 @@ function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
   async function schedule(event: FormEvent) {
     if (!(await form.submit(event))) return
     // Whoever has typed on meanwhile still sees the form.
-    toast(`“${values.topic}” is scheduled. What you have typed since is for the next post.`)
+    toast(`“${values.topic}” is scheduled.`)
     setPostsMade((count) => count + 1)
   }
   return (
