@@ -373,11 +373,11 @@ let answer = () => {}
 /** A save on a slow line: a colleague changes the record before it arrives, or before its answer does. */
 function SharedTrailer() {
   const [shown, setShown] = useState(trailer)
-  const form = useForm(shown, async (_typed, changed) => {
+  const form = useForm(shown, async (typed, changed) => {
     await new Promise<void>((done) => (arrive = done))
-    const saved = (trailer = { ...trailer, ...changed })
+    trailer = { ...trailer, ...changed }
     await new Promise<void>((done) => (answer = done))
-    return saved
+    return typed
   })
   const changeDriver = () => {
     trailer = { ...trailer, driver: 'Leila' }

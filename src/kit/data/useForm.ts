@@ -204,9 +204,13 @@ function useSaved<Values extends object>(given: Values) {
   const latest = useRef(given)
   useLayoutEffect(() => void (latest.current = given))
   function setSaved(record: Values, names: readonly string[]) {
+    const loaded = latest.current
     // What was loaded meanwhile is newer only if it has what was saved.
-    const isOld = Object.keys(changedFields(only(record, names), latest.current)).length > 0
-    setAnswer({ over: isOld ? latest.current : given, record })
+    const isOld = Object.keys(changedFields(only(record, names), loaded)).length > 0
+    // But what others have changed beside that holds: the answer may not know of it.
+    const own = [...names, ...Object.keys(changedFields(record, given))]
+    const news = without(changedFields(loaded, given), own)
+    setAnswer({ over: isOld ? loaded : given, record: { ...record, ...news } })
   }
   return [saved, setSaved] as const
 }

@@ -152,7 +152,8 @@ export function PlanView(props: PlanViewProps) {
                 editor.discard()
                 close()
               }}
-              onClose={close}
+              // Another one may be open by the time that this one is deleted.
+              onClose={() => setEdited((now) => (now?.item?.id === edited.item?.id ? null : now))}
             />
           </TypedTextsContext>
         )}
