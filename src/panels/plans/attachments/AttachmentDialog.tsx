@@ -96,6 +96,7 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
         title={target ? `Attach to ${target.label}` : 'Edit attachment'}
         save={buttons[target ? (isFile ? 'file' : 'url') : 'edit']}
         canSave={!target || isFile || form.values.resourceUrl.trim() !== ''}
+        isNew={target !== null}
         noValidate
         onClose={onClose}
       >

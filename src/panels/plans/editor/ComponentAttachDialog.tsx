@@ -102,6 +102,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       title={`Attach ${label} to "${item.title}"`}
       save={saving ? (values.attachUrl ? 'Fetching…' : 'Saving…') : 'Attach'}
       canSave={values.attachTitle.trim() !== ''}
+      isNew
       noValidate
       onClose={onClose}
     >

@@ -35,6 +35,7 @@ export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
       title="Share Plan"
       save={form.saving ? 'Sending…' : 'Send'}
       canSave={form.values.shareEmails.trim() !== ''}
+      isNew
       onClose={onClose}
     >
       <Hint>{plan.name}</Hint>
