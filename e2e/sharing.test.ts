@@ -57,7 +57,11 @@ test('a conversation is shared with three people, and one is taken away again', 
   await expect(dialog).toBeHidden()
 })
 
-test('a save that hangs keeps nobody in the dialog', async ({ page, service }) => {
+test('a save that hangs keeps nobody in the dialog, nor is its refusal lost', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'yes')
   await page.clock.install()
   const dialog = page.getByRole('dialog', { name: 'Share this thread' })
   const close = dialog.getByRole('button', { name: 'Close sharing dialog' })
@@ -65,7 +69,7 @@ test('a save that hangs keeps nobody in the dialog', async ({ page, service }) =
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await actOn(page, 'Ladder safety talk', 'Share this thread')
   await dialog.getByRole('checkbox', { name: 'Noor' }).check()
-  await service.stage('PUT /api/chat/threads/*', { hold: 'slow' })
+  await service.stage('PUT /api/chat/threads/*', { hold: 'slow', status: 403 })
   await dialog.getByRole('button', { name: 'Save sharing' }).click()
   await expect(close).toBeDisabled()
   await page.clock.runFor(8000)
@@ -73,6 +77,7 @@ test('a save that hangs keeps nobody in the dialog', async ({ page, service }) =
   await dialog.getByRole('button', { name: 'Go without waiting' }).click()
   await expect(dialog).toBeHidden()
   await service.release('slow')
+  await expect.poll(() => told).toEqual(['Staged failure.'])
 })
 
 test('an answer is sent to others as it was shown', async ({ page, service }) => {

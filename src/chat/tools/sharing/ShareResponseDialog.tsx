@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   alertUser,
@@ -9,6 +9,7 @@ import {
   Notice,
   Spinner,
 } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { PeopleList } from './PeopleList.tsx'
 import { loadPeople, prepareResponse, sendResponse, type ResponseDraft } from './requests.ts'
@@ -23,6 +24,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
   const { run, busy, error, clearError } = useAction()
   const [mayHaveArrived, setMayHaveArrived] = useState(false)
   const problem = error ?? prepared.error ?? people.error
+  const tellIfLeft = useAlertIfLeft()
   const token = prepared.refreshing ? '' : prepared.data?.token
 
   const send = () =>
@@ -33,6 +35,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         onClose()
       } catch (failure) {
         setMayHaveArrived(isUnanswered(failure))
+        tellIfLeft(messageOf(failure))
         throw failure
       }
     })

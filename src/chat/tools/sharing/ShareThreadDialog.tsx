@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import { alertUser, Button, HeaderNote, ModalDialog } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { PeopleList } from './PeopleList.tsx'
 import { loadSharing, saveSharing } from './requests.ts'
@@ -16,10 +17,14 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
   const chosen = changed ?? sharing.data?.sharedWith ?? []
   const { run, busy, error } = useAction()
   const problem = sharing.error ?? error
+  const tellIfLeft = useAlertIfLeft()
 
   const save = () =>
     run('save', async () => {
-      const warning = await saveSharing(threadId, chosen)
+      const warning = await saveSharing(threadId, chosen).catch((failure: unknown) => {
+        tellIfLeft(messageOf(failure))
+        throw failure
+      })
       await threads.load()
       onClose()
       if (warning) alertUser(warning)
