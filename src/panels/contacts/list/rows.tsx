@@ -31,7 +31,7 @@ export function ContactRow(props: ContactRowProps) {
   const kind = titleCaseKey(type)
   const badges = (
     <span className="qv-contact-badges">
-      {isOfSomebody && <span>Owned by {owner_name}</span>}
+      {isOfSomebody && <Badge>Owned by {owner_name}</Badge>}
       {kind && kind !== access && <Badge>{kind}</Badge>}
       {access && <Badge>{access}</Badge>}
     </span>
