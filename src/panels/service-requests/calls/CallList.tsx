@@ -98,7 +98,10 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
               }
               note={
                 <>
-                  <Badge tone={tone}>{label}</Badge> {callFacts(call)}
+                  <Badge pill tone={tone}>
+                    {label}
+                  </Badge>{' '}
+                  {callFacts(call)}
                 </>
               }
               onOpen={() => confirmLeave(() => onOpen(call.id))}

@@ -177,7 +177,10 @@ function EntryRow({ person, people, entry, kind, badge, name, ...words }: WordsP
     <Row
       title={
         <>
-          <Badge tone={kind === 'fact' ? 'neutral' : 'accent'}>{badge}</Badge> {words.title}
+          <Badge pill tone={kind === 'fact' ? 'neutral' : 'accent'}>
+            {badge}
+          </Badge>{' '}
+          {words.title}
         </>
       }
       note={
