@@ -3,7 +3,9 @@ import { spaced } from './words.ts'
 
 /** The status of a program, of one of its issues, or of a campaign. */
 export const ProgramStatusBadge = ({ status }: { status: string }) => (
-  <Badge tone={TONES[status]}>{NAMES[status] ?? spaced(status).toUpperCase()}</Badge>
+  <Badge pill tone={TONES[status]}>
+    {NAMES[status] ?? spaced(status).toUpperCase()}
+  </Badge>
 )
 
 const NAMES: Record<string, string | undefined> = {

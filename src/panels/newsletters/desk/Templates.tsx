@@ -51,7 +51,13 @@ function TemplateCard({ template, canWork, ask }: TemplateCardProps) {
         ) : undefined
       }
       title={name || 'Untitled template'}
-      end={template.active === false && <Badge tone="high">PAUSED</Badge>}
+      end={
+        template.active === false && (
+          <Badge pill tone="high">
+            PAUSED
+          </Badge>
+        )
+      }
       actions={
         <>
           <Button

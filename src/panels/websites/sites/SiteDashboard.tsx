@@ -123,7 +123,11 @@ const Capability = ({ title, status, isThere = true, action, children }: Capabil
   <Card
     title={title}
     note={children}
-    end={<Badge tone={isThere ? 'success' : 'neutral'}>{status}</Badge>}
+    end={
+      <Badge pill tone={isThere ? 'success' : 'neutral'}>
+        {status}
+      </Badge>
+    }
     actions={action}
   />
 )

@@ -51,7 +51,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
     <Card
       className="qv-document-section-editor"
       title={phone ? 'Show on the page' : name}
-      end={<Badge>{badge}</Badge>}
+      end={<Badge pill>{badge}</Badge>}
       note={hint}
       selected={active}
       data-hidden={block.is_visible ? undefined : ''}

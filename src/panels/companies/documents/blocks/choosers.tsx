@@ -120,7 +120,7 @@ function SectionChooser(props: ChoiceProps<(typeof ADDABLE_BLOCKS)[number]> & { 
           <Row
             key={type}
             title={blockWords(type).label}
-            end={<Badge>{blockWords(type).badge}</Badge>}
+            end={<Badge pill>{blockWords(type).badge}</Badge>}
             onOpen={() => onChoose(type)}
           />
         ))}
