@@ -108,6 +108,8 @@ test('on a phone a new task comes into view', async ({ page, service }) => {
 test('a new service stands last, ready to be named', async ({ page, service }) => {
   await page.setViewportSize(WIDE)
   await openServices(page, service, 300)
+  const half = page.getByRole('textbox', { name: 'Min Service 1', exact: true })
+  await half.pressSequentially('10-15')
   const last = page.getByRole('table', { name: 'Services' }).getByRole('row').last()
   await page.getByRole('button', { name: 'Add Service' }).click()
   await page.keyboard.type('Chimneys')
@@ -119,4 +121,5 @@ test('a new service stands last, ready to be named', async ({ page, service }) =
   await expect(page.getByRole('textbox', { name: 'Name Service 1', exact: true })).toBeInViewport()
   await page.keyboard.type('!')
   await expect(name).toHaveValue('Chimneys!')
+  await expect(half).toHaveValue('10-15')
 })

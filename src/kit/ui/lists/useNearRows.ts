@@ -12,9 +12,12 @@ type Key = string | number
 type ListPart = { key: Key } | { room: number }
 
 interface Shown extends NearRows {
-  /** The row that had the focus last, or is dragged. */
-  held: Key | undefined
+  /** The row that had the focus last, and those that are in work. */
+  held: readonly Key[]
 }
+
+/** Dragged, or with half a number, which nobody but its field knows. */
+const IN_WORK = '[data-qv-dragged], :has([data-qv-unfinished])'
 
 /**
  * The parts of a long list, to be drawn last in `box` or its table, one element for each. In the page
@@ -27,11 +30,11 @@ export function useNearRows(
 ): readonly ListPart[] {
   const [heights, setHeights] = useState<ReadonlyMap<Key, number>>(new Map())
   const [usual, setUsual] = useState(USUAL_HEIGHT)
-  const [shown, setShown] = useState<Shown>({ from: 0, to: 50, held: undefined })
+  const [shown, setShown] = useState<Shown>({ from: 0, to: 50, held: [] })
   const added = useAdded(keys)
   const heightOf = (key: Key) => heights.get(key) ?? usual
   const isDrawn = (key: Key, index: number) =>
-    (index >= shown.from && index < shown.to) || key === shown.held || key === added
+    (index >= shown.from && index < shown.to) || shown.held.includes(key) || key === added
   const parts = partsOf(keys, isDrawn, heightOf)
 
   const look = useEffectEvent(() => {
@@ -42,13 +45,16 @@ export function useNearRows(
     const [first] = elements
     if (!first) return
     const changed = new Map<Key, number>()
-    let { held } = shown
+    const held: Key[] = []
+    const isFocused = (row: Element) => row.contains(document.activeElement)
+    const hasFocus = elements.some(isFocused)
     for (const [index, part] of parts.entries()) {
       const row = elements[index]
       if (!row || !('key' in part)) continue
       const { height } = row.getBoundingClientRect()
       if (height && height !== heights.get(part.key)) changed.set(part.key, height)
-      if (row.contains(document.activeElement) || row.matches('[data-qv-dragged]')) held = part.key
+      const isHeld = hasFocus ? isFocused(row) : shown.held.includes(part.key)
+      if (isHeld || row.matches(IN_WORK)) held.push(part.key)
     }
     if (changed.size > 0) setHeights(new Map([...heights, ...changed]))
     // Only once: the list would else change its length with each new row.
@@ -60,7 +66,7 @@ export function useNearRows(
       -top - MARGIN,
       window.innerHeight - top + MARGIN,
     )
-    if (near.from !== shown.from || near.to !== shown.to || held !== shown.held)
+    if (near.from !== shown.from || near.to !== shown.to || held.join() !== shown.held.join())
       setShown({ ...near, held })
   })
   // Safari takes the list for short while rows are exchanged, and the reader back to the top.
