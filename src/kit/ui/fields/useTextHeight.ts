@@ -32,8 +32,11 @@ function fit(area: HTMLTextAreaElement | null): void {
 export function measureText(area: HTMLTextAreaElement): number {
   const { parentElement: frame } = area
   if (frame) frame.style.height = `${frame.offsetHeight}px`
-  area.style.height = '0'
+  const { overflowY } = area.style
+  // A scroll bar would take room from its lines.
+  Object.assign(area.style, { height: '0', overflowY: 'hidden' })
   const { scrollHeight } = area
+  area.style.overflowY = overflowY
   if (frame) frame.style.height = ''
   return scrollHeight
 }
