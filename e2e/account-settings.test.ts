@@ -142,6 +142,25 @@ test('Enter that ends a Japanese conversion adds no topic, the next one does', a
   await expect(own).toHaveValue('')
 })
 
+test.describe('on Android', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 16) AppleWebKit/537.36 Chrome/147.0.0.0' })
+
+  test('Enter adds a topic whose last word the keyboard still holds', async ({
+    page,
+    browserName,
+  }) => {
+    test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
+    await open(page, 'knowledge')
+    const own = page.getByRole('textbox', { name: 'Add custom service' })
+    await own.focus()
+    const keyboard = await page.context().newCDPSession(page)
+    const word = { text: 'Rafters', selectionStart: 7, selectionEnd: 7 }
+    await keyboard.send('Input.imeSetComposition', word)
+    await own.press('Enter')
+    await expect(page.getByRole('button', { name: 'Rafters', exact: true })).toBeVisible()
+  })
+})
+
 test('another trade brings its own topics; confidentiality waits for what is typed', async ({
   page,
   service,
