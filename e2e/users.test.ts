@@ -50,6 +50,15 @@ test('somebody is let in, gets another role, and a new user is edited on', async
   expect(users.filter(({ name }) => name === 'Lena Marsh')).toHaveLength(1)
 })
 
+test('where the table has little room no button is cut', async ({ page }) => {
+  await page.setViewportSize({ width: 1220, height: 720 })
+  await page.goto('/?openUserManager=1')
+  const tom = page.getByRole('row', { name: /Tom Okafor/ })
+  await tom.getByRole('combobox').selectOption('admin')
+  for (const name of ['Save', 'Edit Tom Okafor', 'Delete Tom Okafor'])
+    await expect(tom.getByRole('button', { name })).toBeInViewport({ ratio: 1 })
+})
+
 interface User {
   id: number
   name: string
