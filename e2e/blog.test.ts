@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { answerDialogs, press } from './user.ts'
 
@@ -226,14 +226,18 @@ test('settings keep what is typed, and send a password once', async ({ page, ser
     true,
     false,
   ])
+  const askedLater: string[] = []
+  const isOfSite = (request: Request) => request.url().endsWith(site)
+  page.on('response', (answer) => {
+    if (answer.request().method() !== 'DELETE' || !isOfSite(answer.request())) return
+    page.on('request', (request) => isOfSite(request) && askedLater.push(request.method()))
+  })
   await press(settings, 'Delete Site')
   await press(settings, 'Yes, Delete')
   await expect(page.getByRole('region', { name: 'Blog Manager' })).toBeVisible()
   await expect(card).toHaveCount(0)
   // Nobody asks for what is gone, and reads that it isn't there.
-  const [deleted] = await service.log(`DELETE ${site}`)
-  const reads = await service.log(`GET ${site}`)
-  expect(reads.filter(({ at }) => at > deleted!.at)).toEqual([])
+  expect(askedLater).toEqual([])
 })
 
 test('a site’s own blog has its posts and programs, and comes back as it was left', async ({

@@ -22,6 +22,7 @@ export function ProjectsSection() {
   const shared = useStore(chat.threads, (state) => state.threads.filter(isShared))
   const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
   const count = projects.length + (shared.length > 0 ? 1 : 0)
+  const isKnown = projects.length > 0 || status === 'loaded'
 
   const showAll = () => {
     menus.close()
@@ -32,13 +33,13 @@ export function ProjectsSection() {
   return (
     <MenuSection
       id="left-projects"
-      title={count > 0 ? `PROJECTS (${count})` : 'PROJECTS'}
+      title={isKnown && count > 0 ? `PROJECTS (${count})` : 'PROJECTS'}
       headerRight={
         isAdmin && <HeaderAction label="Manage" title="Manage Projects" onClick={showAll} />
       }
     >
       {shared.length > 0 && <SharedConversations threads={shared} />}
-      {(count === 0 || (projects.length === 0 && status === 'failed')) && (
+      {(!isKnown || count === 0) && (
         <ListNote
           status={status}
           empty="No shared conversations or projects available"

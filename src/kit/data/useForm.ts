@@ -205,11 +205,13 @@ function useSaved<Values extends object>(given: Values) {
   useLayoutEffect(() => void (latest.current = given))
   function setSaved(record: Values, names: readonly string[]) {
     const loaded = latest.current
-    // What was loaded meanwhile is newer only if it has what was saved.
-    const isOld = Object.keys(changedFields(only(record, names), loaded)).length > 0
+    const changed = changedFields(loaded, given)
+    // What was loaded meanwhile is older than the save where a field that it has saved is as before.
+    const unsaved = without(only(changedFields(record, loaded), names), Object.keys(changed))
+    const isOld = Object.keys(unsaved).length > 0
     // But what others have changed beside that holds: the answer may not know of it.
     const own = [...names, ...Object.keys(changedFields(record, given))]
-    const news = without(changedFields(loaded, given), own)
+    const news = without(changed, own)
     setAnswer({ over: isOld ? loaded : given, record: { ...record, ...news } })
   }
   return [saved, setSaved] as const
