@@ -16,6 +16,9 @@ const SCRIPTS_BY_ELEMENT = `script-src-elem 'nonce-${PAGE_NONCE}'; script-src-at
 /** Lets the reporter read all markup that the page's scripts add, before it becomes elements. */
 const READ_FIRST = "require-trusted-types-for 'script'"
 
+/** Firefox looks up the names of all hosts that links lead to, and they can hold what somebody typed. */
+const NO_LOOKUPS = '<meta http-equiv="x-dns-prefetch-control" content="off">'
+
 /** For the `allow` of both frames. */
 export const PREVIEW_FEATURES =
   "camera 'none'; microphone 'none'; geolocation 'none'; clipboard-read 'none'; clipboard-write 'none'; payment 'none'"
@@ -26,7 +29,7 @@ export const PREVIEW_FEATURES =
  */
 export function buildPreviewDocument(html: string, token: string): string {
   // What stands in front of a page's own head becomes the start of it.
-  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, READ_FIRST].map(policy).join('')}<script nonce="${PAGE_NONCE}">${callWith(reporter, { token, nonce: PAGE_NONCE })}</script>${withoutOutward(html)}`
+  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, READ_FIRST].map(policy).join('')}${NO_LOOKUPS}<script nonce="${PAGE_NONCE}">${callWith(reporter, { token, nonce: PAGE_NONCE })}</script>${withoutOutward(html)}`
   return `<!DOCTYPE html><html><head>${policy(PREVIEW_CSP)}<style>
 html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; background: white }
 </style></head><body><script>${callWith(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
@@ -34,7 +37,7 @@ html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; borde
 
 /** The same page for a frame in which no script runs. */
 export const buildStillDocument = (html: string): string =>
-  `<!DOCTYPE html>${policy(PREVIEW_CSP)}${withoutOutward(html)}`
+  `<!DOCTYPE html>${policy(PREVIEW_CSP)}${NO_LOOKUPS}${withoutOutward(html)}`
 
 const policy = (content: string) =>
   `<meta http-equiv="Content-Security-Policy" content="${content}">`
