@@ -149,6 +149,14 @@ const hints = {
     box.insertAdjacentHTML('beforeend', hint)
     return box.firstChild
   },
+  'markup unseen': () => {
+    const box = document.createElement('div')
+    const set = function () { Object.defineProperty(this, 1, { value: hint }) }
+    Object.defineProperty(Array.prototype, 1, { configurable: true, set })
+    try { box.insertAdjacentHTML('beforeend') } catch {}
+    delete Array.prototype[1]
+    return box.firstChild
+  },
   'markup in a root': () => {
     const root = document.createElement('div').attachShadow({ mode: 'open' })
     root.innerHTML = hint

@@ -104,15 +104,14 @@ function readMarkupFirst() {
       configurable: false,
     })
   }
-  for (const [owner, name, at] of [
-    [Element.prototype, 'insertAdjacentHTML', 1],
-    [Range.prototype, 'createContextualFragment', 0],
-    [DOMParser.prototype, 'parseFromString', 0],
+  for (const [owner, name] of [
+    [Element.prototype, 'insertAdjacentHTML'],
+    [Range.prototype, 'createContextualFragment'],
+    [DOMParser.prototype, 'parseFromString'],
   ]) {
     const read = owner[name]
-    fix(owner, name, function (...given) {
-      given[at] = withoutOutward(`${given[at]}`)
-      return apply(read, this, given)
+    fix(owner, name, function (first, second) {
+      return apply(read, this, [withoutOutward(`${first}`), withoutOutward(`${second}`)])
     })
   }
 }
