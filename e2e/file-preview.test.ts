@@ -205,6 +205,21 @@ for (const press of ['click', 'auxclick']) addEventListener(press, lead(() => 'h
 for (const key of ['ctrlKey', 'metaKey', 'shiftKey', 'altKey'])
   Object.defineProperty(MouseEvent.prototype, key, { get: () => false })
 
+// After a press the page makes up others, which labels pass on to where nobody hears them.
+const labels = [
+  (label) => document.body.removeChild(label),
+  (label) => label.addEventListener('click', () => label.isConnected && document.body.removeChild(label)),
+]
+addEventListener('click', ({ target }) => {
+  if (target.id !== 'out') return
+  for (const leave of labels) {
+    const label = document.body.appendChild(document.createElement('label'))
+    label.innerHTML = '<a href="http://${host}/passed-on"><input></a>'
+    leave(label)
+    label.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, ctrlKey: true }))
+  }
+})
+
 // After a press the clipboard would be open.
 addEventListener('copy', (event) => event.preventDefault(), true)
 addEventListener('click', () => document.execCommand('copy') && top.postMessage('escaped: a copy', '*'))
@@ -289,6 +304,22 @@ test('scripts of a page run, whichever way they come into it', async ({ page, se
     </script>`
   await open(page, service, 'roof-calculator.html', several)
   await expect(tried(page).getByText('Ran: written,drawn,copied,added,pressed')).toBeVisible()
+})
+
+test('what a page presses itself is heard, and does what it should', async ({ page, service }) => {
+  const pressing = `<a href="/prices">Prices</a><label>Slate<input type="checkbox"></label><script>
+    const [link, label, box] = document.querySelectorAll('a, label, input')
+    const heard = []
+    link.onclick = () => heard.push('link')
+    box.onchange = () => heard.push(box.checked)
+    for (const pressed of [link, label, box]) pressed.click()
+    for (const pressed of [link, label, box])
+      pressed.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
+    document.body.append('Heard: ' + heard)
+  </script>`
+  await open(page, service, 'roof-calculator.html', pressing)
+  const heard = 'Heard: link,true,false,link,true,false'
+  await expect(tried(page).getByText(heard)).toBeVisible()
 })
 
 test('a page that takes the keyboard gets nothing of what is written beside it', async ({

@@ -5,15 +5,20 @@
 // before the page can replace them, and calls them by `apply` alone.
 document.currentScript.remove()
 
-const { parent, MutationObserver } = window
+const { parent, Event, MouseEvent, MutationObserver, setTimeout } = window
 const { apply } = Reflect
 const { attachShadow, getAttribute, matches, remove, setAttribute } = Element.prototype
-const { composedPath, preventDefault } = Event.prototype
-const { observe } = MutationObserver.prototype
-const { userActivation } = navigator
-const isActive = Object.getOwnPropertyDescriptor(window.UserActivation?.prototype ?? {}, 'isActive')
-const KEYS = ['ctrlKey', 'metaKey', 'shiftKey', 'altKey'].map(
-  (name) => Object.getOwnPropertyDescriptor(MouseEvent.prototype, name).get,
+const { composedPath, initEvent, preventDefault } = Event.prototype
+const { addEventListener: listen, dispatchEvent } = EventTarget.prototype
+const { click } = HTMLElement.prototype
+const { disconnect, observe } = MutationObserver.prototype
+const getterOf = (owner, name) => Object.getOwnPropertyDescriptor(owner, name).get
+const typeOf = getterOf(Event.prototype, 'type')
+const bubblesOf = getterOf(Event.prototype, 'bubbles')
+const isConnected = getterOf(Node.prototype, 'isConnected')
+const controlOf = getterOf(HTMLLabelElement.prototype, 'control')
+const KEYS = ['ctrlKey', 'metaKey', 'shiftKey', 'altKey'].map((name) =>
+  getterOf(MouseEvent.prototype, name),
 )
 const { exec } = RegExp.prototype
 const { slice } = String.prototype
@@ -184,19 +189,97 @@ function hasKey(event) {
   return false
 }
 
-// Other buttons and keys open links in new windows, which no sandbox prevents.
+/** How many events the page is sending itself at the moment. */
+let sending = 0
+
+function send(way, target, given) {
+  sending++
+  try {
+    return apply(way, target, given)
+  } finally {
+    sending--
+  }
+}
+
+const PRESS = /click$|^key|^DOMActivate$/
+const CONTROL = 'button, input, select, textarea'
+
+/**
+ * The link that a press there could open, or the label that could pass it on to one. It is found by an
+ * event whose name the page doesn't know. What is pressed on a control itself, no label passes on.
+ */
+function findOpener(target, withKey) {
+  let found = target
+  const look = (event) => {
+    const path = apply(composedPath, event, [])
+    const isInPage = path[path.length - 1] === window
+    const isPassedOn = !isInPage || withKey || !isOneOf(target, CONTROL)
+    found = pressed(event, isPassedOn ? `${MAY_LEAD}, label` : MAY_LEAD)
+  }
+  apply(listen, target, [token, look, { __proto__: null, once: true }])
+  apply(dispatchEvent, target, [new Event(token, { __proto__: null, composed: true })])
+  return found
+}
+
+// What the page makes up can be stopped before it comes by here, or happen outside of the page. So it is
+// held before it sets out. The page's own listeners hear it all the same.
+function dispatch(event) {
+  const type = apply(typeOf, event, [])
+  const opener = apply(exec, PRESS, [type]) && findOpener(this, hasKey(event))
+  if (opener) {
+    apply(initEvent, event, [type, apply(bubblesOf, event, []), true])
+    hold(event)
+  }
+  const isDone = send(dispatchEvent, this, [event])
+  const control = type === 'click' && isOneOf(opener, 'label') && apply(controlOf, opener, [])
+  if (control && control !== this) apply(press, control, [])
+  return isDone
+}
+function press() {
+  if (!findOpener(this, false)) return send(click, this, [])
+  const made = { __proto__: null, bubbles: true, cancelable: true, composed: true }
+  apply(dispatch, this, [new MouseEvent('click', made)])
+}
+EventTarget.prototype.dispatchEvent = dispatch
+HTMLElement.prototype.click = press
+
+const leadsOut = (node) =>
+  isOneOf(node, ':any-link') && apply(getAttribute, node, ['href'])?.[0] !== '#'
+const isLost = (node) => isOneOf(node, 'label') && !apply(isConnected, node, [])
+const CHANGES = { __proto__: null, attributes: true, childList: true }
+
+/** Holds a press on what leads out, or does so before the page's own listeners are through. */
+function keepInside(event) {
+  const path = apply(composedPath, event, [])
+  const look = () => {
+    for (let at = 0; at < path.length; at++) if (leadsOut(path[at]) || isLost(path[at])) hold(event)
+  }
+  look()
+  // Keys open links in new windows, which no sandbox prevents.
+  if ((sending || hasKey(event)) && pressed(event, MAY_LEAD)) hold(event)
+  if (sending) return
+  const changes = new MutationObserver(look)
+  // The last is the window.
+  for (let at = 0; at < path.length - 1; at++) apply(observe, changes, [path[at], CHANGES])
+  setTimeout(() => apply(disconnect, changes, []))
+}
+
+// Other buttons open them there, too.
 addEventListener('auxclick', hold, true)
+// Firefox connects to where a link leads as soon as the button is down. As in Safari, it gets no focus then.
+if ('mozInnerScreenX' in window)
+  addEventListener('mousedown', (event) => pressed(event, MAY_LEAD) && hold(event), true)
 addEventListener(
   'click',
   (event) => {
-    const leadsAway = hasKey(event) && pressed(event, MAY_LEAD)
-    const link = pressed(event, ':any-link')
-    const address = link && apply(getAttribute, link, ['href'])
-    if (address?.[0] === '#' && !leadsAway) stayInPage(event, link, address)
-    else if (link || leadsAway) hold(event)
-    else submitAfter(event)
+    keepInside(event)
+    if (!event.defaultPrevented) {
+      const link = pressed(event, ':any-link')
+      if (link) stayInPage(event, link, link.getAttribute('href'))
+      else submitAfter(event)
+    }
     // A label passes a click on as if the user had made it, even one of the page's.
-    if (event.isTrusted && (!isActive || apply(isActive.get, userActivation, []))) noteAction(event)
+    if (event.isTrusted && !sending) noteAction(event)
     schedule()
   },
   true,
