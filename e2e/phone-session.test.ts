@@ -230,11 +230,15 @@ test('a lost connection covers no button, can be retried from an open dialog, an
   await page.setViewportSize({ width: 390, height: 1000 })
   await phone.startSignedIn()
   await expect(app(page)).toBeVisible()
-  const setOnline = (isOnline: boolean) =>
-    page.evaluate((value) => {
-      Object.defineProperty(navigator, 'onLine', { value, configurable: true })
-    }, isOnline)
-  await setOnline(false)
+  await page.evaluate(() => {
+    let isOnline = false
+    Object.defineProperty(navigator, 'onLine', { get: () => isOnline })
+    // Sooner, any answer that arrives would take the notice away.
+    const reconnect = ({ target }: Event) => {
+      isOnline ||= (target as Element).textContent === 'Retry'
+    }
+    addEventListener('pointerdown', reconnect, { capture: true })
+  })
   await page.evaluate(() => dispatchEvent(new Event('offline')))
   await press(page, 'Open tools and settings')
   await press(page, 'Logout')
@@ -244,7 +248,6 @@ test('a lost connection covers no button, can be retried from an open dialog, an
   await expect(dialog).toBeHidden()
   await expect(notice(page)).toBeVisible()
   await press(page, 'Logout')
-  await setOnline(true)
   await press(notice(page), 'Retry')
   await expect(notice(page)).toBeHidden()
   await expect(dialog).toBeVisible()

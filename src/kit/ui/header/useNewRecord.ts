@@ -63,9 +63,13 @@ function showNewRecord(list: Element, before: ReadonlySet<string | null>, onOver
     leave()
     onOver()
   }
+  const known = new Set(before)
   const look = () => {
-    const [row, ...others] = rowsIn(list).filter((each) => !before.has(nameOf(each)))
-    if (!row || others.length > 0) return
+    const come = rowsIn(list).filter((each) => !known.has(nameOf(each)))
+    const [row] = come
+    // Several at once are a list that has only loaded now.
+    if (come.length > 1) for (const each of come) known.add(nameOf(each))
+    if (!row || come.length > 1) return
     end()
     // A form above it may just be folding.
     finishMoves()
