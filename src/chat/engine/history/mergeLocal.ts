@@ -48,7 +48,7 @@ export function addUnsent(
     const { requestId } = entry
     const find = (role: ChatMessage['role']) =>
       all.findIndex((message) => message.role === role && message.clientRequestId === requestId)
-    if (find('user') < 0) all.splice(indexAtTime(all, entry.sentAt), 0, questionOf(entry))
+    if (find('user') < 0) all.splice(placeOf(all, entry), 0, questionOf(entry))
     const answer = answerTo(entry, underWay.has(requestId))
     const index = find('assistant')
     if (index < 0) all.splice(find('user') + 1, 0, answer)
@@ -57,9 +57,10 @@ export function addUnsent(
   return all
 }
 
-function indexAtTime(messages: readonly ChatMessage[], sentAt: string): number {
-  const isLater = ({ role, created_at }: ChatMessage) =>
-    role !== 'system' && Number(parseServiceTime(created_at)) > Date.parse(sentAt)
+function placeOf(messages: readonly ChatMessage[], { follows, sentAt }: UnsentMessage): number {
+  const first = follows ? messages.findIndex(({ storedId }) => storedId === follows) + 1 : 0
+  const isLater = ({ role, created_at }: ChatMessage, index: number) =>
+    index >= first && role !== 'system' && Number(parseServiceTime(created_at)) > Date.parse(sentAt)
   const index = messages.findIndex(isLater)
   return index < 0 ? messages.length : index
 }

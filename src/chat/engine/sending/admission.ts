@@ -79,12 +79,13 @@ function checkAfterWait(conversation: Conversation, turn: Turn): Refusal | null 
 }
 
 function startOf({ getState, ports, driveQuestion }: Conversation, input: SendInput) {
-  const { threadId, filing } = getState()
+  const { threadId, filing, messages } = getState()
   const isPlain = !input.files?.length && !input.quickAction
   const asksAboutFile = isPlain && driveQuestion?.text === input.text
   return {
     threadId,
     filing,
+    follows: messages.findLast(({ storedId }) => storedId !== null)?.storedId ?? null,
     panels: ports.panelContext(threadId),
     driveFile: asksAboutFile ? driveQuestion.file : null,
   }

@@ -214,6 +214,25 @@ describe('a message that is on its way', () => {
     expect(shown(chat)).toEqual(['user: Look', `assistant: ${APOLOGY}`])
   })
 
+  test('stands below what it follows, though this device’s clock is slow', async () => {
+    const { service } = world
+    const created_at = new Date(Date.now() + 60_000).toISOString()
+    service.on('GET /api/chat/history', () => ({
+      messages: [{ id: 4, role: 'assistant', message: 'The roof is done.', created_at }],
+    }))
+    service.on('send', () => new Response(null, { status: 500 }))
+    const chat = createChatEngine()
+    await Promise.all([chat.open(3), pass(100)])
+    await Promise.all([chat.send({ text: 'Look' }).done, pass(20_000)])
+    await Promise.all([chat.open(4), pass(100)])
+    await Promise.all([chat.open(3), pass(100)])
+    expect(shown(chat).slice(1)).toEqual([
+      'assistant: The roof is done.',
+      'user: Look',
+      `assistant: ${APOLOGY}`,
+    ])
+  })
+
   test('stays here when it is stopped, and can be sent after another conversation', async () => {
     const { service } = world
     const chat = createChatEngine({ uploads })

@@ -17,6 +17,8 @@ export type TurnOutcome =
 export interface TurnStart {
   threadId: number | null
   filing: Filing
+  /** The last message that the service had by then. */
+  follows: number | null
   panels: PanelContextTexts
   driveFile: object | null
 }

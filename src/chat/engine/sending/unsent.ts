@@ -13,6 +13,8 @@ export interface UnsentMessage {
   files: { name: string; type: string; size: number }[]
   quickAction: QuickAction | undefined
   sentAt: string
+  /** The stored message that it stands below, whatever this device's clock says. */
+  follows?: number | null
   /** Why it hasn't arrived, as far as that is known. */
   apology: string | null
   /** The words are in the field again. It is kept for its id alone. */
@@ -106,6 +108,7 @@ export function createUnsent() {
         files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
         quickAction: input.quickAction,
         sentAt: new Date().toISOString(),
+        follows: start.follows,
         apology: null,
         isBack: false,
       }
