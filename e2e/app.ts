@@ -32,6 +32,10 @@ interface Options {
   dashboard: string
 }
 
+/** What WebKit says of a request of the page’s own that a reload has cut off. */
+const isCutOff = ({ message }: Error, baseURL: string) =>
+  message.includes(new URL(baseURL).host) && message.endsWith('due to access control checks.')
+
 /**
  * Each test gets a service of its own, told apart by a cookie, and fails on any page error and on
  * any request that nobody answers or that breaks the service.
@@ -44,7 +48,10 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
       const { ask } = controlOf(context.request)
       await ask('PUT /api/dashboard/preferences', { quick_template: dashboard })
       const errors: Error[] = []
-      context.on('weberror', (error) => errors.push(error.error()))
+      context.on('weberror', (event) => {
+        const error = event.error()
+        if (!isCutOff(error, baseURL!)) errors.push(error)
+      })
       await use(controlOf(context.request))
       const faults: unknown = await (await context.request.post('/local/end')).json()
       if (errors[0]) throw errors[0]
