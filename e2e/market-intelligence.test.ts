@@ -20,6 +20,8 @@ async function openList(page: Page, service: ServiceControl, title: string) {
   const { id } = jobs.find((list) => list.title === title)!
   await page.goto(`/?mi_job_id=${id}`)
   await expect(page.getByRole('heading', { name: title })).toBeVisible()
+  // Its company is named by another answer.
+  await expect(page.getByText('Saved company')).toHaveCount(0)
 }
 
 /** Answers the app's questions with yes, and keeps them. */

@@ -81,8 +81,11 @@ test('research is stopped after a question, with a summary of what it has found'
   await page.keyboard.press('Enter')
   await expect(panel(page).getByRole('button', { name: 'Stop requested' })).toBeFocused()
   await expect(panel(page)).toContainText('Deep Research stopping')
-  await service.finishJobs()
-  await expect(panel(page)).toContainText('So far: two of three suppliers', NEWS)
+  // It ends only what has begun by then.
+  await expect(async () => {
+    await service.finishJobs()
+    await expect(panel(page)).toContainText('So far: two of three suppliers', { timeout: 1000 })
+  }).toPass()
   await expect(panel(page)).toContainText('Deep Research stopped')
 })
 
