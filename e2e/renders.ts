@@ -50,6 +50,8 @@ export const watchRenders = (page: Page) =>
 
 /** Where components have rendered while `act` ran: `row 3` for the list's fourth row, else a class. */
 export async function rendersIn(page: Page, act: () => Promise<void>): Promise<string[]> {
+  // What the page still asks for would draw meanwhile.
+  await page.waitForLoadState('networkidle')
   await page.evaluate(() => (window.qvRenders = []))
   await act()
   return page.evaluate(() => window.qvRenders)
