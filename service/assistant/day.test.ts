@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import calendar from '../features/calendar/events.ts'
+import calendar from '../features/calendar/calendar.ts'
 import conversations from '../features/chat/conversations.ts'
 import dailyTasks from '../features/daily-tasks/tasks.ts'
 import emailTriage from '../features/email/reviews.ts'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
-import calendarWorkspace from './calendar.ts'
+import calendarWorkspace from './calendarWorkspace.ts'
 
 const PATH = '/api/calendar-workspace'
 let world: World

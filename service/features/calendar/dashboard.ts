@@ -1,8 +1,8 @@
 import { dateAndTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import dashboard from '../home/dashboard.ts'
-import calendarWorkspace from './calendar.ts'
-import calendar, { type StoredEvent } from './events.ts'
+import calendarWorkspace from './calendarWorkspace.ts'
+import calendar, { type StoredEvent } from './calendar.ts'
 
 /** One of the company's calendars at a time, as far ahead as the user wants to look. */
 export default function dashboardCalendar(world: World) {

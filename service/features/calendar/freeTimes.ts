@@ -1,7 +1,7 @@
 import { addDaysToIsoDate, noonOf } from '../../../src/lib/zones.ts'
 import type { Span } from '../../assistant/spans.ts'
 import type { World } from '../../world/world.ts'
-import calendarWorkspace from './calendar.ts'
+import calendarWorkspace from './calendarWorkspace.ts'
 
 /** From one instant to another, in ms. */
 export interface Stretch {

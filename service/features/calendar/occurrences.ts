@@ -1,6 +1,6 @@
 import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import { instantOf } from '../../company/localTimes.ts'
-import type { StoredEvent } from './events.ts'
+import type { StoredEvent } from './calendar.ts'
 
 type Timed = Pick<StoredEvent, 'start' | 'end' | 'isAllDay' | 'timezone' | 'recurrence'> & {
   cancelled?: string[]

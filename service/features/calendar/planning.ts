@@ -7,8 +7,8 @@ import { AT_TIME, comingOf, spanOf, timeOf, type Span } from '../../assistant/sp
 import { capitalized } from '../../assistant/words.ts'
 import { Refusal } from '../../world/refusal.ts'
 import reminders from '../reminders/reminders.ts'
-import calendarWorkspace from './calendar.ts'
-import type { StoredEvent } from './events.ts'
+import calendarWorkspace from './calendarWorkspace.ts'
+import type { StoredEvent } from './calendar.ts'
 import { freeTimes, type Stretch } from './freeTimes.ts'
 
 // How the assistant writes into the user's calendar.

@@ -1,6 +1,6 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
-import type { StoredEvent } from './events.ts'
+import type { StoredEvent } from './calendar.ts'
 
 const [whitfield, milton, dunmore, hale] = CUSTOMERS
 

@@ -19,8 +19,8 @@ import {
 import { namesIn } from '../../assistant/words.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
-import calendarWorkspace from './calendar.ts'
-import calendar from './events.ts'
+import calendarWorkspace from './calendarWorkspace.ts'
+import calendar from './calendar.ts'
 import { freeTimes, type Stretch } from './freeTimes.ts'
 import { dayOf, inWords, leadIn, movedTo, proposeTimes, put, timeIn, write } from './planning.ts'
 

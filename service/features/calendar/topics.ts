@@ -1,7 +1,7 @@
 import { localDate } from '../../../src/lib/time.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import calendarWorkspace from './calendar.ts'
+import calendarWorkspace from './calendarWorkspace.ts'
 
 const timeOf = (time: string) =>
   new Date(time).toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit' })

@@ -6,7 +6,7 @@ import { createWorld, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import catalogImport from './catalogImport.ts'
 import companies from './companies.ts'
-import companyTemplates from './documentTemplates.ts'
+import companyTemplates from './companyTemplates.ts'
 
 test.each([
   ['prices.xlsx', 'Item,Price\nRidge vent,"$1,250.00"\nDrip edge,€4.20'],

@@ -2,7 +2,7 @@ import { readDocumentDesign } from '../../../src/panels/companies/documents/page
 import { PHOTO } from '../../company/photo.ts'
 import { refuse, type World } from '../../world/world.ts'
 import designs from '../creatives/designs.ts'
-import companyTemplates from './documentTemplates.ts'
+import companyTemplates from './companyTemplates.ts'
 
 interface Choice {
   design_id: number

@@ -8,7 +8,7 @@ import { textOf } from '../../assistant/tell.ts'
 import { capitalized, mentions } from '../../assistant/words.ts'
 import { CUSTOMERS, JOBS } from '../../company/company.ts'
 import { sumIn } from '../../company/numbers.ts'
-import companyTemplates from './documentTemplates.ts'
+import companyTemplates from './companyTemplates.ts'
 import { QUOTES, sendQuote } from './topics.ts'
 
 const skills: Skill[] = [

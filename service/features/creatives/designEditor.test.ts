@@ -15,7 +15,7 @@ import {
 } from '../../../src/creatives/designs/session/versions.ts'
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import { replaceAsker } from '../../../src/kit/ui/index.ts'
-import { createStore } from '../../../src/lib/storage.ts'
+import { createStorage } from '../../../src/lib/storage.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
 
@@ -28,7 +28,7 @@ function setUp() {
   const world = createWorld([designs])
   const table = world.use(designs)
   const told = vi.fn()
-  const store = createStore(() => undefined)
+  const store = createStorage(() => undefined)
   const scope = `1:${++people}`
   const reopen = () => createStudio({ tabs: [], scope, toast: told, store })
   const studio = reopen()

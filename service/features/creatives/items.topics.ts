@@ -5,7 +5,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
-import companyTemplates from '../companies/documentTemplates.ts'
+import companyTemplates from '../companies/companyTemplates.ts'
 import items, { type StoredItem } from './items.ts'
 import { makeVideo } from './videos.skills.ts'
 

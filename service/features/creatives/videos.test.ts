@@ -12,7 +12,7 @@ import { loadRenders, shownRender } from '../../../src/creatives/video/studio/lo
 import { openVideo, startVideo } from '../../../src/creatives/video/studio/openVideo.ts'
 import { requestRender } from '../../../src/creatives/video/studio/requestRender.ts'
 import { RequestError } from '../../../src/lib/http.ts'
-import { createStore } from '../../../src/lib/storage.ts'
+import { createStorage } from '../../../src/lib/storage.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import sampleVideos from './sampleVideos.ts'
@@ -47,7 +47,7 @@ async function setUp() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createStore(() => null as unknown as Storage),
+    store: createStorage(() => null as unknown as Storage),
     environment: {
       threadId: null,
       model: 'auto',

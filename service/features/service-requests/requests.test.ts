@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
-import calendar from '../calendar/events.ts'
+import calendar from '../calendar/calendar.ts'
 import serviceRequests from './requests.ts'
 
 test('an appointment that is confirmed anew moves in the calendar', async () => {

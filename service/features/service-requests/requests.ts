@@ -3,7 +3,7 @@ import { daysFromNow } from '../../company/dates.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import calendar from '../calendar/events.ts'
+import calendar from '../calendar/calendar.ts'
 import dashboard from '../home/dashboard.ts'
 import { CLAIMED, REQUESTS } from './sample.ts'
 

@@ -1,7 +1,7 @@
 import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
 import { blockWords } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { refuse, type World } from '../../world/world.ts'
-import companyTemplates from '../companies/documentTemplates.ts'
+import companyTemplates from '../companies/companyTemplates.ts'
 import designs from './designs.ts'
 
 /** The document templates of companies, as designs of their own. */

@@ -1,0 +1,461 @@
+import { knownZone, zonedDateKey } from '../../../src/lib/zones.ts'
+import type {
+  CalendarEventDraft,
+  DraftIdentity,
+  NewCalendar,
+} from '../../../src/panels/calendar/calendar.ts'
+import { instantOf } from '../../company/localTimes.ts'
+import { refuseStale } from '../../world/revisions.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session, { isAdmin } from '../app/session.ts'
+import goals from '../goals/goals.ts'
+import integrations from '../integrations/integrations.ts'
+import plans from '../plans/plans.ts'
+import projects from '../projects/projects.ts'
+import calendar, { type StoredEvent, type WorkspaceCalendar } from './calendar.ts'
+import { occurrencesOf, type Occurrence } from './occurrences.ts'
+import { REMOTE_EVENTS } from './sample.ts'
+
+type Draft = CalendarEventDraft & DraftIdentity
+
+/** One calendar, here or at a provider, with what the user has chosen for it. */
+interface Source {
+  source_key: string
+  name: string
+  provider: string
+  calendar_type?: string
+  scope?: string
+  visible: boolean
+  conflicts: boolean
+  can_edit: boolean
+  available: boolean
+  color: string
+  events: Partial<StoredEvent>[]
+  error?: string
+}
+
+type Span = Pick<Occurrence, 'from' | 'to'>
+
+const DAY = 86_400_000
+
+/** All calendars as one: the company's own, the dates of its projects and those of its mailboxes. */
+export default function calendarWorkspace(world: World) {
+  const { calendars, events, bookings, own } = world.use(calendar)
+  const { mailboxes } = world.use(integrations)
+  const facts = world.use(session)
+  const choices = new Map<string, { visible: boolean; conflicts: boolean }>()
+  const destinations = new Map<string, { source_key: string; revision: number }>()
+  let settings: Record<string, unknown> = {
+    timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    default_calendar_id: own.id,
+    booking_enabled: 1,
+    booking_calendar_id: own.id,
+    sync_source_key: null,
+    duration_minutes: 30,
+    buffer_minutes: 15,
+    min_notice_minutes: 120,
+    weekdays_json: '[1,2,3,4,5]',
+    times_json: '["10:30","13:30","15:30"]',
+  }
+  const zone = () => knownZone(String(settings['timezone']))
+
+  const canEdit = (it: WorkspaceCalendar) => it.calendar_type !== 'company' || isAdmin(facts)
+
+  /** The copy of connected calendars is from yesterday until it is read again. */
+  const remote = { syncedAt: new Date(Date.now() - DAY).toISOString(), isCurrent: false }
+  const readRemote = () =>
+    Object.assign(remote, { syncedAt: new Date().toISOString(), isCurrent: true })
+  let reading: object | null = null
+
+  function sources(): Source[] {
+    const native = calendars.all().map((it): Source => ({
+      ...COMMON,
+      source_key: `qv:${it.id}`,
+      name: it.name,
+      provider: 'qv',
+      calendar_type: it.calendar_type,
+      scope: it.calendar_type,
+      can_edit: canEdit(it),
+      color: it.color,
+      events: events.all().filter((event) => event.calendar_id === it.id),
+    }))
+    const dates: Source = {
+      ...COMMON,
+      source_key: 'local:projects',
+      name: 'Project due dates',
+      provider: 'local',
+      conflicts: false,
+      can_edit: false,
+      events: world
+        .use(projects)
+        .all()
+        .flatMap(({ id, project_name, due_date }) =>
+          due_date ? [wholeDay(due_date, { id, summary: `${project_name} is due` })] : [],
+        ),
+    }
+    const connected = mailboxes
+      .all()
+      .filter(
+        ({ status, capabilities }) => status === 'active' && capabilities.includes('calendar'),
+      )
+      .flatMap((account): Source[] => {
+        const { uuid, provider, label, can_write, calendar_error: error } = account
+        const shared = { ...COMMON, provider, can_edit: can_write, events: [] }
+        if (error)
+          return [
+            { ...shared, source_key: uuid, name: label, conflicts: false, available: false, error },
+          ]
+        return account.calendars.map(({ id, name, provider_default }) => ({
+          ...shared,
+          source_key: `${uuid}:${id}`,
+          name: name === label ? label : `${label} · ${name}`,
+          visible: provider_default,
+          events: (REMOTE_EVENTS[name] ?? []).map((event, index) => ({ ...event, id: index + 1 })),
+        }))
+      })
+    return [...native, dates, ...connected].map((source) => ({
+      ...source,
+      ...choices.get(source.source_key),
+    }))
+  }
+
+  /** The events of a source between two instants, as the app gets them. */
+  const eventsOf = ({ events: stored, ...source }: Source, span: Span) =>
+    stored.flatMap((event) => {
+      const complete = { ...NO_EVENT, timezone: zone(), ...event } as StoredEvent
+      const home = source.provider === 'qv' ? calendars.get(complete.calendar_id) : null
+      const { cancelled, request_key, ...sent } = complete
+      return occurrencesOf(complete, zone(), span).map(({ day, from, to, ...times }) => ({
+        ...sent,
+        ...times,
+        from,
+        to,
+        key: `${source.source_key}:${event.id}:${day}`,
+        occurrence: complete.recurrence ? day : null,
+        series_start: complete.recurrence ? complete.start : null,
+        series_end: complete.recurrence ? complete.end : null,
+        calendar_name: source.name,
+        source_key: source.source_key,
+        provider: source.provider,
+        color: source.color,
+        scope: source.scope ?? 'personal',
+        project_id: home?.project_id ?? null,
+        can_edit: home !== null && canEdit(home),
+        webLink: home ? null : `https://calendar.example/event/${event.id}`,
+      }))
+    })
+
+  function coverageOf({ source_key, name, provider, error }: Source) {
+    const isOwn = provider === 'qv' || provider === 'local'
+    const isCurrent = isOwn || remote.isCurrent
+    return {
+      source_key,
+      name,
+      complete: !error,
+      stale: !isCurrent && !error,
+      synced_at: isOwn || error ? null : remote.syncedAt,
+      refresh_pending: !isCurrent && !error,
+      message: error?.split(' Reference')[0] ?? '',
+      reference: error?.split('Reference: ')[1] ?? '',
+      http_status: error ? 403 : null,
+    }
+  }
+
+  world.on('GET /api/calendar-workspace', () => ({
+    timezone: settings['timezone'],
+    calendars: calendars.all().map((it) => ({ ...it, can_edit: canEdit(it) })),
+    settings,
+    projects: world
+      .use(projects)
+      .all()
+      .map(({ id, project_name: name, status }) => ({ id, name, can_edit: status === 'active' })),
+    goals: world
+      .use(goals)
+      .all()
+      .filter(({ status }) => status === 'active')
+      .map(({ id, title }) => ({ id, title })),
+    plans: world
+      .use(plans)
+      .all()
+      .map(({ id, name }) => ({ id, name })),
+    connections: mailboxes
+      .all()
+      .filter(
+        (it) => it.status === 'active' && it.can_write && it.capabilities.includes('calendar'),
+      )
+      .map(({ uuid, provider, label, email_address }) => ({
+        uuid,
+        provider,
+        label,
+        email_address,
+      })),
+    can_manage_company: isAdmin(facts),
+    booking_url: 'https://brightwater.example/book/maya',
+  }))
+
+  world.on('GET /api/calendar-workspace/events', ({ query }) => {
+    const shown = sources().filter(({ visible }) => visible)
+    const hasRemote = shown.some(({ provider }) => provider !== 'qv' && provider !== 'local')
+    if (query.get('fresh') === '1') readRemote()
+    else if (hasRemote && !remote.isCurrent) reading ??= world.job(8000, readRemote)
+    const at = (name: string) => instantOf((query.get(name) ?? '').slice(0, 16), zone()).getTime()
+    const span = { from: at('from'), to: at('to') }
+    const project = query.get('project_id')
+    const coverage = shown.map(coverageOf)
+    return {
+      events: shown
+        .flatMap((source) => eventsOf(source, span))
+        .filter(
+          ({ project_id, link_kind, link_id }) =>
+            !project ||
+            String(project_id) === project ||
+            (link_kind === 'project' && link_id === project),
+        )
+        .map(({ from, to, ...event }) => event),
+      coverage,
+      complete: coverage.every(({ complete }) => complete),
+    }
+  })
+
+  /** The event that a draft describes, or the reason why it can't be one. */
+  function read(draft: Partial<Draft>): Partial<StoredEvent> {
+    const { title = '', start = '', end = '', timezone = '', all_day, recurrence } = draft
+    const home = calendars.get(draft.calendar_id)
+    if (!canEdit(home)) throw refuse(403, 'You can’t change this calendar.')
+    if (!title.trim()) throw refuse(422, 'Give the event a title.')
+    if (knownZone(timezone, '') === '')
+      throw refuse(422, 'Choose a time zone such as Europe/Paris.')
+    if (end < start || (all_day && end.slice(0, 10) <= start.slice(0, 10)))
+      throw refuse(422, 'The end has to be after the start.')
+    const repeats = recurrence && recurrence.frequency !== 'none' ? recurrence : null
+    if (repeats && repeats.until < start.slice(0, 10))
+      throw refuse(422, 'A series can’t end before it begins.')
+    const at = (local: string) =>
+      all_day ? local.slice(0, 10) : instantOf(local, timezone).toISOString()
+    return {
+      calendar_id: home.id,
+      summary: title.trim(),
+      start: at(start),
+      end: at(end),
+      isAllDay: Boolean(all_day),
+      busy: draft.busy !== false,
+      timezone,
+      location: draft.location ?? '',
+      description: draft.description ?? '',
+      recurrence: repeats as StoredEvent['recurrence'],
+      link_kind: draft.link_kind ?? null,
+      link_id: draft.link_id ?? null,
+      request_key: draft.request_key ?? null,
+    }
+  }
+
+  function conflictsWith(event: Partial<StoredEvent>, id: unknown) {
+    const checked = sources().filter(({ conflicts }) => conflicts)
+    const begin = Date.parse(event.start ?? '') - DAY
+    const spans = occurrencesOf(event as StoredEvent, zone(), { from: begin, to: begin + 60 * DAY })
+    const others = checked.flatMap((source) =>
+      eventsOf(source, { from: begin, to: begin + 60 * DAY }).filter(
+        (other) => other.busy && !(source.provider === 'qv' && other.id === Number(id)),
+      ),
+    )
+    const overlapping = others.filter((other) =>
+      spans.some(({ from, to }) => other.from < to && from < other.to),
+    )
+    const found = new Map(
+      overlapping.map(({ summary, calendar_name }) => [
+        summary,
+        { summary, calendar: calendar_name },
+      ]),
+    )
+    return { complete: checked.every(({ available }) => available), conflicts: [...found.values()] }
+  }
+
+  function save(draft: Partial<Draft>, id: unknown) {
+    const event = read(draft)
+    const { complete, conflicts } = conflictsWith(event, id)
+    if (event.busy && !draft.allow_conflicts && (conflicts.length > 0 || !complete))
+      throw refuse(
+        422,
+        conflicts[0]
+          ? `This overlaps with “${conflicts[0].summary}”. Choose another time, or save it all the same.`
+          : 'Some calendars could not be checked. Save it all the same, or try again later.',
+      )
+    const event_ = id === undefined ? events.add(event) : events.change(id, event)
+    return { success: true, event: event_ }
+  }
+  const savedUnder = (key: unknown) => events.all().find((it) => key && it.request_key === key)
+
+  // An editor has one key for all that it asks and saves: what it changes meanwhile counts, also when
+  // nobody heard of its first success.
+  const editor = { sharesId: true }
+  world.on(
+    'POST /api/calendar-workspace/events',
+    ({ json }) => {
+      const draft = json<Draft>()
+      return save(draft, savedUnder(draft.request_key)?.id)
+    },
+    editor,
+  )
+  world.on(
+    'PUT /api/calendar-workspace/events/:id',
+    ({ params, json }) => {
+      const draft = json<Draft>()
+      const { id, request_key } = events.get(params.id)
+      if (!request_key || request_key !== draft.request_key) events.getAt(id, draft.revision)
+      return save(draft, id)
+    },
+    editor,
+  )
+  world.on('DELETE /api/calendar-workspace/events/:id', ({ params, json }) => {
+    const { revision, occurrence } = json<{ revision: number; occurrence?: string }>()
+    cancel(events.getAt(params.id, revision).id, occurrence)
+  })
+  world.on(
+    'POST /api/calendar-workspace/conflicts',
+    ({ json }) => conflictsWith(read({ title: '–', ...json<Draft>() }), json<Draft>().id),
+    editor,
+  )
+
+  world.on('GET /api/calendar-workspace/sources', () => {
+    const listed = sources()
+    return {
+      sources: listed.map(({ events: _, error, ...source }) => source),
+      errors: listed.flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
+    }
+  })
+  world.on('PUT /api/calendar-workspace/sources', ({ json }) => {
+    for (const { source_key, ...choice } of json<{ choices: Source[] }>().choices ?? [])
+      choices.set(source_key, choice)
+  })
+  world.on('POST /api/calendar-workspace/calendars', ({ json }) => {
+    const { name = '', provider, calendar_type = 'personal', ...asked } = json<NewCalendar>()
+    if (!name.trim()) throw refuse(422, 'Give the calendar a name.')
+    if (provider !== 'qv') {
+      const account = mailboxes.all().find(({ uuid }) => uuid === asked.connection_uuid)
+      if (!account?.can_write) throw refuse(422, 'Choose an account that can be written to.')
+      const id = world.nextId()
+      const added = { id: String(id), name: name.trim(), provider_default: false }
+      mailboxes.change(account.id, { calendars: [...account.calendars, added] })
+      return { success: true, id }
+    }
+    if (calendar_type === 'company' && !isAdmin(facts))
+      throw refuse(403, 'Only admins can create a company calendar.')
+    const { id } = calendars.add({
+      name: name.trim(),
+      calendar_type,
+      project_id: asked.project_id ?? null,
+      link_id: asked.link_id ?? null,
+      ...(asked.color && { color: asked.color }),
+    })
+    return { success: true, id }
+  })
+
+  world.on('PUT /api/calendar-workspace/settings', ({ json }) => {
+    const { weekdays, times, ...input } = json<{ weekdays: number[]; times: string[] }>()
+    const wrong = times?.find((time) => !/^([01]?\d|2[0-3]):[0-5]\d$/.test(time))
+    if (wrong) throw refuse(422, `“${wrong}” is no time of day. Write it as 13:30.`)
+    settings = {
+      ...settings,
+      ...input,
+      ...(weekdays && { weekdays_json: JSON.stringify(weekdays) }),
+      ...(times && { times_json: JSON.stringify(times) }),
+    }
+  })
+
+  const cancelBooking = (id: number) =>
+    bookings.change(id, { status: 'cancelled', revision: bookings.get(id).revision + 1 })
+
+  /** One day of a series, or all of the event: whoever booked it hears of that. */
+  function cancel(id: number, occurrence?: string | null) {
+    const { cancelled, booking_id } = events.get(id)
+    if (occurrence) return void events.change(id, { cancelled: [...cancelled, occurrence] })
+    events.remove(id)
+    if (booking_id) cancelBooking(booking_id)
+  }
+  world.on('GET /api/calendar-workspace/bookings', () => ({ bookings: bookings.all() }))
+  world.on('POST /api/calendar-workspace/bookings/:id', ({ params, json }) => {
+    const { action, revision } = json<{ action: 'retry' | 'cancel'; revision: number }>()
+    const booking = bookings.get(params.id)
+    refuseStale(booking, revision, 'booking')
+    if (action === 'retry') {
+      world.job(4000, () => bookings.change(booking.id, { sync_state: 'synced' }))
+      return
+    }
+    cancelBooking(booking.id)
+    const event = events.all().find(({ booking_id }) => booking_id === booking.id)
+    if (event) events.remove(event.id)
+  })
+
+  const asChoice = ({ source_key, name }: Source) => ({ source_key, name })
+  const writable = () => sources().filter((it) => it.can_edit && it.available)
+  world.on('GET /api/calendar-workspace/destinations', ({ query }) => {
+    const kind = query.get('context_kind')
+    const id = query.get('context_id') ?? ''
+    const fits = ({ source_key, calendar_type = 'personal' }: Source) =>
+      ['personal', 'work', 'company'].includes(calendar_type) ||
+      (calendar_type === kind && calendars.get(source_key.slice(3)).link_id === id)
+    const primary = sources().find((it) => it.source_key === `qv:${own.id}`)
+    return {
+      choices: writable().filter(fits).map(asChoice),
+      selection: destinations.get(`${kind}:${id}`) ?? null,
+      primary: primary ? asChoice(primary) : null,
+      timezone: zone(),
+      errors: sources().flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
+      message: '',
+    }
+  })
+  world.on('PUT /api/calendar-workspace/destinations', ({ json }) => {
+    const { context_kind, context_id, source_key, revision } = json<Record<string, string>>()
+    const context = `${context_kind}:${context_id ?? ''}`
+    const known = destinations.get(context) ?? { revision: 0 }
+    refuseStale(known, revision, 'selection')
+    if (!source_key || !writable().some((it) => it.source_key === source_key))
+      throw refuse(422, 'Choose a calendar that can be written to.')
+    destinations.set(context, { source_key, revision: known.revision + 1 })
+  })
+
+  return {
+    zone,
+    /** What is in one of the calendars between two instants. */
+    eventsIn(source_key: string, span: Span) {
+      const source = sources().find((it) => it.source_key === source_key)
+      return source ? eventsOf(source, span) : []
+    },
+    /** The same for all that the user has chosen to see. */
+    between: (span: Span) =>
+      sources()
+        .filter(({ visible }) => visible)
+        .flatMap((source) => eventsOf(source, span)),
+    save,
+    cancel,
+    /** The calendar that new events go to. */
+    home: () => Number(settings['default_calendar_id']),
+  }
+}
+
+const wholeDay = (date: string, event: Partial<StoredEvent>): Partial<StoredEvent> => ({
+  ...event,
+  start: date,
+  end: zonedDateKey(new Date(Date.parse(`${date}T12:00:00Z`) + DAY), 'UTC'),
+  isAllDay: true,
+  busy: false,
+})
+
+const COMMON = {
+  visible: true,
+  conflicts: true,
+  available: true,
+  color: '',
+}
+
+const NO_EVENT: Partial<StoredEvent> = {
+  revision: 1,
+  isAllDay: false,
+  busy: true,
+  location: '',
+  description: '',
+  recurrence: null,
+  link_kind: null,
+  link_id: null,
+  booking_id: null,
+}
