@@ -25,7 +25,7 @@ function complaint(from, to) {
   const [toTop] = to
   if (rank(fromTop) < 0 || rank(toTop) < 0) return null
   if (rank(toTop) < rank(fromTop))
-    return `${fromTop} may not import ${toTop}: what it needs arrives as props or ports.`
+    return `${fromTop} may not import ${toTop}: what it needs arrives as props, or through its host.`
   if (featureOf(from) === featureOf(to) || !FEATURES.includes(toTop)) return null
   const rest = to.slice(toTop === 'panels' ? 2 : 1).join('/')
   const entry = fromTop === 'app' ? /^index\.tsx?$|(^|\/)(panel|dialog)\.ts$/ : /^index\.tsx?$/

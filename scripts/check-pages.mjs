@@ -1,5 +1,5 @@
 // Reads the pages about the house, which are there to be believed: every file and every name of the
-// code that they mention has to exist. Ladders are their example.
+// code that they mention has to exist. Ladders are their example. So has every file in a comment.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, sep } from 'node:path'
 
@@ -28,6 +28,12 @@ const complaints = pages.flatMap((page) =>
     .filter((name) => !/ladder/i.test(name) && !isThere(name))
     .map((name) => `${page}: there is no ${name}`),
 )
+const COMMENT = /^ *(?:\/\/|\/?\*).*|\/\*.*?\*\/| \/\/ .*/gm
+const FILE = /(?<![\w.-])\w[\w/-]*(?:\.\w+)*\.(?:tsx?|m?js|css|md)\b/g
+for (const place of places.filter((file) => /\.(tsx?|m?js|css)$/.test(file)))
+  for (const name of (read(place).match(COMMENT) ?? []).flatMap((text) => text.match(FILE) ?? []))
+    if (!isThere(name)) complaints.push(`${place}: there is no ${name}`)
+
 if (complaints.length > 0) {
   console.error(complaints.join('\n'))
   process.exit(1)

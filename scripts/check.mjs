@@ -8,6 +8,7 @@ const STEPS = [
     format: 'oxfmt --check',
     styles: 'node scripts/check-styles.mjs',
     pages: 'node scripts/check-pages.mjs',
+    circles: 'node scripts/check-circles.mjs',
   },
   { 'types and lint': 'oxlint --type-aware --type-check' },
   { logic: 'vitest run' },

@@ -7,9 +7,9 @@ type LazyPiece<Props> = ComponentType<Props> & {
 
 /**
  * A piece whose code comes when it is first drawn, for charts, maps and the like:
- * `const Chart = lazyPiece(() => import('./Chart.tsx'), () => <Skeleton />)`. Suspense would hold
- * back what comes after it for a third of a second. A piece that the user waits for says with
- * `ifFailed` that its code didn't come, and offers to try again.
+ * `const SalesChart = lazyPiece(() => import('./SalesChart.tsx'), () => <Skeleton />)`. Suspense
+ * would hold back what comes after it for a third of a second. A piece that the user waits for says
+ * with `ifFailed` that its code didn't come, and offers to try again.
  */
 export function lazyPiece<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
