@@ -18,7 +18,6 @@ import {
   loadSource,
   loadTimer,
   loadWorkers,
-  newEntry,
   NO_FILTERS,
   rangeOf,
   syncSources,
@@ -152,7 +151,6 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     closeForm(entry: TimeEntry | null) {
       if (edited?.id === entry?.id) form.leave(undefined)
     },
-    emptyEntry: () => newEntry(singleUser ? own : ''),
     budget,
 
     sync: () =>

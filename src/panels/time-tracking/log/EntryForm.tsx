@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { patchLatest, useForm, useLoad } from '../../../kit/data/index.ts'
+import { patchLatest, useForm, useLoad, type Action } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -8,7 +8,6 @@ import {
   Hint,
   Notice,
   NumberField,
-  SavedElsewhere,
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
@@ -19,22 +18,34 @@ import {
   mergeWorkers,
   addEntry,
   changeEntry,
+  newEntry,
   readEntryAnew,
   type KnownEntry,
   type TimeEntry,
+  type TimeWorker,
 } from '../time.ts'
-import type { TimeTracking } from '../useTimeTracking.ts'
 
 interface EntryFormProps {
-  panel: TimeTracking
   /** Null for new hours. */
   entry: TimeEntry | null
+  singleUser: boolean
+  /** Whose hours these are, where nobody else works. */
+  defaultWorker: string
+  workers: readonly TimeWorker[]
+  workerChoices: readonly string[]
+  projectChoices: readonly string[]
+  action: Action
+  /** Shows the hours that were saved for a day. */
+  onStored: (day: string) => Promise<void>
+  /** Two names of a worker have become one. */
+  onMerged: () => Promise<unknown>
+  onClose: () => void
 }
 
-export function EntryForm({ panel, entry }: EntryFormProps) {
-  const { action, entries, budgets, workers, singleUser, defaultWorker, workerChoices } = panel
+export function EntryForm(props: EntryFormProps) {
+  const { entry, singleUser, defaultWorker, workerChoices, action, onClose } = props
   const phone = useIsPhone()
-  const [saved] = useState(() => (entry ? draftOf(entry) : panel.emptyEntry()))
+  const [saved] = useState(() => (entry ? draftOf(entry) : newEntry(defaultWorker)))
   const [known, setKnown] = useState<KnownEntry | null>(entry && { id: entry.id, draft: saved })
   const start = singleUser && !entry ? { ...saved, worker: defaultWorker } : saved
   const form = useForm(
@@ -48,15 +59,10 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
           (draft) => changeEntry(known.id, draft),
         )
       if (id !== undefined) setKnown({ id, draft: typed })
-      await entries.reload()
-      void budgets.reload().then(() => workers.reload())
-      const show = () => panel.showDay(typed.date)
-      if (!panel.shows(typed.date)) panel.toast(<SavedElsewhere day={typed.date} onShow={show} />)
+      await props.onStored(typed.date)
       return typed
     },
-    {
-      onSaved: () => panel.closeForm(entry),
-    },
+    { onSaved: onClose },
   )
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')
@@ -88,7 +94,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         label={entry ? 'Edit Entry' : 'Log Hours'}
         save={form.saving ? 'Saving...' : entry ? 'Update' : 'Save'}
         canSave={Boolean(worker.trim() && project.trim() && hours !== null) && !action.busy}
-        onCancel={() => panel.closeForm(entry)}
+        onCancel={onClose}
       >
         <div className="qv-field-wide">
           <h3>{entry ? 'Edit Entry' : 'Log Hours'}</h3>
@@ -116,7 +122,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
           autoFocus={singleUser}
           {...form.field('project')}
           field="formProject"
-          choices={panel.projectChoices}
+          choices={props.projectChoices}
           none="Select project..."
           add="+ New project or task..."
           placeholder="Project or task name..."
@@ -148,8 +154,10 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         />
         {!singleUser && typedName !== '' && typedName === worker.trim() && (
           <MergeSuggestions
-            panel={panel}
             name={typedName}
+            workers={props.workers}
+            action={action}
+            onMerged={props.onMerged}
             // Somebody else may have been chosen while two names were merged.
             onUse={(name) => workerNow.current === typedName && form.change({ worker: name })}
             onKeep={() => setTypedName('')}
@@ -160,17 +168,16 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
   )
 }
 
-interface MergeSuggestionsProps {
-  panel: TimeTracking
+interface MergeSuggestionsProps extends Pick<EntryFormProps, 'workers' | 'action' | 'onMerged'> {
   name: string
   onUse: (name: string) => void
   onKeep: () => void
 }
 
 /** Whom a new name may mean. It goes with the name that it was made for. */
-function MergeSuggestions({ panel, name, onUse, onKeep }: MergeSuggestionsProps) {
-  const { action, workers, entries, maps } = panel
-  const isKnown = (workers.data ?? []).some(
+function MergeSuggestions(props: MergeSuggestionsProps) {
+  const { name, workers, action, onMerged, onUse, onKeep } = props
+  const isKnown = workers.some(
     ({ display_name }) => display_name.toLowerCase() === name.toLowerCase(),
   )
   const found = useLoad(['worker like', name], (signal) => loadSuggestions(name, signal), {
@@ -185,7 +192,7 @@ function MergeSuggestions({ panel, name, onUse, onKeep }: MergeSuggestionsProps)
     void action.run('merge', async () => {
       await mergeWorkers(name, into.id)
       onUse(into.display_name)
-      await Promise.all([entries, workers, maps].map((load) => load.reload()))
+      await onMerged()
     })
   }
   return (

@@ -16,6 +16,7 @@ import {
   PeriodBar,
   RecordActions,
   Row,
+  SavedElsewhere,
   SearchField,
   SelectField,
   ServiceDownload,
@@ -45,13 +46,20 @@ import { EntryForm } from './EntryForm.tsx'
 
 /** Who has worked on what, week by week. */
 export function EntryLog({ panel }: { panel: TimeTracking }) {
-  const { entries, timer, filters, setFilters, week, edited, isManager, singleUser } = panel
+  const { entries, budgets, workers, maps, timer, week, edited, isManager, singleUser } = panel
+  const { filters, setFilters } = panel
   const shown = entries.data ?? []
   const growing = useGrowingList(shown, entries.outdated ? null : JSON.stringify([filters, week]))
   const isNew = !isFiltered(filters) && isCurrentPeriod(week)
   const [showsFilters, setShowsFilters] = useState(false)
   const phone = useIsPhone()
   const { ref, width } = useElementWidth()
+  const showStored = async (day: string) => {
+    await entries.reload()
+    void budgets.reload().then(() => workers.reload())
+    const show = () => panel.showDay(day)
+    if (!panel.shows(day)) panel.toast(<SavedElsewhere day={day} onShow={show} />)
+  }
   return (
     <>
       {timer.data ? (
@@ -61,7 +69,19 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
       )}
       <TypedTextsContext value={panel.typed}>
         {edited !== undefined && (
-          <EntryForm key={edited?.id ?? 'new'} panel={panel} entry={edited} />
+          <EntryForm
+            key={edited?.id ?? 'new'}
+            entry={edited}
+            singleUser={singleUser}
+            defaultWorker={panel.defaultWorker}
+            workers={workers.data ?? []}
+            workerChoices={panel.workerChoices}
+            projectChoices={panel.projectChoices}
+            action={panel.action}
+            onStored={showStored}
+            onMerged={() => Promise.all([entries, workers, maps].map((load) => load.reload()))}
+            onClose={() => panel.closeForm(edited)}
+          />
         )}
       </TypedTextsContext>
       <Toolbar className="qv-work-log-actions">
