@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { RequestError } from '../lib/http.ts'
-import { createStore } from '../lib/storage.ts'
+import { createStorage } from '../lib/storage.ts'
 import { createRequestIds } from './requestIds.ts'
 
 function setUp() {
@@ -13,7 +13,7 @@ function setUp() {
   const files = new Set([7])
   const make = () =>
     createRequestIds('1:2', {
-      store: createStore(() => storage),
+      store: createStorage(() => storage),
       isFileThere: async (id) => files.has(id),
     })
   return { ids: make(), elsewhere: make(), files }

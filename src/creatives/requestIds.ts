@@ -2,7 +2,7 @@ import { createClient, isGone } from '../lib/http.ts'
 import { uuid } from '../lib/ids.ts'
 import { isFields, type Fields } from '../lib/read.ts'
 import { mayStillCome } from '../lib/retryIds.ts'
-import { sessionStore, type Store } from '../lib/storage.ts'
+import { sessionStore, type KeyValueStorage } from '../lib/storage.ts'
 import { path } from '../lib/urls.ts'
 import { isRetryable } from './api.ts'
 
@@ -45,7 +45,7 @@ interface Lease extends Made {
 }
 
 interface RequestIdOptions {
-  store?: Store
+  store?: KeyValueStorage
   isFileThere?: (id: number) => Promise<boolean>
 }
 

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { RequestError, type CallOptions, type Client } from './http.ts'
 import { createOnce, createRetryIds, type OnceOptions } from './retryIds.ts'
-import { createStore } from './storage.ts'
+import { createStorage } from './storage.ts'
 
 const echo = (id: string) => Promise.resolve(id)
 const failWith = (status: number) => (id: string) =>
@@ -47,7 +47,7 @@ test('survives a reload in storage, and nonsense found there', () => {
     getItem: (key: string) => saved.get(key) ?? null,
     setItem: (key: string, value: string) => void saved.set(key, value),
   } as Storage
-  const store = createStore(() => storage)
+  const store = createStorage(() => storage)
   const id = createRetryIds({ store, key: 'ids' }).idFor('share', 1)
   expect(createRetryIds({ store, key: 'ids' }).idFor('share', 1)).toBe(id)
   expect(createRetryIds({ store, key: 'bad' }).idFor('share', 1)).not.toBe(id)

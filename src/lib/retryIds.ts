@@ -1,7 +1,7 @@
 import { isAccepted, RequestError, type CallOptions, type Client } from './http.ts'
 import { uuid } from './ids.ts'
 import { fieldsOf } from './read.ts'
-import type { Store } from './storage.ts'
+import type { KeyValueStorage } from './storage.ts'
 
 /**
  * Gives a write that may be retried one identity while its payload is unchanged, so that the
@@ -23,7 +23,7 @@ export interface RetryIds {
 
 export interface RetryIdOptions {
   /** Where identities survive a reload, under `key`. Without it they last as long as the page. */
-  store?: Store
+  store?: KeyValueStorage
   key?: string
   /** After which failures a repetition is still the same request: by default those without an answer. */
   keepAfter?: (failure: unknown) => boolean

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createStore } from './storage.ts'
+import { createStorage } from './storage.ts'
 
 const isText = (value: unknown) => typeof value === 'string'
 
@@ -19,7 +19,7 @@ function browserStorage() {
 
 test('what a full storage refuses is found while the page is open', () => {
   const storage = browserStorage()
-  const store = createStore(() => storage as unknown as Storage)
+  const store = createStorage(() => storage as unknown as Storage)
   expect(store.writeJson('letter', 'Dear')).toBe(true)
   storage.isFull = true
   expect(store.writeJson('letter', 'Dear Joan')).toBe(false)
@@ -36,7 +36,7 @@ test('what a full storage refuses is found while the page is open', () => {
 })
 
 test('a browser without storage is no failure', () => {
-  const store = createStore(() => {
+  const store = createStorage(() => {
     throw new Error('SecurityError')
   })
   expect(store.write('width', '300')).toBe(false)

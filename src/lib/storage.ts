@@ -2,7 +2,7 @@
  * Storage may be full, blocked or absent. Writing then answers false, and what was written is found
  * until the page is left.
  */
-export interface Store {
+export interface KeyValueStorage {
   read(key: string): string | null
   readJson<Value>(key: string, check: (value: unknown) => value is Value): Value | null
   write(key: string, value: string): boolean
@@ -10,10 +10,10 @@ export interface Store {
   remove(key: string): void
 }
 
-export const localStore = createStore(() => globalThis.localStorage)
-export const sessionStore = createStore(() => globalThis.sessionStorage)
+export const localStore = createStorage(() => globalThis.localStorage)
+export const sessionStore = createStorage(() => globalThis.sessionStorage)
 
-export function createStore(open: () => Storage | undefined): Store {
+export function createStorage(open: () => Storage | undefined): KeyValueStorage {
   const attempt = <Result>(work: (storage: Storage) => Result): Result | null => {
     try {
       const storage = open()
@@ -24,7 +24,7 @@ export function createStore(open: () => Storage | undefined): Store {
   }
   /** What the browser has refused. */
   const refused = new Map<string, string>()
-  const store: Store = {
+  const store: KeyValueStorage = {
     read: (key) => refused.get(key) ?? attempt((storage) => storage.getItem(key)),
     readJson(key, check) {
       try {

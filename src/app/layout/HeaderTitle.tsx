@@ -7,13 +7,13 @@ import { useScrolled } from './useScrolled.ts'
 /** The account's logo, and in its place the conversation's title once its beginning is out of sight. */
 export function HeaderTitle() {
   const { chat } = useApp()
-  const openThread = useStore(chat, ({ threadId }) => threadId)
+  const threadId = useStore(chat, ({ threadId }) => threadId)
   const title = useStore(
     chat.threads,
-    ({ threads }) => threads.find(({ id }) => id === openThread)?.title ?? '',
+    ({ threads }) => threads.find(({ id }) => id === threadId)?.title ?? '',
   )
   const isLoading = useStore(chat, ({ historyLoading }) => historyLoading)
-  const { isScrolled, isAnimated } = useScrolled(openThread, isLoading)
+  const { isScrolled, isAnimated } = useScrolled(threadId, isLoading)
   const { logoUrl, displayName } = useSession((facts) => ({
     logoUrl: facts.logoUrl,
     displayName: facts.displayName,

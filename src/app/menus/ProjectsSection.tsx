@@ -26,7 +26,7 @@ export function ProjectsSection() {
 
   const showAll = () => {
     menus.close()
-    openPanelExclusive(app, { panel: 'projects', on: { mode: isAdmin ? 'all' : 'mine' } })
+    openPanelExclusive(app, { panel: 'projects', target: { mode: isAdmin ? 'all' : 'mine' } })
   }
   const openProject = (projectId: number) =>
     goToChat(app, () => void chat.openProjectView(projectId))

@@ -52,7 +52,7 @@ function BackgroundWork() {
     <BackgroundWorkList
       onView={(threadId) => openThread(app, threadId)}
       onEmailReview={(runUuid) =>
-        openPanelExclusive(app, { panel: 'email_inbox', on: { runUuid } })
+        openPanelExclusive(app, { panel: 'email_inbox', target: { runUuid } })
       }
     />
   )

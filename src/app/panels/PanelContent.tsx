@@ -20,11 +20,11 @@ const NOTHING = () => ({})
 /** The panel itself, or what stands in its place. */
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
-  const { code, isOpen, isWaiting, on, opening, instance } = state
+  const { code, isOpen, isWaiting, target, openCount, instance } = state
   // A new one for each opening: what comes late from an earlier one leaves this one alone.
   const own = useMemo(
-    () => createOwnHost(app, host, panel.id, opening),
-    [app, host, panel.id, opening],
+    () => createOwnHost(app, host, panel.id, openCount),
+    [app, host, panel.id, openCount],
   )
   const live = useFrameFacts(panel.reads ?? NOTHING)
   const backLabel = useBackLabel(panel)
@@ -46,12 +46,12 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
       <div className="qv-panel-place" hidden={isWaiting}>
         <OpenContext value={isOpen && !isWaiting}>
           <code.Panel
-            key={JSON.stringify([instance, panel.selected?.(on)])}
+            key={JSON.stringify([instance, panel.selected?.(target)])}
             isOpen={isOpen && !isWaiting}
             onClose={close}
             inPanel
             {...(backLabel && { backLabel, onBack: () => own.back() })}
-            {...panel.props?.(own, on, live)}
+            {...panel.props?.(own, target, live)}
           />
         </OpenContext>
       </div>

@@ -25,10 +25,10 @@ function PanelSlot({ panel, host }: PanelSlotProps) {
     <SlidePanel
       panel={panel.id}
       isOpen={state.isOpen}
-      isKept={state.isKept || state.isSending}
+      isKept={state.isKept || state.isSaving}
       widthKey={state.widthKey}
       raised={state.raised}
-      {...(panel.selected && { selected: panel.selected(state.on) })}
+      {...(panel.selected && { selected: panel.selected(state.target) })}
     >
       <ErrorBoundary
         broken={(retry) => (

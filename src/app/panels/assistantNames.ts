@@ -11,12 +11,12 @@ type NamedDestination = Destination | ((event: UiEvent) => Destination)
 export const ASSISTANT_NAMES: Readonly<Record<string, NamedDestination>> = {
   email_inbox({ run_uuid: run }) {
     const runUuid = readRunId(run)
-    return { panel: 'email_inbox', on: runUuid ? { runUuid } : {} }
+    return { panel: 'email_inbox', target: runUuid ? { runUuid } : {} }
   },
   my_company: MY_COMPANY,
   profile: ({ tab }) => ({
     panel: 'profile',
-    on: typeof tab === 'string' && tab ? { initialTab: tab } : {},
+    target: typeof tab === 'string' && tab ? { initialTab: tab } : {},
   }),
   report_bug: ({ description }) => ({
     name: 'bug_report',

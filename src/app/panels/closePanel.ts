@@ -7,12 +7,12 @@ import { keepWaysBack } from './waysBack.ts'
 const AWAY_FROM_CHAT: readonly PanelId[] = ['users', 'user_edit']
 
 /** Asks the user, once, when the panel holds typed text that would be lost. */
-export const mayClose = (panels: Panels, id: PanelId): boolean =>
+export const confirmClose = (panels: Panels, id: PanelId): boolean =>
   panels.typed(id)?.confirmClose() ?? true
 
 /** Closes one panel; false when the user wants to keep it. */
 export function closePanel({ panels, layout }: App, id: PanelId): boolean {
-  if (!mayClose(panels, id)) return false
+  if (!confirmClose(panels, id)) return false
   if (AWAY_FROM_CHAT.includes(id)) panels.navigate()
   panels.close(id)
   keepWaysBack(panels)

@@ -8,58 +8,63 @@ type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
  * or a further text.
  */
 export const DASHBOARD_NAMES: Readonly<Record<string, NamedOpening>> = {
-  emailInbox: (_id, extra) => ({ panel: 'email_inbox', on: { runUuid: readRunId(extra) } }),
+  emailInbox: (_id, extra) => ({ panel: 'email_inbox', target: { runUuid: readRunId(extra) } }),
   serviceRequestEmail: (id, extra) =>
     id
       ? {
           panel: 'service_requests',
-          on: { initialTab: extra === 'quote' ? 'quote' : 'support', initialRequestId: id },
+          target: { initialTab: extra === 'quote' ? 'quote' : 'support', initialRequestId: id },
         }
       : null,
-  serviceRequestQuotes: { panel: 'service_requests', on: { initialTab: 'quote' } },
+  serviceRequestQuotes: { panel: 'service_requests', target: { initialTab: 'quote' } },
   serviceRequestQuote: (id) => ({
     panel: 'service_requests',
-    on: { initialTab: 'quote', initialRequestId: id ?? null },
+    target: { initialTab: 'quote', initialRequestId: id ?? null },
   }),
-  contactView: (id) => (id ? { panel: 'contact_view', on: { contactId: id } } : null),
+  contactView: (id) => (id ? { panel: 'contact_view', target: { contactId: id } } : null),
   userProfile: (id, extra) =>
     id
-      ? { panel: 'user_edit', on: { userId: id, userName: extra || 'User', backTo: 'dashboard' } }
+      ? {
+          panel: 'user_edit',
+          target: { userId: id, userName: extra || 'User', backTo: 'dashboard' },
+        }
       : null,
   marketIntelSearch: (_id, query) =>
     query
-      ? { panel: 'market_intelligence', on: { initialLaunch: { kind: 'search', query } } }
+      ? { panel: 'market_intelligence', target: { initialLaunch: { kind: 'search', query } } }
       : null,
   marketIntelJob: (id) =>
-    id ? { panel: 'market_intelligence', on: { initialLaunch: { kind: 'job', id } } } : null,
+    id ? { panel: 'market_intelligence', target: { initialLaunch: { kind: 'job', id } } } : null,
   marketIntelReport: (id) =>
-    id ? { panel: 'market_intelligence', on: { initialLaunch: { kind: 'report', id } } } : null,
+    id ? { panel: 'market_intelligence', target: { initialLaunch: { kind: 'report', id } } } : null,
   marketIntelResearch: (_id, extra) => ({
     panel: 'market_intelligence',
-    on: {
+    target: {
       initialLaunch: { kind: 'research', tab: extra === 'location_report' ? 'reports' : 'plans' },
     },
   }),
-  websitePosts: { panel: 'website_manager', on: { initialScreen: 'blog' } },
+  websitePosts: { panel: 'website_manager', target: { initialScreen: 'blog' } },
 
-  plans: (id) => ({ panel: 'plans', on: { focusPlanId: id ?? null } }),
+  plans: (id) => ({ panel: 'plans', target: { focusPlanId: id ?? null } }),
   estimatePanel: {
     panel: 'company_edit',
-    on: { companyId: 'my', initialTab: 'templates', initialTemplateAction: 'create_estimate' },
+    target: { companyId: 'my', initialTab: 'templates', initialTemplateAction: 'create_estimate' },
   },
   companyDocument: (id, extra) => {
     const companyId = Number(extra)
     return id && Number.isFinite(companyId) && companyId > 0
       ? {
           panel: 'company_edit',
-          on: { companyId, initialTab: 'documents', initialDocumentId: id },
+          target: { companyId, initialTab: 'documents', initialDocumentId: id },
         }
       : null
   },
   routineRuns: (id) =>
     id
-      ? { panel: 'routine_runs', on: { subagentId: id } }
-      : { panel: 'routines', on: { activeTab: 'routines' } },
+      ? { panel: 'routine_runs', target: { subagentId: id } }
+      : { panel: 'routines', target: { activeTab: 'routines' } },
   documentReview: (id) =>
-    id ? { panel: 'document_review', on: { reviewId: id } } : { panel: 'document_review_library' },
+    id
+      ? { panel: 'document_review', target: { reviewId: id } }
+      : { panel: 'document_review_library' },
 }

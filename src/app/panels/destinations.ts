@@ -4,16 +4,16 @@ import type { App } from '../state/app.ts'
 
 /** A panel and what it is to be opened on, checked against each other. */
 export type Opening = {
-  [Id in PanelId]: { panel: Id; on?: Partial<TargetOf<Id>> }
+  [Id in PanelId]: { panel: Id; target?: Partial<TargetOf<Id>> }
 }[PanelId]
 
 /** Where menus, links and the assistant lead: a panel in place of the others, or a dialog over them. */
 export type Destination = Opening | Dialog
 
 /** Places with several ways to them: they mean the same wherever they are named. */
-export const MY_COMPANY: Opening = { panel: 'company_view', on: { companyId: 'my' } }
-export const ALL_PROJECTS: Opening = { panel: 'projects', on: { mode: 'all' } }
-export const MY_PROJECTS: Opening = { panel: 'projects', on: { mode: 'mine' } }
+export const MY_COMPANY: Opening = { panel: 'company_view', target: { companyId: 'my' } }
+export const ALL_PROJECTS: Opening = { panel: 'projects', target: { mode: 'all' } }
+export const MY_PROJECTS: Opening = { panel: 'projects', target: { mode: 'mine' } }
 
 /** The panel whose registration says that it is called so. */
 export function findPanelByName(
@@ -36,11 +36,11 @@ export function canOpen(
   if ('name' in destination) return true
   if (
     destination.panel === 'creatives' &&
-    !destination.on?.selection &&
+    !destination.target?.selection &&
     !account.getState().creativesAvailable
   )
     return false
   const needs = panels.definition(destination.panel)?.needs
-  const on: Partial<Record<string, unknown>> = destination.on ?? {}
-  return !needs || on[needs] != null
+  const target: Partial<Record<string, unknown>> = destination.target ?? {}
+  return !needs || target[needs] != null
 }

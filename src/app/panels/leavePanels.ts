@@ -2,7 +2,7 @@ import type { PanelId } from '../../lib/panels.ts'
 import { panelLayout } from '../layout/panelWidths.ts'
 import type { App } from '../state/app.ts'
 import { captureNavigation } from './captureNavigation.ts'
-import { mayClose } from './closePanel.ts'
+import { confirmClose } from './closePanel.ts'
 
 /** A closing panel needs this long to slide out of the page. */
 export const LEAVING_MS = 320
@@ -22,7 +22,7 @@ export const leavingMs = ({ panels, layout }: App, to: PanelId | null): number =
  */
 export function leavePanels(app: App, show: () => void, to: PanelId | null = null): boolean {
   const { panels, menus, layout } = app
-  if (!panels.registered.every(({ id }) => mayClose(panels, id))) return false
+  if (!panels.registered.every(({ id }) => confirmClose(panels, id))) return false
   const wait = leavingMs(app, to)
   panels.navigate()
   for (const { id } of panels.registered) panels.close(id)

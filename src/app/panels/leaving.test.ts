@@ -109,7 +109,7 @@ test('a link to an open panel that holds text only brings it to the front', () =
   type('goals')
   host.open('goals', { focusGoalId: 4 })
   expect(settled()).toEqual(['plans', 'goals'])
-  expect(panels.getState().goals).toMatchObject({ on: { focusGoalId: 3 }, raised: 1 })
+  expect(panels.getState().goals).toMatchObject({ target: { focusGoalId: 3 }, raised: 1 })
   expect(asked).toEqual([])
 })
 
@@ -147,14 +147,14 @@ test('a panel that closes during saves stays until the last has ended, and comes
   expect(host.close('goals')).toBe(true)
   one.discard()
   expect(texts.saveEnded(one, true)).toBe(false)
-  expect(panels.getState().goals).toMatchObject({ isOpen: false, isSending: true })
+  expect(panels.getState().goals).toMatchObject({ isOpen: false, isSaving: true })
   expect(texts.saveEnded(other, false)).toBe(true)
-  expect(panels.getState().goals).toMatchObject({ isOpen: true, isSending: false })
+  expect(panels.getState().goals).toMatchObject({ isOpen: true, isSaving: false })
 })
 
 test.each([
-  ['begins anew once that is saved', true, { on: { focusGoalId: 4 }, instance: 1 }],
-  ['shows what was typed when that fails', false, { on: { focusGoalId: 3 }, instance: 0 }],
+  ['begins anew once that is saved', true, { target: { focusGoalId: 4 }, instance: 1 }],
+  ['shows what was typed when that fails', false, { target: { focusGoalId: 3 }, instance: 0 }],
 ])('a panel that is opened during its last save %s', async (_, hasWorked, then) => {
   const { panels, type, host } = setUp()
   panels.open('goals', { focusGoalId: 3 })
@@ -231,7 +231,7 @@ test('a panel that comes back for its unsaved words doesn’t begin anew once an
   isSaving = false
   texts.saveEnded(other, true)
   await vi.advanceTimersByTimeAsync(0)
-  expect(panels.getState().goals).toMatchObject({ isWaiting: false, on: { focusGoalId: 3 } })
+  expect(panels.getState().goals).toMatchObject({ isWaiting: false, target: { focusGoalId: 3 } })
 })
 
 test('a closed panel goes once its last save has ended, also when the form has gone before', () => {
@@ -239,7 +239,7 @@ test('a closed panel goes once its last save has ended, also when the form has g
   host.close('goals')
   remove()
   end(false)
-  expect(panel()).toMatchObject({ isOpen: false, isSending: false })
+  expect(panel()).toMatchObject({ isOpen: false, isSaving: false })
 })
 
 test('a panel that comes back for its unsaved words stays, also when it was about to open on something else', () => {
@@ -251,5 +251,5 @@ test('a panel that comes back for its unsaved words stays, also when it was abou
   createOwnHost(app, host, 'plans').step('goals', { focusGoalId: 4 })
   panels.typed('goals')?.saveEnded(text, false)
   expect(settled()).toEqual(['goals'])
-  expect(panels.getState().goals).toMatchObject({ isWaiting: false, on: { focusGoalId: null } })
+  expect(panels.getState().goals).toMatchObject({ isWaiting: false, target: { focusGoalId: null } })
 })

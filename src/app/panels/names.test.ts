@@ -66,23 +66,23 @@ test.each<[string, Role, object[]]>([
   [
     'openDailyTasks=1&openCompany=my',
     'admin',
-    [{ panel: 'company_view', on: { companyId: 'my' } }, { panel: 'daily_tasks' }],
+    [{ panel: 'company_view', target: { companyId: 'my' } }, { panel: 'daily_tasks' }],
   ],
   ['openDailyTasks=yes', 'admin', []],
-  ['openCompany=my', 'client', [{ panel: 'company_view', on: { companyId: 'my' } }]],
-  ['editRoutine=12abc', 'admin', [{ panel: 'routine_edit', on: { subagentId: 12 } }]],
+  ['openCompany=my', 'client', [{ panel: 'company_view', target: { companyId: 'my' } }]],
+  ['editRoutine=12abc', 'admin', [{ panel: 'routine_edit', target: { subagentId: 12 } }]],
   ['openContact=7', 'client', []],
-  ['openContact=7', 'staff', [{ panel: 'contact_view', on: { contactId: 7 } }]],
+  ['openContact=7', 'staff', [{ panel: 'contact_view', target: { contactId: 7 } }]],
   ['mi_job_id=12abc', 'admin', []],
   [
     'mi_job_id=3&mi_area_id=4',
     'admin',
-    [{ panel: 'market_intelligence', on: { initialLaunch: { kind: 'area', id: 4 } } }],
+    [{ panel: 'market_intelligence', target: { initialLaunch: { kind: 'area', id: 4 } } }],
   ],
   [
     'openMarketIntel=1&mi_job_id=3',
     'admin',
-    [{ panel: 'market_intelligence', on: { initialLaunch: { kind: 'job', id: 3 } } }],
+    [{ panel: 'market_intelligence', target: { initialLaunch: { kind: 'job', id: 3 } } }],
   ],
 ])('%s for a %s', (address, role, openings) => {
   const { app } = createTestApp()
@@ -95,7 +95,7 @@ test.each([
   ['openProfile=1&integration_error=Call 555', 'error', 'Call 555'],
 ])('%s is a notice of the app only after a sign-in of this tab', (address, kind, text) => {
   const { app } = createTestApp()
-  const notice = () => openingsIn(app, new URLSearchParams(address))[0]?.on
+  const notice = () => openingsIn(app, new URLSearchParams(address))[0]?.target
   expect(notice()).toMatchObject({ initialStatus: { kind: 'warning' } })
   expect(JSON.stringify(notice())).not.toContain(text)
   providerSignIn.begin()
@@ -114,7 +114,7 @@ test('a registration says what its panel is called, and nothing else does', () =
     const names = namesBy(by as keyof PanelNames)
     expect(names).toEqual([...new Set(names)])
     const plain = Object.entries(table).flatMap(([name, place]) =>
-      'panel' in place && !('on' in place) && PANELS.some(({ id }) => id === place.panel)
+      'panel' in place && !('target' in place) && PANELS.some(({ id }) => id === place.panel)
         ? name
         : [],
     )

@@ -31,7 +31,7 @@ test('from a list to a record, its editor and all the way back', () => {
   on('company_edit').back()
   vi.runAllTimers()
   expect(open()).toEqual(['company_view'])
-  expect(panels.getState().company_view?.on).toEqual({ companyId: 7, backTo: 'list' })
+  expect(panels.getState().company_view?.target).toEqual({ companyId: 7, backTo: 'list' })
 
   on('company_view').back()
   vi.runAllTimers()
@@ -134,7 +134,7 @@ test('an answer that comes after its panel was opened anew leaves the new one al
   first.retarget({ contactId: 5 })
   vi.runAllTimers()
   expect(open()).toEqual(['contact_edit'])
-  expect(panels.getState().contact_edit?.on).toEqual({ contactId: 'new', backTo: 'list' })
+  expect(panels.getState().contact_edit?.target).toEqual({ contactId: 'new', backTo: 'list' })
 })
 
 test('some lead back when they are closed, routines slide past each other', () => {

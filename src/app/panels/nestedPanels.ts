@@ -11,19 +11,19 @@ const AT_ONCE: readonly PanelId[] = ['routines', 'routine_runs', 'routine_findin
 /** Leads from one panel to a related one, which opens when the first has left. */
 export function stepTo(app: App, from: PanelId, opening: Opening): void {
   const { panels } = app
-  const { panel, on } = opening
+  const { panel, target } = opening
   // A late answer leads nobody on who has left meanwhile.
   if (!panels.getState()[from]?.isOpen) return
   const isKept = (id: PanelId) => panels.getState()[id]?.isKept === true
   // What the user gives up on the way must not be there again.
   const left = panels.typed(from)?.isDirty() ? [] : [from]
-  const ahead = [panel, ...panelsBehind(panels, panel, on)]
+  const ahead = [panel, ...panelsBehind(panels, panel, target)]
   const kept = ahead.filter((id) => isKept(id) || left.includes(id))
   const wait = AT_ONCE.includes(from) ? 0 : leavingMs(app, panel)
   if (!canOpen(app, opening) || !closePanel(app, from)) return
   panels.keep(kept)
   void panels.load(panel)
-  panels.showNext(() => panels.open(panel, on), wait, { from, to: panel })
+  panels.showNext(() => panels.open(panel, target), wait, { from, to: panel })
 }
 
 /** Leads to where the panel was opened from, which is as the user left it; else it just closes. */
@@ -33,7 +33,7 @@ export function stepBack(app: App, from: PanelId): void {
   else
     stepTo(app, from, {
       ...to,
-      on: { ...app.panels.getState()[to.panel]?.on, ...to.on },
+      target: { ...app.panels.getState()[to.panel]?.target, ...to.target },
     } as Opening)
 }
 

@@ -31,7 +31,9 @@ test('a file opens, and one that is gone is told', async () => {
   expect(settle()).toEqual([])
   expect(await openFilePreviewById(app, 5)).toBe(true)
   expect(settle()).toEqual(['file_preview'])
-  expect(panels.getState().file_preview?.on).toMatchObject({ file: { id: 5, name: 'roof.pdf' } })
+  expect(panels.getState().file_preview?.target).toMatchObject({
+    file: { id: 5, name: 'roof.pdf' },
+  })
 })
 
 test('whoever goes elsewhere while a file is looked up stays there', async () => {

@@ -10,6 +10,6 @@ export async function openFilePreviewById(app: App, fileId: number): Promise<boo
   if (!isStillHere()) return true
   if (!file?.id) return false
   const { id, name, type: mime, size } = file
-  openPanelExclusive(app, { panel: 'file_preview', on: { file: { id, name, mime, size } } })
+  openPanelExclusive(app, { panel: 'file_preview', target: { file: { id, name, mime, size } } })
   return true
 }

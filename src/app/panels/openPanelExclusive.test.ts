@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createStore } from '../../lib/storage.ts'
+import { createStorage } from '../../lib/storage.ts'
 import type { App } from '../state/app.ts'
 import { createLayout } from '../state/layout.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
@@ -22,7 +22,7 @@ test('a panel opens when the others have left, its code on the way since the tap
   app.panels.open('daily_tasks')
   app.menus.toggle('tools')
 
-  openPanelExclusive(app, { panel: 'plans', on: { focusPlanId: 7 } })
+  openPanelExclusive(app, { panel: 'plans', target: { focusPlanId: 7 } })
   expect(open()).toEqual([])
   expect(app.panels.getState().plans?.code.status).toBe('loading')
   expect(app.menus.getState().open).toBeNull()
@@ -31,7 +31,7 @@ test('a panel opens when the others have left, its code on the way since the tap
   expect(open()).toEqual([])
   vi.advanceTimersByTime(1)
   expect(open()).toEqual(['plans'])
-  expect(app.panels.getState().plans?.on).toEqual({ focusPlanId: 7 })
+  expect(app.panels.getState().plans?.target).toEqual({ focusPlanId: 7 })
 })
 
 function setUpPhone() {
@@ -39,7 +39,7 @@ function setUpPhone() {
   const screen = { width: 390, height: 844, isTablet: false }
   const layout = createLayout(
     () => screen,
-    createStore(() => undefined),
+    createStorage(() => undefined),
   )
   return { app: { ...app, layout }, open }
 }
@@ -94,8 +94,8 @@ test('what isn’t a panel doesn’t open over the conversation that somebody ha
 
 test('a panel that was opened on something else meanwhile stays on that', () => {
   const { app } = setUp()
-  openPanelExclusive(app, { panel: 'plans', on: { focusPlanId: 7 } })
+  openPanelExclusive(app, { panel: 'plans', target: { focusPlanId: 7 } })
   app.panels.open('plans', { focusPlanId: 8 })
   vi.runAllTimers()
-  expect(app.panels.getState().plans).toMatchObject({ on: { focusPlanId: 8 }, opening: 1 })
+  expect(app.panels.getState().plans).toMatchObject({ target: { focusPlanId: 8 }, openCount: 1 })
 })

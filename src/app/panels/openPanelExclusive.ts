@@ -9,7 +9,7 @@ import { canOpen, type Opening } from './destinations.ts'
  * and holds typed text only comes to the front, and says why it stays as it is.
  */
 export function openPanelExclusive(app: App, opening: Opening): void {
-  const { panel, on } = opening
+  const { panel, target } = opening
   if (!canOpen(app, opening)) return
   if (needsMoreRoom(opening)) return app.dialogs.show({ name: 'creatives_notice' })
   if (app.panels.typed(panel)?.isDirty()) {
@@ -17,9 +17,9 @@ export function openPanelExclusive(app: App, opening: Opening): void {
     app.panels.open(panel)
     return showKeptNotices(app.panels.hasUnsavedText)
   }
-  if (leavePanels(app, () => app.panels.open(panel, on), panel)) void app.panels.load(panel)
+  if (leavePanels(app, () => app.panels.open(panel, target), panel)) void app.panels.load(panel)
 }
 
 /** Designing takes more room than a phone has; a project's design can be looked at anywhere. */
-export const needsMoreRoom = ({ panel, on }: Opening): boolean =>
-  panel === 'creatives' && !on?.selection && isPhoneLayout()
+export const needsMoreRoom = ({ panel, target }: Opening): boolean =>
+  panel === 'creatives' && !target?.selection && isPhoneLayout()

@@ -16,7 +16,7 @@ import type { Opening } from './destinations.ts'
 export function createPanelHost(app: App): PanelHost {
   const { panels, dialogs, chat, layout, account } = app
   return {
-    open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
+    open: (panel, target) => openPanelExclusive(app, { panel, target } as Opening),
     linkTo: (name, id, extra) => findLink(app, name, id, extra),
     linkToAddress: (address) => findLinkToAddress(app, address),
     close(panel) {
@@ -52,10 +52,10 @@ export function createOwnHost(
   app: App,
   host: PanelHost,
   id: PanelId,
-  opening = app.panels.getState()[id]?.opening,
+  openCount = app.panels.getState()[id]?.openCount,
 ): OwnHost {
   const { panels, layout } = app
-  const isCurrent = () => panels.getState()[id]?.opening === opening
+  const isCurrent = () => panels.getState()[id]?.openCount === openCount
   const leave = () => isCurrent() && host.close(id)
   return {
     ...host,
@@ -66,16 +66,16 @@ export function createOwnHost(
     askBeside(text) {
       if (!host.isNarrow() || leave()) host.prefill(text)
     },
-    step(panel, on) {
-      if (isCurrent()) stepTo(app, id, { panel, on } as Opening)
+    step(panel, target) {
+      if (isCurrent()) stepTo(app, id, { panel, target } as Opening)
     },
     back(when) {
       if (!isCurrent()) return
       if (when === 'soon') stepBackSoon(app, id)
       else stepBack(app, id)
     },
-    retarget(on) {
-      if (isCurrent()) panels.retarget(id, on)
+    retarget(target) {
+      if (isCurrent()) panels.retarget(id, target)
     },
     toggleWidth: () => layout.toggle(id),
   }

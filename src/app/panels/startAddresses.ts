@@ -18,32 +18,32 @@ const START_ADDRESSES: readonly StartAddress[] = [
   openMarketRecord,
   openProfile,
   (query) => (query.get('openCompany') === 'my' ? MY_COMPANY : null),
-  record('openCompany', (companyId) => ({ panel: 'company_view', on: { companyId } })),
-  record('editRoutine', (subagentId) => ({ panel: 'routine_edit', on: { subagentId } })),
-  record('openRoutineRuns', (subagentId) => ({ panel: 'routine_runs', on: { subagentId } })),
-  record('editCompany', (companyId) => ({ panel: 'company_edit', on: { companyId } })),
+  record('openCompany', (companyId) => ({ panel: 'company_view', target: { companyId } })),
+  record('editRoutine', (subagentId) => ({ panel: 'routine_edit', target: { subagentId } })),
+  record('openRoutineRuns', (subagentId) => ({ panel: 'routine_runs', target: { subagentId } })),
+  record('editCompany', (companyId) => ({ panel: 'company_edit', target: { companyId } })),
   flag('openMyProjects', MY_PROJECTS),
-  record('openProject', (projectId) => ({ panel: 'project_view', on: { projectId } })),
-  record('editProject', (projectId) => ({ panel: 'project_edit', on: { projectId } })),
+  record('openProject', (projectId) => ({ panel: 'project_view', target: { projectId } })),
+  record('editProject', (projectId) => ({ panel: 'project_edit', target: { projectId } })),
   notForClients(flag('openContactManager', { panel: 'contacts' })),
   notForClients(
-    record('openContact', (contactId) => ({ panel: 'contact_view', on: { contactId } })),
+    record('openContact', (contactId) => ({ panel: 'contact_view', target: { contactId } })),
   ),
   notForClients(
-    record('editContact', (contactId) => ({ panel: 'contact_edit', on: { contactId } })),
+    record('editContact', (contactId) => ({ panel: 'contact_edit', target: { contactId } })),
   ),
   record('openWidgetConvo', (conversationId) => ({
     panel: 'website_conversation',
-    on: { conversationId },
+    target: { conversationId },
   })),
-  flag('openBlogManager', { panel: 'website_manager', on: { initialScreen: 'wordpress' } }),
+  flag('openBlogManager', { panel: 'website_manager', target: { initialScreen: 'wordpress' } }),
   (query) =>
     query.get('openIntegrations') === '1'
-      ? { panel: 'integrations', on: { initialStatus: integrationNotice(query) } }
+      ? { panel: 'integrations', target: { initialStatus: integrationNotice(query) } }
       : null,
   (query) =>
     query.get('openAccountSettings') === '1'
-      ? { panel: 'account_settings', on: { initialTab: settingsTab(query) } }
+      ? { panel: 'account_settings', target: { initialTab: settingsTab(query) } }
       : null,
 ]
 
@@ -66,7 +66,7 @@ export function introductionIn(query: URLSearchParams): Destination | null {
 
 export const reviewIn = (query: URLSearchParams): Opening | null =>
   record('review', (reviewId) =>
-    reviewId > 0 ? { panel: 'document_review', on: { reviewId } } : null,
+    reviewId > 0 ? { panel: 'document_review', target: { reviewId } } : null,
   )(query, 'client')
 
 function openProfile(query: URLSearchParams): Opening | null {
@@ -74,7 +74,7 @@ function openProfile(query: URLSearchParams): Opening | null {
   const initialStatus = integrationNotice(query)
   return {
     panel: 'profile',
-    on: initialStatus ? { initialSection: 'email_accounts', initialStatus } : {},
+    target: initialStatus ? { initialSection: 'email_accounts', initialStatus } : {},
   }
 }
 
@@ -98,7 +98,7 @@ function openMarketRecord(query: URLSearchParams): Opening | null {
   for (const kind of ['area', 'job', 'report'] as const) {
     const id = Number(query.get(`mi_${kind}_id`))
     if (Number.isSafeInteger(id) && id > 0)
-      return { panel: 'market_intelligence', on: { initialLaunch: { kind, id } } }
+      return { panel: 'market_intelligence', target: { initialLaunch: { kind, id } } }
   }
   return null
 }

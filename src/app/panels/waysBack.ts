@@ -36,7 +36,7 @@ const toContacts = back('Back to Contacts', 'contacts')
 const toRoutines = back('Back to Routines', 'routines')
 const toMyRoutines = back('Back to My Routines', {
   panel: 'routines',
-  on: { activeTab: 'routines' },
+  target: { activeTab: 'routines' },
 })
 const sites = {
   website: back('Back to Website Manager', 'website_manager'),
@@ -45,7 +45,7 @@ const sites = {
 const posts = {
   websiteBlog: back('Back to Blog Posts', {
     panel: 'website_manager',
-    on: { initialScreen: 'blog' },
+    target: { initialScreen: 'blog' },
   }),
   sitePosts: back('Back to Scheduled Posts', 'blog_posts'),
   manager: sites.blog,
@@ -70,7 +70,7 @@ const WAYS_BACK: WaysBack = {
   blog_add_post: posts,
   blog_preview: posts,
   workflow_logs: {
-    list: back('Back to Workflows', { panel: 'workflows', on: { initialSettingsFocus: null } }),
+    list: back('Back to Workflows', { panel: 'workflows', target: { initialSettingsFocus: null } }),
   },
   routine_runs: { list: toMyRoutines },
   routine_findings: { list: toRoutines },
@@ -109,9 +109,9 @@ export function keepWaysBack(panels: Panels): void {
 export function panelsBehind(
   panels: Panels,
   id: PanelId,
-  on: object | undefined = panels.getState()[id]?.on,
+  target: object | undefined = panels.getState()[id]?.target,
 ): PanelId[] {
-  const next = findWayBack(panels, id, on)?.to?.panel
+  const next = findWayBack(panels, id, target)?.to?.panel
   return next ? [next, ...panelsBehind(panels, next)] : []
 }
 
@@ -119,9 +119,9 @@ export function panelsBehind(
 export function findWayBack(
   panels: Panels,
   id: PanelId,
-  on: object | undefined = panels.getState()[id]?.on,
+  target: object | undefined = panels.getState()[id]?.target,
 ): WayBack | null {
-  const origin = (on as { backTo?: string } | undefined)?.backTo
+  const origin = (target as { backTo?: string } | undefined)?.backTo
   const ways = (WAYS_BACK as Partial<Record<PanelId, Record<string, WayBack | null>>>)[id]
   return (origin && ways?.[origin]) || null
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import type { ChatState } from '../../chat/index.ts'
-import { createStore as createStorage } from '../../lib/storage.ts'
+import { createStorage } from '../../lib/storage.ts'
 import type { App } from '../state/app.ts'
 import { createLayout } from '../state/layout.ts'
 import { createTestApp } from '../state/testApp.ts'

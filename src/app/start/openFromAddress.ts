@@ -19,7 +19,7 @@ export const openFromAddress: Step = (app) => {
 
 function openPanels(app: App, query: URLSearchParams): boolean {
   const openings = openingsIn(app, query)
-  for (const { panel, on } of openings) app.panels.open(panel, on)
+  for (const { panel, target } of openings) app.panels.open(panel, target)
   return openings.length > 0
 }
 
@@ -31,5 +31,5 @@ function openIntroduction(app: App, query: URLSearchParams): boolean {
 
 function openReview({ panels }: App, query: URLSearchParams) {
   const opening = reviewIn(query)
-  if (opening) panels.open(opening.panel, opening.on)
+  if (opening) panels.open(opening.panel, opening.target)
 }

@@ -34,7 +34,10 @@ export const openOnRequest: Step = (app) => {
     listen('quorvin:open-creatives', () => openPanelExclusive(app, { panel: 'creatives' })),
     listen('quorvin:open-project-creative', ({ projectId, id, kind }) => {
       if (!isInteger(projectId) || !isInteger(id) || (kind !== 'brand' && kind !== 'design')) return
-      openPanelExclusive(app, { panel: 'creatives', on: { selection: { projectId, id, kind } } })
+      openPanelExclusive(app, {
+        panel: 'creatives',
+        target: { selection: { projectId, id, kind } },
+      })
     }),
   ]
 }

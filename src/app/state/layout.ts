@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import { dragEdge } from '../../lib/dragEdge.ts'
 import { isFields } from '../../lib/read.ts'
-import type { Store } from '../../lib/storage.ts'
+import type { KeyValueStorage } from '../../lib/storage.ts'
 import {
   draggedWidth,
   panelLayout,
@@ -25,7 +25,7 @@ export type Layout = ReturnType<typeof createLayout>
 
 export function createLayout(
   measure: () => Screen,
-  storage: Store,
+  storage: KeyValueStorage,
   wide: ReadonlySet<WidthKey> = new Set(),
 ) {
   const store = createStore<LayoutState>(() => ({

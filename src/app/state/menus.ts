@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { STORAGE_KEYS, type Store } from '../../lib/storage.ts'
+import { STORAGE_KEYS, type KeyValueStorage } from '../../lib/storage.ts'
 
 /** The groups of both menus, and which are expanded as long as the user hasn't chosen. */
 const EXPANDED_AT_FIRST = {
@@ -32,7 +32,7 @@ interface MenusState {
 
 export type Menus = ReturnType<typeof createMenus>
 
-export function createMenus(storage: Store) {
+export function createMenus(storage: KeyValueStorage) {
   const store = createStore<MenusState>(() => ({
     open: null,
     sections: storage.readJson(STORAGE_KEYS.menuSections, isSectionMap) ?? EXPANDED_AT_FIRST,

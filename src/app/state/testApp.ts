@@ -6,7 +6,7 @@ import {
   type PanelDefinition,
 } from '../../kit/panels/index.ts'
 import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
-import { createStore } from '../../lib/storage.ts'
+import { createStorage } from '../../lib/storage.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createAccount } from './account.ts'
 import type { App } from './app.ts'
@@ -28,7 +28,7 @@ export function createTestApp(
   registered = PANEL_IDS.map((id) => emptyPanel(id)),
   dialogs: readonly DialogName[] = ['bug_report', 'setup_wizard', 'creatives_notice'],
 ) {
-  const storage = createStore(() => undefined)
+  const storage = createStorage(() => undefined)
   const panels = createPanels(registered)
   const account = createAccount({})
   account.setState({ creativesAvailable: true })

@@ -24,5 +24,5 @@ test('a plan that the assistant has changed comes into view, but never over an e
   expect(showPlan(7)).toEqual(['daily_tasks'])
   text.discard()
   expect(showPlan(8)).toEqual(['plans'])
-  expect(panels.getState().plans?.on).toEqual({ focusPlanId: 8 })
+  expect(panels.getState().plans?.target).toEqual({ focusPlanId: 8 })
 })

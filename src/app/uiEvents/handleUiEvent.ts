@@ -25,5 +25,5 @@ function showChangedPlan(app: App, event: UiEvent) {
   const isWanted = event['open'] === true && event.type === 'resource_changed'
   if (!isWanted || !Number.isInteger(id) || id <= 0 || app.panels.getState().plans?.isOpen) return
   if (wouldLoseEdits(app)) showKeptNotices(app.panels.hasUnsavedText)
-  else openPanelExclusive(app, { panel: 'plans', on: { focusPlanId: id } })
+  else openPanelExclusive(app, { panel: 'plans', target: { focusPlanId: id } })
 }

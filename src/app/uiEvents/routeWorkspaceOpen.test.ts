@@ -49,7 +49,7 @@ test('the assistant opens what it names, once for each message', () => {
   expect(route({ panel: 'expenses' })).toEqual(['budget'])
   expect(route({ panel: 'my_company', navigation_token: '0' })).toEqual(['budget'])
   expect(route({ panel: 'my_company' })).toEqual(['company_view'])
-  expect(panels.getState().company_view?.on).toMatchObject({ companyId: 'my' })
+  expect(panels.getState().company_view?.target).toMatchObject({ companyId: 'my' })
 })
 
 test.each<[string, Partial<UiEvent>]>([
@@ -81,7 +81,7 @@ test('unsaved edits and missing rights keep everything as it is', () => {
   expect(route({ panel: 'files' })).toEqual(['goals'])
 })
 
-test.each<[event: Partial<UiEvent>, panel: PanelId, on: object, startsAnew: boolean]>([
+test.each<[event: Partial<UiEvent>, panel: PanelId, target: object, startsAnew: boolean]>([
   [{ panel: 'website_manager' }, 'website_manager', { initialScreen: 'pages' }, false],
   [{ panel: 'creatives', tab: 'designs' }, 'creatives', {}, false],
   [{ panel: 'projects' }, 'projects', { mode: 'mine' }, false],
@@ -91,15 +91,15 @@ test.each<[event: Partial<UiEvent>, panel: PanelId, on: object, startsAnew: bool
   [{ panel: 'email_inbox', run_uuid: RUN }, 'email_inbox', {}, true],
   [{ panel: 'my_company' }, 'company_view', { companyId: 'my' }, false],
   [{ panel: 'my_company' }, 'company_view', { companyId: 5 }, true],
-])('%j, while %s is open on %j: does it start anew? %s', (event, panel, on, startsAnew) => {
+])('%j, while %s is open on %j: does it start anew? %s', (event, panel, target, startsAnew) => {
   const { panels, route } = setUp()
   panels.open('files')
-  panels.open(panel, on)
+  panels.open(panel, target)
   const before = panels.getState()[panel]
   const token = String(panels.navigation())
   route(event)
   const after = panels.getState()[panel]
-  expect(after?.opening !== before?.opening).toBe(startsAnew)
+  expect(after?.openCount !== before?.openCount).toBe(startsAnew)
   if (!startsAnew) expect(after).toEqual({ ...before, raised: 1 })
   // A second instruction of the same answer leads nowhere else.
   route({ panel: 'plans', navigation_token: token })
@@ -115,7 +115,7 @@ test('an open panel turns to the tab that is named, unless somebody types there'
   type('account_settings')
   route({ panel: 'system_settings', tab: 'general' })
   expect(heard.mock.calls).toEqual([['brand']])
-  expect(panels.getState().account_settings?.opening).toBe(1)
+  expect(panels.getState().account_settings?.openCount).toBe(1)
 })
 
 test('dialogs and menus open by their names too', () => {

@@ -57,10 +57,11 @@ function findDestination(app: App, event: UiEvent): Destination | undefined {
 /** Whether the panel is open, on whatever the event names: a record, a tab. */
 function isShown({ panels }: App, destination: Destination): destination is Opening {
   if ('name' in destination) return false
-  const { isOpen = false, on } = panels.getState()[destination.panel] ?? {}
-  const shown: Partial<Record<string, unknown>> = { ...on }
+  const { isOpen = false, target } = panels.getState()[destination.panel] ?? {}
+  const shown: Partial<Record<string, unknown>> = { ...target }
   return (
-    isOpen && Object.entries(destination.on ?? {}).every(([name, value]) => shown[name] === value)
+    isOpen &&
+    Object.entries(destination.target ?? {}).every(([name, value]) => shown[name] === value)
   )
 }
 
@@ -87,7 +88,7 @@ function prepare(app: App, destination: Destination | undefined, event: UiEvent)
   }
   void app.panels.load(destination.panel)
   return () => {
-    app.panels.open(destination.panel, destination.on)
+    app.panels.open(destination.panel, destination.target)
     showTab(app, event)
   }
 }

@@ -7,7 +7,7 @@ import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 import { ConversationNotes } from './ConversationNotes.tsx'
 import { FolderPage } from './FolderPage.tsx'
-import './place.css'
+import './conversation-view.css'
 
 const ProjectPage = lazyPiece(
   () => import('./ProjectPage.tsx'),

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { RequestError } from '../../lib/http.ts'
-import { createStore } from '../../lib/storage.ts'
+import { createStorage } from '../../lib/storage.ts'
 import type { CreativesRequest } from '../api.ts'
 import { createItemEditor } from './createItemEditor.ts'
 
@@ -58,7 +58,7 @@ function setUp() {
       read: (data) => ({ ...blank, ...data }),
       groups: [['colors', 'library.palette']],
       request,
-      store: createStore(() => storage),
+      store: createStorage(() => storage),
     })
   return { items, writes, during, kept, steps, edit, editor: edit() }
 }

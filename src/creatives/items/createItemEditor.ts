@@ -5,7 +5,7 @@ import { createLatest } from '../../lib/latest.ts'
 import { fieldsOf, isFields } from '../../lib/read.ts'
 import { isUnanswered } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { sessionStore, type Store } from '../../lib/storage.ts'
+import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 import { creativesApi, isRetryable, type CreativesRequest } from '../api.ts'
 import { claimDraft } from '../claimDraft.ts'
 import { mergeChanges, type FieldGroups } from './mergeChanges.ts'
@@ -66,7 +66,7 @@ interface ItemEditorOptions<Data> {
   unreadableMessage?: string
   unsavedMessage?: string
   request?: CreativesRequest
-  store?: Store
+  store?: KeyValueStorage
 }
 
 /** The request that makes the item, while nobody knows whether it has worked. */

@@ -11,7 +11,7 @@ export function NewDesign() {
   const { scope, busy, openDesign } = useStudio()
   const core = useStudioCore()
   const openId = useDesign(({ saved }) => saved?.id)
-  const isHeld = useStore(core, () => core.isUnsaved())
+  const isUnsaved = useStore(core, () => core.isUnsaved())
   const { result, dismiss } = useNewResult('creative_design', scope, openId)
 
   const open = async (id: number) => {
@@ -39,11 +39,11 @@ export function NewDesign() {
     >
       <strong>Quorvin saved “{result.title}”</strong>
       <span>
-        {isHeld
+        {isUnsaved
           ? 'Save or finish your current draft, then open the new design.'
           : 'Open it to review the artwork and make your next change.'}
       </span>
-      <Button size="small" disabled={busy || isHeld} onClick={() => void open(result.id)}>
+      <Button size="small" disabled={busy || isUnsaved} onClick={() => void open(result.id)}>
         Open new design
       </Button>
     </Notice>

@@ -63,8 +63,8 @@ export default function StudioPanel(props: StudioPanelProps) {
   }, [core])
 
   const close = () => {
-    const isHeld = core.isUnsaved() || core.getState().typed.length > 0 || texts.isDirty()
-    if (isHeld && !confirmAction('Discard unsaved changes in Creatives?')) return
+    const isUnsaved = core.isUnsaved() || core.getState().typed.length > 0 || texts.isDirty()
+    if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
     texts.discard()
     core.discard()
     onClose()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createStore } from '../../lib/storage.ts'
+import { createStorage } from '../../lib/storage.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import { createStudio } from './createStudio.ts'
 import { draftAt, type Tab } from './defineTab.ts'
@@ -11,7 +11,7 @@ function open(drafts: Record<string, string> = {}) {
     setItem: (key: string, text: string) => void kept.set(key, text),
     removeItem: (key: string) => void kept.delete(key),
   } as unknown as Storage
-  const store = createStore(() => storage)
+  const store = createStorage(() => storage)
   const Content = () => null
   const tabs: Tab[] = [
     { key: 'Designs', draft: draftAt('designs_', store), Content },

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { ShowToast } from '../../kit/ui/index.ts'
 import { isFields, textOf, type Fields } from '../../lib/read.ts'
-import { sessionStore, type Store } from '../../lib/storage.ts'
+import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 import { DESIGN_DRAFT, keepDraft, readDesignDraft } from '../designs/openings/drafts.ts'
 import { createArtworkOrder } from '../designs/tasks/artwork/artworkOrder.ts'
 import { createDesignSession } from '../designs/session/createDesignSession.ts'
@@ -47,7 +47,7 @@ interface StudioPorts {
   /** Whose work it is: the names of stored drafts end with it. */
   scope: string
   toast: ShowToast
-  store?: Store
+  store?: KeyValueStorage
 }
 
 export type StudioCore = ReturnType<typeof createStudio>

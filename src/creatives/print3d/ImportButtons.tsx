@@ -16,7 +16,7 @@ export function ImportButtons({ imports, labels: [device, files] }: ImportButton
         size="small"
         accept=".json,.stl,.zip,application/json,model/stl,application/zip"
         disabled={busy}
-        mayOpen={imports.confirmReplace}
+        beforeSelect={imports.confirmReplace}
         onFiles={imports.upload}
       >
         {device}

@@ -57,7 +57,7 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
         disabled={disabled}
         multiple={multiple}
         accept={uploadAcceptAttribute(policy, allowedExtensions)}
-        mayOpen={props.beforeSelect}
+        beforeSelect={props.beforeSelect}
         onFiles={(files) => void run('upload', () => upload(files))}
       >
         {busy ? 'Uploading & checking…' : label}

@@ -93,7 +93,7 @@ export function captureNavigation(root: Element): NavigationEntry[] {
       kind: element.localName,
       selected: isOn('aria-selected') || isOn('aria-pressed'),
       expanded: isOn('aria-expanded') || element.matches('details[open] summary'),
-      disabled: element.matches('button') && isResting(element),
+      disabled: element.matches('button') && isDisabled(element),
     })
     if (entries.length === MAX_NAVIGATION) break
   }
@@ -101,7 +101,7 @@ export function captureNavigation(root: Element): NavigationEntry[] {
 }
 
 /** A busy button, or one that still has the focus, only says that it is switched off. */
-const isResting = (control: Element) => control.matches(':disabled, [aria-disabled="true"]')
+const isDisabled = (control: Element) => control.matches(':disabled, [aria-disabled="true"]')
 
 /** Whether the user can see it and nothing marks it as private. */
 function isCapturable(element: Element): boolean {
@@ -159,7 +159,7 @@ function readField(control: Control, order: number, inView: boolean): PanelField
     value: isSwitch ? (control as HTMLInputElement).checked : cutText(control.value, 1500),
     selected_label: cutText(chosen, 600),
     type: control.localName === 'button' ? 'select-one' : control.type,
-    disabled: isResting(control),
+    disabled: isDisabled(control),
     read_only: 'readOnly' in control && control.readOnly,
     value_truncated: !isSwitch && control.value.length > 1500,
     saved_state: 'not_verified',

@@ -26,7 +26,7 @@ interface SelectionOptions<Id> {
 
 /**
  * What the user has ticked:
- * `useSelection({ shown: list.data?.map(({ id }) => id), rests: list.outdated || action.busy })`.
+ * `useSelection({ shown: list.data?.map(({ id }) => id), disabled: list.outdated || action.busy })`.
  */
 export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<Id> {
   const { limit = Infinity, shown, disabled = false } = options

@@ -11,7 +11,7 @@ export interface PanelHost {
    * Closes the other panels, asking first about typed text, and opens this one. If it is open and
    * holds text itself, it only comes to the front.
    */
-  open<Id extends PanelId>(panel: Id, on?: Partial<TargetOf<Id>>): void
+  open<Id extends PanelId>(panel: Id, target?: Partial<TargetOf<Id>>): void
   /**
    * What opens the place that a record of the dashboard names. Where there is none, it is undefined:
    * for an unknown name or a missing detail.
@@ -72,11 +72,11 @@ export interface OwnHost<Id extends PanelId = PanelId> extends Omit<PanelHost, '
    * Leads on to a related panel, such as from a list to a record: this one leaves first. Say with
    * `backTo` where its back link leads; what the link says stands in `app/panels/waysBack.ts`.
    */
-  step<To extends PanelId>(panel: To, on?: Partial<TargetOf<To>>): void
+  step<To extends PanelId>(panel: To, target?: Partial<TargetOf<To>>): void
   /** Does what the back link does. After a new record was saved: `back('soon')`. */
   back(when?: 'soon'): void
   /** Changes what it is opened on: another tab, or a request that has been met. */
-  retarget(on: Partial<TargetOf<Id>>): void
+  retarget(target: Partial<TargetOf<Id>>): void
   /** Gives it the whole width, or takes it back. */
   toggleWidth(): void
 }
@@ -158,7 +158,7 @@ export interface PanelDefinition<
   load: () => Promise<{ default: ComponentType<Props> }>
   /**
    * Its names. One that says more, such as the record that it opens on, is a function in
-   * `app/panels/clientNames.ts`, `serverNames.ts` or `startAddresses.ts`.
+   * `app/panels/dashboardNames.ts`, `assistantNames.ts` or `startAddresses.ts`.
    */
   names?: PanelNames
   /** It takes most of the page, until the user drags its edge. */
@@ -172,9 +172,9 @@ export interface PanelDefinition<
   /** The live values that the panel needs. Pick as few as possible. */
   reads?: (frame: FrameFacts) => Live
   /** The panel's props beyond those that every panel gets. */
-  props?: (host: OwnHost<Id>, on: TargetOf<Id>, live: Live) => Omit<Props, keyof PanelProps>
+  props?: (host: OwnHost<Id>, target: TargetOf<Id>, live: Live) => Omit<Props, keyof PanelProps>
   /** Identifiers of its subject, for the assistant. Another subject makes the panel start anew. */
-  selected?: (on: TargetOf<Id>) => Record<string, unknown>
+  selected?: (target: TargetOf<Id>) => Record<string, unknown>
   /**
    * Asked once before it closes, leads on or gives way, while a `useForm` or `useUnsaved` in it
    * holds text: "Discard unsaved Goal changes?".
@@ -205,8 +205,8 @@ export interface RegisteredPanel {
   needs?: string
   keptTargets?: readonly string[]
   reads?: (frame: FrameFacts) => object
-  props?: (host: OwnHost, on: object, live: object) => object
-  selected?: (on: object) => Record<string, unknown>
+  props?: (host: OwnHost, target: object, live: object) => object
+  selected?: (target: object) => Record<string, unknown>
   leaveQuestion?: string
   widthKey?: WidthKey
 }

@@ -12,11 +12,11 @@ export const companyEdit = definePanel({
     initialTemplateAction: null,
     backTo: null,
   },
-  props: (host, on) => ({
-    companyId: on.companyId ?? 'my',
-    isOwn: on.companyId === 'new' && on.backTo === 'my',
-    tab: on.initialTab,
-    opening: { documentId: on.initialDocumentId, templateAction: on.initialTemplateAction },
+  props: (host, target) => ({
+    companyId: target.companyId ?? 'my',
+    isOwn: target.companyId === 'new' && target.backTo === 'my',
+    tab: target.initialTab,
+    opening: { documentId: target.initialDocumentId, templateAction: target.initialTemplateAction },
     onTab: (initialTab, { documentId, templateAction }) =>
       host.retarget({
         initialTab,
@@ -24,7 +24,7 @@ export const companyEdit = definePanel({
         initialTemplateAction: templateAction,
       }),
     onSaved() {
-      if (on.companyId === 'new') host.back('soon')
+      if (target.companyId === 'new') host.back('soon')
     },
   }),
   selected: ({ companyId }) => ({ company_id: companyId }),
@@ -49,8 +49,8 @@ export const companyView = definePanel({
   wide: true,
   defaultTarget: { companyId: 'my', backTo: null },
   reads: ({ role }) => ({ role }),
-  props: (host, on, { role }) => ({
-    companyId: on.companyId ?? 'my',
+  props: (host, target, { role }) => ({
+    companyId: target.companyId ?? 'my',
     isAdmin: role === 'admin',
     onEdit: (companyId) => host.step('company_edit', { companyId, backTo: 'view' }),
     onDocuments: (companyId, document) =>

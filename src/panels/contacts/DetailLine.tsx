@@ -1,4 +1,4 @@
-import './ways.css'
+import './detail-line.css'
 
 /** Addresses and numbers in a line, where none of them is broken in two if it fits. */
 export const DetailLine = ({ details }: { details: readonly string[] }) => (

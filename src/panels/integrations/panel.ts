@@ -7,6 +7,6 @@ export const integrations = definePanel<'integrations', IntegrationsPanelProps>(
   names: { assistant: 'integrations', dashboard: 'integrations' },
   wide: true,
   defaultTarget: { initialCategory: null, initialStatus: null },
-  props: (host, on) => ({ ...on, host }),
+  props: (host, target) => ({ ...target, host }),
   leaveQuestion: 'Discard what you typed in Integrations?',
 })

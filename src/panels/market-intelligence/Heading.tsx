@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/ui/index.ts'
 import { moveFocusTo } from './moveFocusTo.ts'
-import { mayReplace } from './results/Results.tsx'
+import { confirmReplace } from './results/Results.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import {
   areaOf,
@@ -99,7 +99,7 @@ function Switch() {
       return market.startNewSearch()
     if (isSaved) return market.switchArea(area)
     const { found, listId } = market.store.getState().slots[name]
-    if (mayReplace(found, listId)) market.clearSearch()
+    if (confirmReplace(found, listId)) market.clearSearch()
   }
   const saved = area === 'competitors' ? 'competitors' : type === 'residential' ? 'areas' : 'leads'
   return (

@@ -51,7 +51,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const phone = useIsPhone()
   const action = useAction()
   const uploading = useStore(recorder, (state) => state.uploading)
-  const isHeld = useStore(recorder, recorder.hasRecording)
+  const hasRecording = useStore(recorder, recorder.hasRecording)
 
   const access = useLoad(['meeting access'], checkAccess)
   const isAllowed = access.data?.allowed === true
@@ -102,8 +102,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
 
   useEffect(() => {
     // A way out that still waits for a save would lead away from what is recorded by now.
-    if (isHeld) typed.pendingLeave.cancel()
-  }, [isHeld, typed])
+    if (hasRecording) typed.pendingLeave.cancel()
+  }, [hasRecording, typed])
 
   /** The panel's own ways out stay closed while a recording needs it. */
   const isFree = () => {
@@ -134,7 +134,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
         : { backLabel: 'Back to Meeting Notes', onBack: () => show({ at: 'list' }) })}
     >
       <Refusal dismissLabel="Dismiss error" onDismiss={() => setRefusal(null)}>
-        {isHeld && refusal}
+        {hasRecording && refusal}
       </Refusal>
       {!phone && view.at === 'list' && <ToolHint content={HINT} />}
       <TypedTextsContext value={typed}>

@@ -97,7 +97,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const typed = useTypedPart()
   const reviewing = useReviewing(draftId)
   const toast = useToast()
-  const mayLeavePanel = useConfirmLeave()
+  const confirmLeavePanel = useConfirmLeave()
   useEditorialPlanChanges('mailchimp', () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
   )
@@ -134,7 +134,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       // It stands at the top there.
       places.clear()
     },
-    onOpenProgram: ({ id }) => mayLeavePanel(() => opened.show(id)),
+    onOpenProgram: ({ id }) => confirmLeavePanel(() => opened.show(id)),
   }
 
   return (

@@ -10,8 +10,8 @@ export const newsletters = definePanel({
   defaultTarget: { audienceId: 'all', draftId: null },
   keptTargets: ['audienceId', 'draftId'],
   leaveQuestion: 'Discard unsaved Newsletter changes?',
-  props: (host, on) => ({
-    ...on,
+  props: (host, target) => ({
+    ...target,
     onAudience: (audienceId: string) => host.retarget({ audienceId }),
     onDraft: (draftId: number) => host.retarget({ draftId }),
     onOpenIntegrations: () => host.open('integrations', { initialCategory: 'marketing' }),

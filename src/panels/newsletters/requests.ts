@@ -1,7 +1,7 @@
 import { createClient, isAccepted, type CallOptions } from '../../lib/http.ts'
 import { textOf, type Fields } from '../../lib/read.ts'
 import { createRetryIds, isUnanswered, mayStillCome } from '../../lib/retryIds.ts'
-import { sessionStore, type Store } from '../../lib/storage.ts'
+import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 
 /** For templates and drafts that are still here. */
 export const newsletterRequest = createClient({
@@ -60,7 +60,7 @@ const NO_STORAGE =
   'Request recovery storage is unavailable. Enable session storage before creating an image or template.'
 
 /** Nothing is sent that couldn't be recognised after a reload. */
-const RECOVERY: Store = {
+const RECOVERY: KeyValueStorage = {
   ...sessionStore,
   readJson(key, check) {
     const known = sessionStore.readJson(key, check)

@@ -39,7 +39,7 @@ import './service-requests.css'
 
 interface ServiceRequestsPanelProps extends PanelProps {
   host: OwnHost<'service_requests'>
-  on: PanelTargets['service_requests']
+  target: PanelTargets['service_requests']
 }
 
 const SettingsTab = lazyPiece(
@@ -52,9 +52,9 @@ const QUESTION = 'Show me the Service Requests that need my attention and explai
 
 /** What customers want, by whichever way they said so, until somebody has answered. */
 export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
-  const { host, on, ...frame } = props
-  const { initialRequestId: requestId, initialCallId: callId, settingsFocus } = on
-  const view = on.initialTab ?? 'home'
+  const { host, target, ...frame } = props
+  const { initialRequestId: requestId, initialCallId: callId, settingsFocus } = target
+  const view = target.initialTab ?? 'home'
   const [filters, setFilters] = useState(FIRST_FILTERS)
   const confirmLeave = useConfirmLeave()
   const phone = useIsPhone()

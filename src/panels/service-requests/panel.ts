@@ -15,6 +15,6 @@ export const serviceRequests = definePanel({
     initialCallId: null,
     settingsFocus: null,
   },
-  props: (host, on) => ({ host, on }),
+  props: (host, target) => ({ host, target }),
   leaveQuestion: 'Discard unsaved Service Request changes?',
 })

@@ -33,7 +33,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   ]
   const [workspaceSide, toolSide] = sides
   const loading = sides.some((side) => side.load.loading)
-  const rests = loading || !sides.some(({ menu }) => canSaveMenu(menu))
+  const disabled = loading || !sides.some(({ menu }) => canSaveMenu(menu))
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
   const save = (isReset: boolean) =>
@@ -67,10 +67,10 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
       closeLabel="Close"
       footer={
         <div className="qv-tool-footer">
-          <Button disabled={rests || action.busy} onClick={() => save(true)}>
+          <Button disabled={disabled || action.busy} onClick={() => save(true)}>
             Restore defaults
           </Button>
-          <Button tone="primary" busy={action.busy} disabled={rests} onClick={() => save(false)}>
+          <Button tone="primary" busy={action.busy} disabled={disabled} onClick={() => save(false)}>
             Save menu
           </Button>
         </div>

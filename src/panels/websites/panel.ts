@@ -9,6 +9,6 @@ export const websiteManager = definePanel({
     address: 'openWebsiteManager',
   },
   defaultTarget: { initialScreen: 'chooser', initialSite: null },
-  props: (host, on) => ({ host, screen: on.initialScreen, site: on.initialSite }),
+  props: (host, target) => ({ host, screen: target.initialScreen, site: target.initialSite }),
   leaveQuestion: 'Discard unsaved Website changes?',
 })

@@ -6,16 +6,16 @@ const READING_MS = 700
 
 /**
  * Every part of the app has to work under the new rules, so the page loads anew once Confidential
- * Mode is on: as soon as nothing is `held` that would be lost, at the latest when the panel is gone.
+ * Mode is on: as soon as nothing unsaved would be lost, at the latest when the panel is gone.
  */
-export function useConfidentialReload(isHeld: boolean): () => void {
+export function useConfidentialReload(isUnsaved: boolean): () => void {
   const [isDue, setDue] = useState(false)
   const due = useRef(false)
   useEffect(() => {
-    if (!isDue || isHeld) return undefined
+    if (!isDue || isUnsaved) return undefined
     const timer = setTimeout(reload, READING_MS)
     return () => clearTimeout(timer)
-  }, [isDue, isHeld])
+  }, [isDue, isUnsaved])
   useEffect(
     () => () => {
       if (due.current) reload()

@@ -7,6 +7,6 @@ export const profile = definePanel<'profile', ProfilePanelProps, Pick<ProfilePan
   names: { dashboard: 'profile' },
   defaultTarget: { initialTab: 'profile', initialSection: null, initialStatus: null },
   reads: ({ role }) => ({ role }),
-  props: (host, on, { role }) => ({ ...on, host, role }),
+  props: (host, target, { role }) => ({ ...target, host, role }),
   leaveQuestion: 'Discard unsaved Profile changes?',
 })

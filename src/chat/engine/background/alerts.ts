@@ -4,7 +4,7 @@ import type { Conversation } from '../conversation.ts'
 import { isFields, listOf, textOf } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
-import { openVisit, waitFor } from './openThread.ts'
+import { openVisit, waitFor } from '../findOpenThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 

@@ -6,7 +6,7 @@ import type { Conversation } from '../conversation.ts'
 import { isFields, type Fields } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
-import { openVisit } from './openThread.ts'
+import { openVisit } from '../findOpenThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 

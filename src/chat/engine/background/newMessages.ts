@@ -9,7 +9,7 @@ import { reloadHistory, markGone } from '../history/history.ts'
 import { listOf } from '../../../lib/read.ts'
 import { service } from '../service.ts'
 import type { NewsCheck } from './pollForNews.ts'
-import { openThread } from './openThread.ts'
+import { findOpenThread } from '../findOpenThread.ts'
 
 /** Looks for what others write where they may, and for an answer that this page has lost sight of. */
 export function createMessageCheck(conversation: Conversation, startNew: () => void): NewsCheck {
@@ -52,7 +52,7 @@ export function createMessageCheck(conversation: Conversation, startNew: () => v
 
 /** Members of a project have a channel of their own, where there is a realtime connection. */
 function isWrittenByOthers(conversation: Conversation): boolean {
-  const thread = openThread(conversation)
+  const thread = findOpenThread(conversation)
   if (!thread?.project_id)
     return thread?.share_kind === 'direct' || thread?.has_collaborators === true
   const { members = [] } = conversation.getState().project ?? {}

@@ -1,7 +1,7 @@
 import { announce } from '../../../lib/events.ts'
 import type { Conversation } from '../conversation.ts'
 import { isShared } from '../threads/threads.ts'
-import { openThread, openVisit } from './openThread.ts'
+import { findOpenThread, openVisit } from '../findOpenThread.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
 /** Panels of projects show how much is said in them. */
@@ -10,7 +10,7 @@ export function announceSharedMessages(conversation: Conversation): () => void {
   const pick = () => {
     const { project, messages, isSending } = getState()
     const visit = openVisit(conversation)
-    const isTold = visit && !isSending && (project || isShared(openThread(conversation)))
+    const isTold = visit && !isSending && (project || isShared(findOpenThread(conversation)))
     return isTold ? `${visit}:${messages.length}` : null
   }
   return whileSame([conversation, threads], pick, () => {

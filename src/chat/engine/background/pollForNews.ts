@@ -1,6 +1,6 @@
 import { startPoll } from '../../../lib/poll.ts'
 import type { Conversation } from '../conversation.ts'
-import { openVisit } from './openThread.ts'
+import { openVisit } from '../findOpenThread.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
 /** The open conversation, at one look of the shared poll. */

@@ -3,7 +3,7 @@ import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
 import { filesIn, toChatMessage } from '../history/historyMessages.ts'
 import { idOf } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
-import { waitFor } from './openThread.ts'
+import { waitFor } from '../findOpenThread.ts'
 
 /** Takes in what the user waits for, or has to know: the list leads to it. */
 export async function receiveMessages(

@@ -3,14 +3,14 @@ import { session } from '../../../lib/session.ts'
 import type { Conversation } from '../conversation.ts'
 import { idOf, isFields, textOf } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
-import { openThread } from './openThread.ts'
+import { findOpenThread } from '../findOpenThread.ts'
 import { addMessages } from './receiveMessages.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
 /** Hears what the other members of a project write into the open conversation, where that is possible. */
 export function followThreadChannel(conversation: Conversation): () => void {
   const pick = () => {
-    const thread = openThread(conversation)
+    const thread = findOpenThread(conversation)
     return thread?.project_id ? thread.id : null
   }
   return whileSame([conversation, conversation.threads], pick, (threadId) => {

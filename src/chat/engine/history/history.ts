@@ -1,7 +1,7 @@
 import { RequestError } from '../../../lib/http.ts'
 import { pause } from '../../../lib/pause.ts'
 import { cutText } from '../../../lib/text.ts'
-import { openThread, waitFor } from '../background/openThread.ts'
+import { findOpenThread, waitFor } from '../findOpenThread.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, readHistory, requestStates, toChatMessage } from './historyMessages.ts'
@@ -127,7 +127,7 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
     toChatMessage(message, index, { threadId, files, feedback }),
   )
   const title =
-    messages.length > 0 ? (titleOf(openThread(conversation)) ?? titleFrom(messages)) : null
+    messages.length > 0 ? (titleOf(findOpenThread(conversation)) ?? titleFrom(messages)) : null
   conversation.returnToField(threadId, underWay)
   const shown = withoutWrongApologies(conversation.getState().messages, requestStates(reply))
   const own = keepUnsaved(keepLocalIds(messages, shown), shown)
@@ -167,7 +167,7 @@ async function findThread(conversation: Conversation, threadId: number) {
   const { threads } = conversation
   const isWanted = ({ id }: ChatThread) => id === threadId
   return (
-    openThread(conversation) ??
+    findOpenThread(conversation) ??
     (await threads.whenLoaded()).find(isWanted) ??
     (await threads.load()).find(isWanted)
   )

@@ -8,14 +8,14 @@ import { failTurn, isAlreadyStarted, IncompleteStreamError, isConversationGone }
 import { followDelivery } from './followDelivery.ts'
 import { postTurn } from './postTurn.ts'
 import { followProgress } from '../answer/progress.ts'
-import { createStreamPacer } from '../answer/speechPacer.ts'
+import { createStreamPacer } from '../answer/createStreamPacer.ts'
 import { completeFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
 import { receiveStream } from '../answer/receiveStream.ts'
 import { receiveWhole } from '../answer/receiveWhole.ts'
 import { markGone } from '../history/history.ts'
 import { GONE } from '../localMessage.ts'
 import { refreshTitle } from '../history/title.ts'
-import { openThread } from '../background/openThread.ts'
+import { findOpenThread } from '../findOpenThread.ts'
 import { isShared } from '../threads/threads.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { Turn } from './turn.ts'
@@ -73,7 +73,7 @@ async function recoverOrFail(
   }
   // One that is gone has left the list.
   const wasGone = conversation.getState().messages.some(({ id }) => id === GONE)
-  if (isConversationGone(turn, error, wasGone || isShared(openThread(conversation)))) {
+  if (isConversationGone(turn, error, wasGone || isShared(findOpenThread(conversation)))) {
     voice.stop()
     finishTurn(conversation, turn, 'refused')
     conversation.removeTurn(turn.requestId)

@@ -1,7 +1,7 @@
 import { NotebookPen, Megaphone, Send, Users } from 'lucide-react'
 import { alertUser } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
-import { openThread } from '../../engine/background/openThread.ts'
+import { findOpenThread } from '../../engine/findOpenThread.ts'
 import { isUnknownToService, type ActionSubject, type MessageAction } from './action.ts'
 
 export const addProjectNote: MessageAction = {
@@ -60,7 +60,7 @@ export function savedId({ message }: ActionSubject, action: string): number | nu
 }
 
 function ownThread({ chat }: ActionSubject) {
-  const thread = openThread(chat)
+  const thread = findOpenThread(chat)
   const isOwn = thread?.user_id === session().user?.id && !thread?.project_id
   return isOwn ? thread : undefined
 }

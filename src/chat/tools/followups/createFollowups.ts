@@ -7,7 +7,7 @@ import { uuid } from '../../../lib/ids.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
-import { openThread } from '../../engine/background/openThread.ts'
+import { findOpenThread } from '../../engine/findOpenThread.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupFacts, FollowupPort } from '../../engine/ports.ts'
@@ -263,7 +263,7 @@ const isRefusal = (error: unknown): boolean =>
 /** Where several people write, nobody adds to the request of another. */
 function isEligible(chat: ChatStore): boolean {
   const { project, filing } = chat.getState()
-  const thread = openThread(chat)
+  const thread = findOpenThread(chat)
   const isAlone = !project && !filing.projectId && !isShared(thread) && thread?.is_owner !== false
   return isAlone && Number(session().user?.id) > 0
 }

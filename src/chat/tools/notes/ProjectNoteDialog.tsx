@@ -15,7 +15,7 @@ import {
   Skeleton,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { openThread } from '../../engine/background/openThread.ts'
+import { findOpenThread } from '../../engine/findOpenThread.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { NoteFields } from './NoteFields.tsx'
@@ -159,4 +159,4 @@ function useProjectChoice() {
 }
 
 const projectAtHand = (chat: ChatStore): number | null | undefined =>
-  chat.getState().project?.project.id ?? openThread(chat)?.project_id
+  chat.getState().project?.project.id ?? findOpenThread(chat)?.project_id

@@ -149,13 +149,13 @@ interface AssetCardProps extends Omit<OpenedKitProps, 'kit'> {
 function AssetCard(props: AssetCardProps) {
   const { asset, disabled, onAsset, onDesign, acceptAsset = () => true, run } = props
   const { file_id, design_id, title, role, notes, available } = asset
-  const isHeld = disabled || available === false
+  const isDisabled = disabled || available === false
   const use = (label: string, work: ((asset: ResolvedBrandAsset) => unknown) | undefined) =>
     work && (
       <Button
         size="small"
         aria-label={`${label}: ${title}`}
-        disabled={isHeld}
+        disabled={isDisabled}
         onClick={() => run(() => work(asset))}
       >
         {label}

@@ -29,14 +29,14 @@ const FONT_MISSING =
 export function ExportDesign({ studio }: { studio: StudioCore }) {
   const { busy, design } = useStudio()
   const { data, loading } = useWorkspace()
-  const { document, format, isHeld, lacksFont } = useDesign((open) => ({
+  const { document, format, isUnsaved, lacksFont } = useDesign((open) => ({
     document: open.document,
     format: open.output.format,
-    isHeld: open.dirty || !open.saved,
+    isUnsaved: open.dirty || !open.saved,
     lacksFont: open.lacksFont,
   }))
   if (!document) return null
-  const disabled = busy || isHeld
+  const disabled = busy || isUnsaved
   const obstacle = loading && !data ? null : findObstacle(document, format, data ?? UNKNOWN)
   const isBlocked = obstacle !== null || (loading && !data)
   const { objects, images, hasGradients, hasEffects } = contentsOf(document)

@@ -10,11 +10,11 @@ export function DesignMenu() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const [isExplained, explain] = useState(false)
-  const { isSaved, isHeld } = useDesign(({ saved, dirty, viewedVersion }) => ({
+  const { isSaved, isUnsaved } = useDesign(({ saved, dirty, viewedVersion }) => ({
     isSaved: saved !== null,
-    isHeld: dirty || viewedVersion !== null,
+    isUnsaved: dirty || viewedVersion !== null,
   }))
-  const disabled = busy || isHeld
+  const disabled = busy || isUnsaved
   const archive = () => {
     const { saved, document } = core.design.getState()
     if (saved && document) void setDesignArchived(core, { ...saved, title: document.title }, true)

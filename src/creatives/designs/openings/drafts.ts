@@ -1,6 +1,6 @@
 import { uuid } from '../../../lib/ids.ts'
 import { fieldsOf, idOf, isFields, textOf } from '../../../lib/read.ts'
-import type { Store } from '../../../lib/storage.ts'
+import type { KeyValueStorage } from '../../../lib/storage.ts'
 import { mapPages } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
@@ -20,7 +20,7 @@ export interface DesignDraft {
 }
 
 interface DraftPorts {
-  store: Store
+  store: KeyValueStorage
   key: string
   /** Whether the browser has taken the newest state. */
   onKept: (isKept: boolean) => void
@@ -89,7 +89,7 @@ function withoutImage(element: DesignElement): DesignElement {
   return rest
 }
 
-export function readDesignDraft(store: Store, key: string): DesignDraft | null {
+export function readDesignDraft(store: KeyValueStorage, key: string): DesignDraft | null {
   const found = fieldsOf(store.readJson(key, isFields))
   const document = readCreativeDocument(found['document'])
   if (!document) return null

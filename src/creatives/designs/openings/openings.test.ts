@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createStore } from '../../../lib/storage.ts'
+import { createStorage } from '../../../lib/storage.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDesign } from '../../document/records.ts'
 import { createStudio } from '../../panel/createStudio.ts'
@@ -17,7 +17,7 @@ const flyer: CreativeDesign = {
 /** The open flyer, and what has become of it at the service. */
 async function refresh(news: Partial<CreativeDesign>) {
   const told = vi.fn()
-  const store = createStore(() => undefined)
+  const store = createStorage(() => undefined)
   const studio = createStudio({ tabs: [], scope: '7:42', toast: told, store })
   studio.design.open({ saved: flyer, section: 'Notes' })
   vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...news }))

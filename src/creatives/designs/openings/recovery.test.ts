@@ -1,6 +1,6 @@
 import { isValidElement, type ReactElement, type ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createStore } from '../../../lib/storage.ts'
+import { createStorage } from '../../../lib/storage.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDesign, CreativeDocument, ImageElement } from '../../document/records.ts'
 import { createStudio } from '../../panel/createStudio.ts'
@@ -46,7 +46,7 @@ function browser() {
   } as unknown as Storage
   const open = () => {
     const told = vi.fn()
-    const store = createStore(() => storage)
+    const store = createStorage(() => storage)
     const studio = createStudio({ tabs: [designs], scope: '7:42', toast: told, store })
     return { studio, told }
   }

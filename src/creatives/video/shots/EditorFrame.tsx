@@ -13,12 +13,12 @@ interface EditorFrameProps {
   title: string
   note: string
   /** Something runs that has to end first. */
-  isHeld: boolean
+  disabled: boolean
   children: ReactNode
 }
 
 /** An editor below the timeline. It shows itself when it opens, since its button stands above it. */
-export function EditorFrame({ label, title, note, isHeld, children }: EditorFrameProps) {
+export function EditorFrame({ label, title, note, disabled, children }: EditorFrameProps) {
   const studio = useVideoStudio()
   const heading = useRef<HTMLHeadingElement>(null)
   const edit = useVideo(({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.original)
@@ -44,7 +44,7 @@ export function EditorFrame({ label, title, note, isHeld, children }: EditorFram
         <Button
           size="small"
           tone="quiet"
-          disabled={isHeld}
+          disabled={disabled}
           onClick={() => confirmLeaveEdits(studio)}
         >
           Close editor

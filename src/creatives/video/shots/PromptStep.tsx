@@ -15,7 +15,7 @@ export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
   const action = useAction()
   const [proposal, propose] = useUntilChanged<ShotProposal>()
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
-  const isHeld = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
+  const disabled = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
   const dirty = useBrief((brief) => brief.dirty)
 
   const prepare = () => {
@@ -41,7 +41,7 @@ export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
         <Button
           size="small"
           busy={action.busy}
-          disabled={isHeld || dirty || !isDescribed}
+          disabled={disabled || dirty || !isDescribed}
           onClick={prepare}
         >
           {action.busy ? 'Preparing prompt…' : 'Prepare edit prompt'}

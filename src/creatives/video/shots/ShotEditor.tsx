@@ -66,7 +66,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       label={`Edit shot ${shot}`}
       title={`Change shot ${shot}`}
       note={`${title} · review this clip, then move to the next shot when ready`}
-      isHeld={upload.busy || isAsked}
+      disabled={upload.busy || isAsked}
     >
       <ModeField {...step} />
       {facts.isAudioDriven && (

@@ -55,7 +55,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           ? `The existing Shot ${shot} stays in the movie. A separate new shot is inserted ${place} it.`
           : 'Creates a new video version using the other saved shots.'
       }
-      isHeld={upload.busy}
+      disabled={upload.busy}
     >
       {action === 'insert' && (
         <Notice>

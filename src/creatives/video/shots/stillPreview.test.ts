@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
-import { createStore } from '../../../lib/storage.ts'
+import { createStorage } from '../../../lib/storage.ts'
 import type { CreativesRequest } from '../../api.ts'
 import { newVideoProject } from '../project.ts'
 import { createVideoStudio, type SavedVideo } from '../studio/createVideoStudio.ts'
@@ -29,7 +29,7 @@ function setUp() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createStore(() => undefined),
+    store: createStorage(() => undefined),
     environment: {
       threadId: 3,
       model: 'auto',

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
-import { createStore } from '../../../lib/storage.ts'
+import { createStorage } from '../../../lib/storage.ts'
 import type { CreativesRequest } from '../../api.ts'
 import { readVideoOptions } from '../options.ts'
 import { newVideoProject } from '../project.ts'
@@ -67,7 +67,7 @@ function setUp() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createStore(() => storage),
+    store: createStorage(() => storage),
     environment: {
       threadId: 3,
       model: 'auto',

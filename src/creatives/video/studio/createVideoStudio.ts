@@ -5,7 +5,7 @@ import type { NoticeTone } from '../../../kit/ui/index.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import { sessionStore, type Store } from '../../../lib/storage.ts'
+import { sessionStore, type KeyValueStorage } from '../../../lib/storage.ts'
 import { creativesApi, type CreativesRequest } from '../../api.ts'
 import { createWrites } from '../../writes.ts'
 import { createItemEditor } from '../../items/createItemEditor.ts'
@@ -109,7 +109,7 @@ interface VideoStudioPorts {
   scope: string
   environment: VideoEnvironment
   request?: CreativesRequest
-  store?: Store
+  store?: KeyValueStorage
 }
 
 export type VideoStudioCore = ReturnType<typeof createVideoStudio>

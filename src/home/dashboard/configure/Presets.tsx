@@ -9,7 +9,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
   const { typedName: name, typeName, saveName, hasNewName } = configuration
   const { custom_presets: presets, max_custom_presets: most } = preferences
   useUnsaved(hasNewName, 'Discard the new name?')
-  const rests = isSaving || isDirty
+  const disabled = isSaving || isDirty
 
   const rename = (event: FormEvent) => {
     event.preventDefault()
@@ -35,12 +35,12 @@ export function Presets({ configuration }: { configuration: Configuration }) {
             { value: '', label: 'Choose a saved preset', disabled: true },
             ...presets.map(({ id, name: label }) => ({ value: id, label })),
           ]}
-          disabled={rests}
+          disabled={disabled}
         />
         <Button
           size="small"
           tone="quiet"
-          disabled={rests || isMinimal || presets.length >= most}
+          disabled={disabled || isMinimal || presets.length >= most}
           onClick={() => void createPreset()}
         >
           New preset
@@ -48,13 +48,13 @@ export function Presets({ configuration }: { configuration: Configuration }) {
         <Button
           size="small"
           tone="quiet"
-          disabled={rests || !preset}
+          disabled={disabled || !preset}
           aria-expanded={name !== null}
           onClick={() => typeName(name === null ? (preset?.name ?? '') : null)}
         >
           Rename
         </Button>
-        <Button size="small" tone="quiet" disabled={rests || !preset} onClick={remove}>
+        <Button size="small" tone="quiet" disabled={disabled || !preset} onClick={remove}>
           Delete
         </Button>
       </div>

@@ -9,18 +9,24 @@ interface FileButtonProps extends Omit<ButtonProps, 'type' | 'onClick'> {
   /** Gets what was chosen, at least one. */
   onFiles: (files: File[]) => void
   /** False keeps the device's file chooser closed. */
-  mayOpen?: (() => boolean) | undefined
+  beforeSelect?: (() => boolean) | undefined
 }
 
 /** Lets the user choose files of the device: `<FileButton onFiles={([photo]) => …}>Choose photo</FileButton>`. */
-export function FileButton({ accept, multiple, onFiles, mayOpen, ...button }: FileButtonProps) {
+export function FileButton({
+  accept,
+  multiple,
+  onFiles,
+  beforeSelect,
+  ...button
+}: FileButtonProps) {
   const chooser = useRef<HTMLInputElement>(null)
   return (
     <>
       <Button
         icon="upload"
         {...button}
-        onClick={() => (mayOpen?.() ?? true) && chooser.current?.click()}
+        onClick={() => (beforeSelect?.() ?? true) && chooser.current?.click()}
       />
       <input
         ref={chooser}

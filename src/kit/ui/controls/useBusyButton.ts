@@ -10,13 +10,13 @@ interface Resting extends ComponentProps<'button'> {
  */
 export function useBusyButton({ busy = false, disabled = false, ...button }: Resting) {
   const [hasFocus, setFocus] = useState(false)
-  const rests = busy || disabled
+  const isDisabled = busy || disabled
   const props: ComponentProps<'button'> = {
     ...button,
     disabled: disabled && !hasFocus,
-    'aria-disabled': rests || button['aria-disabled'] || undefined,
+    'aria-disabled': isDisabled || button['aria-disabled'] || undefined,
     'aria-busy': busy || undefined,
-    onClick: rests ? (event) => event.preventDefault() : button.onClick,
+    onClick: isDisabled ? (event) => event.preventDefault() : button.onClick,
     onFocus(event) {
       setFocus(true)
       button.onFocus?.(event)

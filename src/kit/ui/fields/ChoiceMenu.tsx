@@ -51,7 +51,7 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
   } = props
   const choices = options.flatMap((option) => read(isGroup(option) ? option.options : [option]))
   const chosen = choices.find((option) => option.value === value)?.label ?? String(value ?? '')
-  const isResting = busy || disabled
+  const isDisabled = busy || disabled
   const rest = useBusyButton({ busy, disabled })
   const toItems = (listed: Options<Value>): MenuEntry[] =>
     read(listed).flatMap((option) =>
@@ -81,8 +81,8 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
         <button
           {...rest}
           {...trigger}
-          onClick={isResting ? undefined : trigger.onClick}
-          onKeyDown={isResting ? undefined : trigger.onKeyDown}
+          onClick={isDisabled ? undefined : trigger.onClick}
+          onKeyDown={isDisabled ? undefined : trigger.onKeyDown}
           type="button"
           id={id}
           className={classes('qv-choice-menu', hideLabel && className)}

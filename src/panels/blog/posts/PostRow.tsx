@@ -21,7 +21,7 @@ import type { PostAction } from './posts.ts'
 interface PostRowProps {
   post: BlogPost
   /** Something is done with one of the posts. */
-  rests: boolean
+  disabled: boolean
   /** What is done with this one. */
   working: PostAction | null
   error: string | null
@@ -30,14 +30,14 @@ interface PostRowProps {
 }
 
 export const PostRow = memo(function PostRow(props: PostRowProps) {
-  const { post, rests, working, error, onPreview, onAction } = props
+  const { post, disabled, working, error, onPreview, onAction } = props
   const { id, keywords, wp_post_url: address } = post
   const status = working === 'Generate' ? 'generating' : post.status
   const title = postTitle(post)
   const isWritten = post.generated_content !== ''
   const read = isWritten ? () => onPreview(id) : undefined
   const button = (action: PostAction) => ({
-    disabled: rests,
+    disabled,
     onSelect: () => onAction(post, action),
   })
   return (

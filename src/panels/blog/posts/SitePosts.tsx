@@ -137,7 +137,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
             <PostRow
               key={post.id}
               post={post}
-              rests={action.busy}
+              disabled={action.busy}
               working={action.busy && work?.post.id === post.id ? work.label : null}
               error={action.errorOf(`post ${post.id}`)}
               onPreview={onPreview}

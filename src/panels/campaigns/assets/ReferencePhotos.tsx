@@ -33,7 +33,7 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
   const { selection, photos, message, limits, disabled } = props
   const [isChoosing, setChoosing] = useState(false)
   const limit = limits?.limit ?? 0
-  const rests =
+  const isDisabled =
     disabled ||
     limit === 0 ||
     photos.length >= limit ||
@@ -57,12 +57,12 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
           icon="add"
           multiple
           accept="image/jpeg,image/png,image/webp"
-          disabled={rests}
+          disabled={isDisabled}
           onFiles={(files) => void selection.upload(files, limits)}
         >
           Upload photos
         </FileButton>
-        <Button size="small" icon="folder" disabled={rests} onClick={() => setChoosing(true)}>
+        <Button size="small" icon="folder" disabled={isDisabled} onClick={() => setChoosing(true)}>
           Choose from My Files
         </Button>
       </div>

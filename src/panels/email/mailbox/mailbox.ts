@@ -29,7 +29,7 @@ export const manageEmail = wrapClient(request, async (call, { method = 'GET' }) 
   return answer
 })
 
-/** An answer that lacks what it is about is none: `{ ...holding('settings') }`. */
+/** An answer that lacks what it is about is none: `{ ...requiring('settings') }`. */
 export const requiring = (name: string) => ({
   accept: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })

@@ -27,7 +27,7 @@ export function GoalDetail({
   const { goal, action, isTyped } = open
   const { title, steps, status } = goal
   const isDeleted = status === 'deleted'
-  const isResting = action.busy || isTyped
+  const disabled = action.busy || isTyped
   return (
     <article className="qv-goal-detail">
       <Failures action={action} />
@@ -69,7 +69,7 @@ export function GoalDetail({
             kind="goal"
             id={String(goal.id)}
             name={title}
-            disabled={isResting}
+            disabled={disabled}
             onSchedule={open.ask}
           />
           <Section title="Connections" icon="link" count={goal.outputs.length} named={false}>
@@ -85,7 +85,7 @@ export function GoalDetail({
       </Section>
       <Toolbar>
         {goal.can_undo && (
-          <Button size="small" disabled={isResting} onClick={() => open.runAction('undo')}>
+          <Button size="small" disabled={disabled} onClick={() => open.runAction('undo')}>
             {isDeleted ? 'Restore goal' : 'Undo last change'}
           </Button>
         )}
@@ -94,7 +94,7 @@ export function GoalDetail({
             <Button
               size="small"
               icon="chat"
-              disabled={isResting}
+              disabled={disabled}
               onClick={() =>
                 open.ask(
                   `Help me decide the next useful step toward my goal "${title}". Use tools available to my account.`,
@@ -106,7 +106,7 @@ export function GoalDetail({
             <IconButton
               icon="delete"
               label="Delete goal"
-              disabled={isResting}
+              disabled={disabled}
               onClick={() => onAskingDeleteChange(true)}
             />
           </>

@@ -17,7 +17,7 @@ const STATUSES: { value: GoalStatus; label: string }[] = [
 export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }) {
   const { goal, action, isTyped } = open
   const isDeleted = goal.status === 'deleted'
-  const isResting = action.busy || isTyped || isDeleted
+  const disabled = action.busy || isTyped || isDeleted
   return (
     <section className="qv-goal-summary">
       <header>
@@ -26,7 +26,7 @@ export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }
             label="Status"
             hideLabel
             value={goal.status}
-            disabled={isResting}
+            disabled={disabled}
             options={isDeleted ? [{ value: 'deleted', label: 'Deleted' }] : STATUSES}
             onChange={(status) =>
               open.runOptimistic('status', { status }, (known) => ({ ...known, status }))
@@ -38,7 +38,7 @@ export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }
             keep their own schedules.
           </HelpTrigger>
         </span>
-        <IconButton icon="edit" label="Edit goal details" disabled={isResting} onClick={onEdit} />
+        <IconButton icon="edit" label="Edit goal details" disabled={disabled} onClick={onEdit} />
       </header>
       {goal.outcome && <p className="qv-goal-outcome">{goal.outcome}</p>}
       <GoalStats goal={goal} />

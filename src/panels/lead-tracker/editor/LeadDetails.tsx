@@ -34,7 +34,7 @@ interface LeadDetailsProps {
   people: readonly LinkedPerson[] | undefined
   connections: readonly CrmConnection[] | undefined
   /** Something is typed or being saved: first that. */
-  resting: boolean
+  disabled: boolean
   /** Why the last of its own actions failed. */
   error: string | null
   clearError: () => void
@@ -47,9 +47,9 @@ interface LeadDetailsProps {
 
 /** Where a lead is kept besides, what happened to it, and what can be done with it as a whole. */
 export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
-  const { lead, people = [], connections = [], resting, act, onAsk, onContact, onDone } = props
+  const { lead, people = [], connections = [], disabled, act, onAsk, onContact, onDone } = props
   const isAway = isArchivedOrDeleted(lead)
-  const rests = resting || !mayEdit(lead)
+  const isDisabled = disabled || !mayEdit(lead)
   const change = (name: LeadAction) => {
     if (name === 'purge' && !confirmAction(purgeQuestion(1))) return
     act(async () => {
@@ -66,7 +66,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
     <>
       <Section title="Contacts & CRM">
         {people.map((person) => (
-          <Person key={person.id} person={person} disabled={resting} onContact={onContact} />
+          <Person key={person.id} person={person} disabled={disabled} onContact={onContact} />
         ))}
         <Hint>
           Your local sales stage is separate from CRM status. A verified link means no new handoff
@@ -75,7 +75,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
         <Toolbar>
           <Button
             size="small"
-            disabled={rests || isAway || Boolean(lead.contact_id)}
+            disabled={isDisabled || isAway || Boolean(lead.contact_id)}
             onClick={save}
           >
             {lead.contact_id ? 'Saved to Contacts' : 'Save to Contacts'}
@@ -84,7 +84,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             <Button
               key={key}
               size="small"
-              disabled={rests || isAway || isVerifiedThrough(lead, key)}
+              disabled={isDisabled || isAway || isVerifiedThrough(lead, key)}
               onClick={() =>
                 onAsk(
                   `Send Lead Tracker lead ${lead.id}, revision ${lead.revision}, to CRM connection ${key}. Please prepare the confirmation.`,
@@ -117,7 +117,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             key={name}
             size="small"
             tone={name === 'purge' ? 'danger' : 'secondary'}
-            disabled={rests}
+            disabled={isDisabled}
             onClick={() => change(name)}
           >
             {label}

@@ -119,7 +119,7 @@ function LeadForm(props: LeadFormProps) {
           lead={lead}
           people={people}
           connections={list?.connections}
-          resting={form.dirty || isActing}
+          disabled={form.dirty || isActing}
           error={action.error}
           clearError={clearError}
           act={act}

@@ -95,7 +95,7 @@ function HowItWorks() {
 }
 
 /** Whether what was found may make room for another search. */
-export const mayReplace = (found: Found | null, listId: number | null): boolean =>
+export const confirmReplace = (found: Found | null, listId: number | null): boolean =>
   !found?.results.length ||
   listId !== null ||
   confirmAction('Start a new search? Unsaved results will be replaced.')

@@ -27,7 +27,7 @@ export function Details(props: MeetingViewProps) {
   const { whole, action, isWorking, confirmLeave, onDeleted } = props
   const { meeting } = whole
   // A transcription that never ends locks nobody out.
-  const rests = isWorking && !isProcessing(meeting)
+  const disabled = isWorking && !isProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
   const remove = () => {
     if (!confirmLeave() || !confirmAction('Delete this meeting and its transcript?')) return
@@ -59,7 +59,7 @@ export function Details(props: MeetingViewProps) {
             />
           </div>
           <div>
-            <Button size="small" icon="edit" disabled={rests} onClick={() => setEditing(true)}>
+            <Button size="small" icon="edit" disabled={disabled} onClick={() => setEditing(true)}>
               Edit
             </Button>
             {meeting.status === 'complete' && (
@@ -71,7 +71,7 @@ export function Details(props: MeetingViewProps) {
               icon="delete"
               label="Delete meeting"
               busy={action.isBusy('delete')}
-              disabled={rests}
+              disabled={disabled}
               onClick={remove}
             />
           </div>

@@ -36,7 +36,7 @@ export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProp
   // What couldn't be stored stays at hand, whatever has become of the meeting.
   if (!isWanted && !(isOwn && recorder.hasRecording())) return null
   const isRecording = phase === 'recording' || phase === 'stopping'
-  const isHeld = isWorking || pending !== null || phase !== 'idle'
+  const disabled = isWorking || pending !== null || phase !== 'idle'
   return (
     <section className="qv-work-audio-upload qv-shape-container" aria-label="Add audio">
       <h3>Add audio to transcribe</h3>
@@ -47,7 +47,7 @@ export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProp
           <Button
             tone="primary"
             icon={<Mic aria-hidden="true" />}
-            disabled={isHeld}
+            disabled={disabled}
             onClick={() => void recorder.start(meetingId)}
           >
             {phase === 'starting' ? 'Starting…' : 'Record'}
@@ -56,7 +56,7 @@ export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProp
         <span>or</span>
         <FileButton
           accept={ACCEPTED}
-          disabled={isHeld}
+          disabled={disabled}
           onFiles={([file]) => file && void recorder.uploadFile(file, meetingId)}
         >
           Upload File

@@ -90,7 +90,7 @@ export function DraftReview({
       emitResourceChanged(['newsletters'])
     })
 
-  const rests = !canChange || action.busy
+  const disabled = !canChange || action.busy
   return (
     <div className="qv-newsletters-beside" data-wide="">
       <div>
@@ -127,7 +127,7 @@ export function DraftReview({
         <PictureChoice
           images={draft.images}
           chosen={change.blockId}
-          disabled={rests}
+          disabled={disabled}
           onChoose={(image) => choose(image)}
         />
         <PictureComposer
@@ -135,7 +135,7 @@ export function DraftReview({
           onChange={put}
           settings={pictureSettings}
           onSettingsChange={onPictureSettingsChange}
-          disabled={rests}
+          disabled={disabled}
           action={action}
           onGenerate={() => void generate()}
         />
@@ -145,13 +145,13 @@ export function DraftReview({
             fileId={change.fileId}
             alt={change.alt}
             onAlt={(alt) => put({ alt })}
-            disabled={rests}
+            disabled={disabled}
             busy={action.isBusy('apply')}
             error={action.errorOf('apply')}
             onUse={() => void apply()}
           />
         )}
-        <SaveAsTemplate draft={draft} disabled={rests || change.fileId !== null} />
+        <SaveAsTemplate draft={draft} disabled={disabled || change.fileId !== null} />
       </Section>
     </div>
   )

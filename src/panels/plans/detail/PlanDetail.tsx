@@ -44,8 +44,8 @@ export function PlanDetail(props: PlanDetailProps) {
   const { text } = plan
   // The assistant would read what is saved.
   const [isTyped, setTyped] = useState(false)
-  const mayOpenGoal = useConfirmLeave('Discard unsaved Plan changes and open the Goal?')
-  const openGoal = (focusGoalId: number) => mayOpenGoal(() => host.open('goals', { focusGoalId }))
+  const confirmLeave = useConfirmLeave('Discard unsaved Plan changes and open the Goal?')
+  const openGoal = (focusGoalId: number) => confirmLeave(() => host.open('goals', { focusGoalId }))
   return (
     <>
       <PlanFormat regime={regime} />

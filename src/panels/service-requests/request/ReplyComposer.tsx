@@ -10,8 +10,6 @@ interface ReplyComposerProps {
 
 const EMPTY = { message: '' }
 
-/** What the words of an unsent answer are kept as. */
-
 /** An answer to the customer. It closes only once it is sent. */
 export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) {
   const form = useForm(

@@ -98,7 +98,7 @@ interface SiteCardProps {
 }
 
 function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
-  const rests = !site.can_manage_connection && {
+  const unmanaged = !site.can_manage_connection && {
     disabled: true,
     title: 'Connection settings are managed by an administrator',
   }
@@ -112,7 +112,7 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
           <Button size="small" onClick={onOpen}>
             Open Dashboard
           </Button>
-          <Button tone="quiet" size="small" icon="settings" {...rests} onClick={onSettings}>
+          <Button tone="quiet" size="small" icon="settings" {...unmanaged} onClick={onSettings}>
             Settings
           </Button>
           <ConfirmInPlace
@@ -120,7 +120,7 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
             confirm="Confirm disconnect"
             onConfirm={onDisconnect}
             trigger={(button) => (
-              <Button tone="quiet" size="small" {...rests} {...button}>
+              <Button tone="quiet" size="small" {...unmanaged} {...button}>
                 Disconnect site
               </Button>
             )}

@@ -1,4 +1,4 @@
-import type { Store } from '../../../../lib/storage.ts'
+import type { KeyValueStorage } from '../../../../lib/storage.ts'
 import { isFields } from '../../../../lib/read.ts'
 import { own, type ProgressCue } from './classify.ts'
 import { CUE_PHRASES } from './phrases.ts'
@@ -8,7 +8,7 @@ const KEY = 'qv_voice_progress_rotation_v1'
 export type PickPhrase = (cue: ProgressCue) => string
 
 /** Chooses the phrases in turn, also from one visit to the next. */
-export function createCuePhrasePicker(storage: Store): PickPhrase {
+export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
   const rotation = readRotation(storage)
   return ({ group = '', eligible, values, fallback }) => {
     const phrases = own(CUE_PHRASES, group) ?? []
@@ -23,7 +23,7 @@ export function createCuePhrasePicker(storage: Store): PickPhrase {
   }
 }
 
-function readRotation(storage: Store): Record<string, number> {
+function readRotation(storage: KeyValueStorage): Record<string, number> {
   const stored = storage.readJson(KEY, isFields) ?? {}
   return Object.fromEntries(
     Object.entries(stored).filter(

@@ -81,7 +81,7 @@ export function Revisions({ site, connection, kind, id: recordId, onRestored }: 
       setChosen(0)
       onRestored(restored)
     })
-  const rests = action.busy || load.outdated
+  const disabled = action.busy || load.outdated
   return (
     <section className="qv-site-revisions" aria-label="Revision history">
       <h3>Revision history</h3>
@@ -116,7 +116,7 @@ export function Revisions({ site, connection, kind, id: recordId, onRestored }: 
                 pages={copies.pages}
                 summary={`${page} / ${copies.pages}`}
                 words={['Newer', 'Older']}
-                disabled={rests}
+                disabled={disabled}
                 onChange={(next) => {
                   setPage(next)
                   setChosen(0)

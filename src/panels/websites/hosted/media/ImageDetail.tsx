@@ -43,12 +43,12 @@ export function ImageDetail(props: ImageDetailProps) {
   )
   const address = mediaItemUrl(image, site.site_url)
   const canChange = image.content_hash !== ''
-  const rests = action.busy || form.saving
+  const disabled = action.busy || form.saving
   return (
     <article className="qv-site-image">
       <WayBack
         label="Back to Media"
-        disabled={rests}
+        disabled={disabled}
         onBack={() => form.confirmDiscard(onClose, 'Discard unsaved changes?')}
       />
       <h3 className="qv-record-name">{nameOf(image)}</h3>
@@ -96,7 +96,7 @@ export function ImageDetail(props: ImageDetailProps) {
           <ConfirmInPlace
             question="Delete this image and its file? Pages using it may show a missing image. This cannot be undone here."
             confirm="Delete image"
-            disabled={rests}
+            disabled={disabled}
             onConfirm={async () => {
               await connection.change(
                 'media.delete',
@@ -108,7 +108,7 @@ export function ImageDetail(props: ImageDetailProps) {
               await onChanged()
             }}
             trigger={(button) => (
-              <Button tone="quiet" size="small" icon="delete" disabled={rests} {...button}>
+              <Button tone="quiet" size="small" icon="delete" disabled={disabled} {...button}>
                 Delete image
               </Button>
             )}

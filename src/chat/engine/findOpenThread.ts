@@ -1,6 +1,6 @@
-import type { ChatState } from '../contract.ts'
-import type { Conversation } from '../conversation.ts'
-import type { ChatThread } from '../records.ts'
+import type { ChatState } from './contract.ts'
+import type { Conversation } from './conversation.ts'
+import type { ChatThread } from './records.ts'
 
 /** Names one visit of a stored conversation whose messages are there; null at all other times. */
 export function openVisit({ getState }: Conversation): string | null {
@@ -9,7 +9,7 @@ export function openVisit({ getState }: Conversation): string | null {
 }
 
 /** A project's conversations aren't all in the user's own list: `listed` is from the project's. */
-export function openThread({
+export function findOpenThread({
   getState,
   threads,
   listedThread,
