@@ -3,11 +3,11 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { featureAt } from '../borders.js'
 
-/** Each closes a circle. There is to be no fourth. */
+/** These need each other. There is to be no fourth circle, nor a longer one through these. */
 const KNOWN = [
-  'creatives uses panels/companies',
-  'creatives uses panels/projects',
-  'review uses panels/routines',
+  ['creatives', 'panels/companies'],
+  ['creatives', 'panels/projects'],
+  ['review', 'panels/routines'],
 ]
 
 /** What each feature uses, and a file that does. */
@@ -22,18 +22,24 @@ for (const name of readdirSync('src', { recursive: true, encoding: 'utf8' })) {
   }
 }
 
-const complaints = KNOWN.filter((use) => !uses.delete(use)).map(
-  (use) => `“${use}” no longer holds: take it out of scripts/check-circles.mjs`,
+const needEachOther = ([one, other]) =>
+  uses.has(`${one} uses ${other}`) && uses.has(`${other} uses ${one}`)
+const complaints = KNOWN.filter((pair) => !needEachOther(pair)).map(
+  (pair) => `${pair.join(' and ')} no longer need each other: take them out of check-circles.mjs`,
 )
 const imports = [...uses.values()]
-function reaches(from, wanted, seen = new Set()) {
+function reaches(from, wanted, ways, seen = new Set()) {
   if (from === wanted) return true
   if (seen.has(from)) return false
   seen.add(from)
-  return imports.some((use) => use.from === from && reaches(use.to, wanted, seen))
+  return ways.some((use) => use.from === from && reaches(use.to, wanted, ways, seen))
 }
-for (const { from, to, file } of imports)
-  if (reaches(to, from)) complaints.push(`${file}: ${from} uses ${to}, which needs ${from} itself`)
+for (const { from, to, file } of imports) {
+  const isKnown = KNOWN.some((pair) => pair.includes(from) && pair.includes(to))
+  const ways = imports.filter((use) => !isKnown || use.from !== to || use.to !== from)
+  if (reaches(to, from, ways))
+    complaints.push(`${file}: ${from} uses ${to}, which needs ${from} itself`)
+}
 
 if (complaints.length > 0) {
   console.error(complaints.join('\n'))

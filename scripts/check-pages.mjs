@@ -17,7 +17,7 @@ const code = places.filter((file) => /\.(tsx?|js|json|css)$/.test(file)).map(rea
 const known = new Set(code.flatMap((text) => text.match(/[\w-]+/g) ?? []))
 
 const isThere = (name) =>
-  /^\S+(\/\S+|\.(tsx?|js))$/.test(name)
+  /^\S+(\/\S+|\.(tsx?|m?js|css|md))$/.test(name)
     ? places.some((place) => `/${place}`.endsWith(`/${name}`))
     : (name.match(/[\w-]+/g) ?? []).every((word) => known.has(word))
 
