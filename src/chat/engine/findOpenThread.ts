@@ -8,7 +8,7 @@ export function openVisit({ getState }: Conversation): string | null {
   return threadId && !historyLoading ? `${visit}:${threadId}` : null
 }
 
-/** A project's conversations aren't all in the user's own list: `listed` is from the project's. */
+/** A project's conversations aren't all in the user's own list: `listedThread` is from its own. */
 export function findOpenThread({
   getState,
   threads,

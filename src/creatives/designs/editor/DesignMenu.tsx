@@ -10,11 +10,12 @@ export function DesignMenu() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const [isExplained, explain] = useState(false)
-  const { isSaved, isUnsaved } = useDesign(({ saved, dirty, viewedVersion }) => ({
+  const { isSaved, isUnsaved, isOldVersion } = useDesign(({ saved, dirty, viewedVersion }) => ({
     isSaved: saved !== null,
-    isUnsaved: dirty || viewedVersion !== null,
+    isUnsaved: dirty,
+    isOldVersion: viewedVersion !== null,
   }))
-  const disabled = busy || isUnsaved
+  const disabled = busy || isUnsaved || isOldVersion
   const archive = () => {
     const { saved, document } = core.design.getState()
     if (saved && document) void setDesignArchived(core, { ...saved, title: document.title }, true)

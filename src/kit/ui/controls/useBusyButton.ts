@@ -1,6 +1,6 @@
 import { useState, type ComponentProps } from 'react'
 
-interface Resting extends ComponentProps<'button'> {
+interface BusyButtonProps extends ComponentProps<'button'> {
   busy?: boolean | undefined
 }
 
@@ -8,7 +8,7 @@ interface Resting extends ComponentProps<'button'> {
  * The props of a button that rests at times. Switched off by the browser it would lose the focus, so
  * while it has it, or is busy, it only looks and acts so.
  */
-export function useBusyButton({ busy = false, disabled = false, ...button }: Resting) {
+export function useBusyButton({ busy = false, disabled = false, ...button }: BusyButtonProps) {
   const [hasFocus, setFocus] = useState(false)
   const isDisabled = busy || disabled
   const props: ComponentProps<'button'> = {
