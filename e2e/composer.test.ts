@@ -27,14 +27,16 @@ async function attach(page: Page, ...files: ReturnType<typeof pdf>[]) {
   await page.getByLabel('Files to attach').setInputFiles(files)
 }
 
-/** Drops a file where the pointer of a user would be. */
+/** Drops a file as soon as it is over its target: Safari then hears `dragenter` alone before it. */
 async function drop(page: Page, target: string, name: string) {
-  const dataTransfer = await page.evaluateHandle((fileName) => {
-    const carried = new DataTransfer()
-    carried.items.add(new File(['a,b'], fileName, { type: 'text/csv' }))
-    return carried
+  const isTaken = await page.locator(target).evaluate((element, fileName) => {
+    const dataTransfer = new DataTransfer()
+    dataTransfer.items.add(new File(['a,b'], fileName, { type: 'text/csv' }))
+    const carried = { bubbles: true, cancelable: true, dataTransfer }
+    const isAccepted = (type: string) => !element.dispatchEvent(new DragEvent(type, carried))
+    return isAccepted('dragenter') && isAccepted('drop')
   }, name)
-  await page.dispatchEvent(target, 'drop', { dataTransfer })
+  expect(isTaken, 'else the browser opens the file in place of the app').toBe(true)
 }
 
 const copy = (page: Page, text: string) =>

@@ -35,6 +35,8 @@ export function useFileDrop(): boolean {
       event.preventDefault()
       if (isTaken(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])
     }
+    // Safari opens a file that is let go before the first `dragover`.
+    window.addEventListener('dragenter', onDragOver, { signal })
     window.addEventListener('dragover', onDragOver, { signal })
     window.addEventListener('dragleave', onDragLeave, { signal })
     window.addEventListener('drop', onDrop, { signal })

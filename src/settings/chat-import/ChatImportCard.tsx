@@ -91,6 +91,10 @@ function NextHeading({ children }: { children: ReactNode }) {
 
 function DropZone({ chatImport: { policy, preview } }: { chatImport: ChatImport }) {
   const [isOver, setOver] = useState(false)
+  const awaitFile = (event: DragEvent) => {
+    event.preventDefault()
+    setOver(true)
+  }
   const take = (event: DragEvent) => {
     event.preventDefault()
     setOver(false)
@@ -101,10 +105,8 @@ function DropZone({ chatImport: { policy, preview } }: { chatImport: ChatImport 
     <div
       className="qv-import-drop qv-shape-container"
       data-over={isOver || undefined}
-      onDragOver={(event) => {
-        event.preventDefault()
-        setOver(true)
-      }}
+      onDragEnter={awaitFile}
+      onDragOver={awaitFile}
       onDragLeave={() => setOver(false)}
       onDrop={take}
     >

@@ -10,6 +10,11 @@ export function useDragOrder<Item extends { id: number | string }>(
   moveTo: (item: Item, index: number) => void,
 ) {
   const [drag, setDrag] = useState<{ id: Item['id']; over: Item['id'] } | null>(null)
+  const accept = (event: DragEvent, id: Item['id']) => {
+    if (!drag) return
+    event.preventDefault()
+    if (drag.over !== id) setDrag({ ...drag, over: id })
+  }
 
   return ({ id }: Item) => ({
     draggable: true,
@@ -21,11 +26,9 @@ export function useDragOrder<Item extends { id: number | string }>(
       event.dataTransfer.setData('text/plain', '')
       setDrag({ id, over: id })
     },
-    onDragOver(event: DragEvent) {
-      if (!drag) return
-      event.preventDefault()
-      if (drag.over !== id) setDrag({ ...drag, over: id })
-    },
+    // Safari drops nothing where a hand lets go before the first `dragover`.
+    onDragEnter: (event: DragEvent) => accept(event, id),
+    onDragOver: (event: DragEvent) => accept(event, id),
     onDrop() {
       // The list may have changed since the drag began.
       const item = items.find((other) => other.id === drag?.id)

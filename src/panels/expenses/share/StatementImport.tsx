@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react'
+import { useState, type DragEvent, type ReactNode } from 'react'
 import { useAction, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Failures,
@@ -51,6 +51,10 @@ interface StatementImportProps {
 export function StatementImport({ busy, onChoose, children }: StatementImportProps) {
   const [isAwaited, setAwaited] = useState(false)
   const phone = useIsPhone()
+  const awaitStatement = (event: DragEvent) => {
+    event.preventDefault()
+    setAwaited(true)
+  }
   return (
     <>
       <HelpPopover folds title="About statement imports">
@@ -66,10 +70,8 @@ export function StatementImport({ busy, onChoose, children }: StatementImportPro
         busy={busy}
         data-awaited={isAwaited || undefined}
         onFiles={([statement]) => onChoose(statement)}
-        onDragOver={(event) => {
-          event.preventDefault()
-          setAwaited(true)
-        }}
+        onDragEnter={awaitStatement}
+        onDragOver={awaitStatement}
         onDragLeave={() => setAwaited(false)}
         onDrop={(event) => {
           event.preventDefault()
