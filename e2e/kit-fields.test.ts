@@ -251,6 +251,12 @@ test('half a date or number is never saved as none', async ({ page, kit }) => {
   await expect(day).toBeFocused()
   await expect(dialog.getByRole('alert')).toBeHidden()
   await page.keyboard.type(month)
+  // In Safari a year of five digits can be typed.
+  const date = await day.inputValue()
+  await day.fill(date.replace('-', '0-'))
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await expect(day).toBeFocused()
+  await day.fill(date)
   const amount = dialog.getByLabel('Amount')
   await amount.fill('12-3')
   await dialog.getByRole('button', { name: 'Save' }).click()

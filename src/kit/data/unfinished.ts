@@ -12,8 +12,13 @@ export function showUnfinished(fields: Iterable<HTMLInputElement>): boolean {
   return true
 }
 
-/** Of a field that rests or is out of sight, the browser would say nothing. */
+/**
+ * Of a field that rests or is out of sight, the browser would say nothing. Beyond their range are dates
+ * alone: Safari lets people type years of six digits.
+ */
 const isUnfinished = (field: HTMLInputElement) =>
-  (field.validity.badInput || field.matches('[data-qv-unfinished]')) &&
+  (field.validity.badInput ||
+    field.validity.rangeOverflow ||
+    field.matches('[data-qv-unfinished]')) &&
   field.willValidate &&
   !field.closest('[hidden]')
