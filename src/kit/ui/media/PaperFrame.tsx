@@ -32,7 +32,8 @@ export function PaperFrame(props: PaperFrameProps) {
       sandbox={onDocument ? 'allow-same-origin' : ''}
       srcDoc={page}
       onLoad={({ currentTarget }) => {
-        if (currentTarget.contentDocument) onDocument?.(currentTarget.contentDocument)
+        const loaded = onDocument && currentTarget.contentDocument
+        if (loaded) onDocument(loaded)
       }}
     />
   )
