@@ -550,6 +550,14 @@ test('what is said is added to the text', async ({ page, kit }) => {
   await button(page, 'Cancel dictation').click()
   await expect(start).toBeVisible()
   await expect(page.getByRole('alert')).toBeHidden()
+
+  // So Safari says that there is no microphone.
+  await page.evaluate(() => {
+    const missing = Object.assign(new Error('Invalid constraint'), { name: 'OverconstrainedError' })
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(missing)
+  })
+  await start.click()
+  await expect(page.getByRole('alert')).toHaveText(/^Voice input is not available/)
 })
 
 test('long work says how long it has taken', async ({ page, kit }) => {

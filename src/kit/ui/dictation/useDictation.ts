@@ -137,6 +137,8 @@ function explain(failure: unknown, words: typeof WORDS): string {
   if (failure instanceof RequestError && failure.kind === 'timeout') return words.late
   if (failure instanceof DOMException)
     return failure.name === 'NotAllowedError' ? words.refused : words.unavailable
+  // Safari says "Invalid constraint" where there is no microphone.
+  if (failure instanceof Error && failure.name === 'OverconstrainedError') return words.unavailable
   const reason =
     words.reason && failure instanceof RequestError && errorText(failure.body, ['error'])
   if (reason) return words.reason + reason
