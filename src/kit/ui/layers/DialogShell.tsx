@@ -46,7 +46,10 @@ function OpenDialog({
     if (closable) onClose()
   })
   const open = (dialog: HTMLDialogElement) => {
+    // Safari would give the focus to the first button, and then scroll to what has it by that time.
+    dialog.inert = true
     dialog.showModal()
+    dialog.inert = false
     // A focused field would bring up the keyboard over half of a phone.
     focusFirst(dialog, !phone)
   }
