@@ -128,6 +128,22 @@ test.describe('layers', () => {
     await page.mouse.click(300, 20)
     await expect(menu).toBeHidden()
   })
+
+  test('a menu whose words get longer is as wide as these at once', async ({ page, kit }) => {
+    await kit.open('layers')
+    const atEdge = 'position: fixed; inset: 200px 20px auto auto'
+    await button(page, 'Conversation').evaluate((opener, style) => {
+      opener.style.cssText = style
+    }, atEdge)
+    await button(page, 'Conversation').click()
+    const width = () => page.locator('.qv-menu').evaluate((menu) => menu.clientWidth)
+    const item = page.getByRole('menuitem', { name: 'Rename' }).locator('span')
+    await item.evaluate((words) => words.append(', and tell everybody who has read it'))
+    await passFrames(page, 2)
+    const first = await width()
+    await passFrames(page, 20)
+    expect(await width()).toBe(first)
+  })
 })
 
 test.describe('edit in place', () => {
