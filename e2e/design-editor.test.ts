@@ -54,6 +54,9 @@ test('a page is added, named, drawn on and saved; what a lost answer leaves behi
 test('an earlier version is looked at and made the current one', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
   await studio(page).getByRole('tab', { name: 'Versions' }).click()
+  const picture = studio(page).getByRole('listitem').locator('img').first()
+  await expect(picture).not.toHaveJSProperty('naturalWidth', 0)
+  await expect(picture, 'the whole page is seen').toBeInViewport({ ratio: 0.99 })
   await press(studio(page), 'Version 2')
   const earlier = studio(page).getByRole('region', { name: 'Saved version 2 preview' })
   await expect(earlier.getByRole('img')).toBeVisible()

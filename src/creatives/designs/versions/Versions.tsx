@@ -5,6 +5,7 @@ import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { openSavedVersion, refreshVersions } from '../session/versions.ts'
 import { revisionArtwork } from './artwork.ts'
 import { formatVersionDate, versionListEntries } from './entries.ts'
+import '../../render/design-cards.css'
 import './versions.css'
 
 /** The saved versions of the open design. */
@@ -49,7 +50,7 @@ function SavedVersionsList() {
           Refresh versions
         </Button>
       </Toolbar>
-      <Cards size="small">
+      <Cards size="small" className="qv-design-cards">
         {versionListEntries(current, versions).map(({ revision, created_at }) => {
           const isCurrent = revision === current
           return (
