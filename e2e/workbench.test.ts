@@ -91,9 +91,14 @@ test('the work on an answer shows while it goes on; a conversation that is left 
 
 test('on a phone the workbench covers the conversation and keeps the focus', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
+  let arrive = () => {}
+  const arrival = new Promise<void>((done) => (arrive = done))
+  await page.route('**/WorkbenchPanel*.js', (route) => arrival.then(() => route.continue()))
   await open(page, 'Shingle prices compared')
   await trigger(page).click()
   const close = page.getByRole('button', { name: 'Close Workbench' })
+  await expect(page.getByRole('textbox', { name: 'Message' })).not.toBeInViewport()
+  arrive()
   await expect(close).toBeFocused()
   await expect(page.getByRole('separator', { name: 'Resize Workbench' })).toBeHidden()
   await expect(page.getByRole('textbox', { name: 'Message' })).not.toBeInViewport()

@@ -50,8 +50,20 @@ export function SidePanel(props: SidePanelBoxProps) {
     const opener = document.activeElement
     // Whoever is writing beside it is left alone.
     if (!coversAll() && opener?.matches('input, textarea')) return undefined
-    panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')?.focus(QUIETLY)
+    const goOn = () => {
+      const close = panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
+      close?.focus(QUIETLY)
+      return close !== null
+    }
+    // Its code may come late. Whoever has gone elsewhere by then stays there.
+    const arrival = new MutationObserver(() => {
+      const { activeElement } = document
+      const isHere = activeElement === opener || activeElement?.contains(panel)
+      if (!isHere || goOn()) arrival.disconnect()
+    })
+    if (!goOn()) arrival.observe(panel, { childList: true, subtree: true })
     return () => {
+      arrival.disconnect()
       // Whoever went on writing beside it isn't called away.
       if (!isFocusFree() && !panel.contains(document.activeElement)) return
       if (opener instanceof HTMLElement) opener.focus(QUIETLY)
