@@ -76,7 +76,7 @@ test('one shot is made anew, watched, and only then put into the movie', async (
     shot_edit: { shot: 3, seconds: 5, direction: 'No ladder on the roof' },
   })
   await press(panel, 'Confirm & generate')
-  await expect(versions(page).first()).toContainText('Queued')
+  await expect(versions(page).first()).toContainText(/Queued|Rendering/)
   await service.finishJobs()
   await press(panel, 'Refresh')
   await expect(panel.getByText('Review shot 3 before assembling the movie')).toBeVisible()

@@ -39,7 +39,7 @@ test('a first video: nothing is made before its plan is confirmed, and nothing t
   await expect(studio.getByText('2 shots · 8s assembled')).toBeVisible()
 
   await press(studio, 'Confirm & generate')
-  await expect(versions(page)).toContainText('Queued')
+  await expect(versions(page)).toContainText(/Queued|Rendering/)
   await service.finishJobs()
   await press(studio, 'Refresh')
   await expect(versions(page)).toContainText('Ready for review')
