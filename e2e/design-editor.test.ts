@@ -99,10 +99,17 @@ test('a design that was archived elsewhere is brought back from where it is chan
   await studio(page).getByLabel('Design title').fill('Autumn roof check')
   await service.ask(`POST ${path}/archive`, { expected_revision: revision, archived: true })
   await press(studio(page), 'Save')
+  await service.stage(`POST ${path}/archive`, { hold: 'restored' })
   await press(studio(page), 'Restore to library')
+  await service.stage(`GET ${path}`, { hold: 'older', times: 2 })
+  await service.release('restored')
   await expect(studio(page).getByText(/was restored to your library/)).toBeVisible()
   await press(studio(page), 'Save')
   await expect(studio(page).getByText('Saved as version 5.')).toBeVisible()
+  // What was asked for before the save takes none of it back.
+  const older = page.waitForResponse(`**${path}`)
+  await service.release('older')
+  await (await older).finished()
   // The list has the new title at once.
   await press(studio(page), 'Designs')
   await expect(studio(page).getByRole('button', { name: 'Autumn roof check' })).toBeVisible()

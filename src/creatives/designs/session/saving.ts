@@ -111,8 +111,10 @@ function applySaved({ design }: StudioCore, answer: CreativeDesign, sent: Creati
 /** Somebody else has saved it. The draft stays above theirs, which is kept as a version. */
 async function reloadSaved({ design }: StudioCore, id: number): Promise<void> {
   try {
-    const saved = await loadDesign(id)
-    if (design.getState().saved?.id === id) design.updateSaved(saved)
+    const fresh = await loadDesign(id)
+    const { saved } = design.getState()
+    // A save may have been answered first.
+    if (saved?.id === id && saved.revision <= fresh.revision) design.updateSaved(fresh)
   } catch {
     // The refusal says what is wrong; the next press reads it again.
   }
