@@ -54,6 +54,8 @@ export function createWorkbench(threadId: number) {
   }))
   const requests = createLatest()
   let running: 'for the user' | 'by itself' | null = null
+  /** The error is why an action failed: news that comes by itself doesn't take it away. */
+  let isRefusal = false
   let hasOlderPages = false
   /** The group that the record is about: one that can't be loaded doesn't take its place. */
   let shown = ''
@@ -80,10 +82,16 @@ export function createWorkbench(threadId: number) {
       })
       if (!isCurrent()) return
       shown = viewed
-      setState({ record: applied(mode, record, answer, hasOlderPages), error: '' })
+      if (!isSilent) isRefusal = false
+      setState({
+        record: applied(mode, record, answer, hasOlderPages),
+        ...(!isRefusal && { error: '' }),
+      })
       if (mode !== 'quiet') hasOlderPages = mode === 'records' || mode === 'history'
     } catch (error) {
-      if (isCurrent()) setState({ error: messageOf(error), viewed: shown })
+      if (!isCurrent()) return
+      isRefusal = false
+      setState({ error: messageOf(error), viewed: shown })
     } finally {
       if (isCurrent()) {
         running = null
@@ -133,6 +141,7 @@ export function createWorkbench(threadId: number) {
         if (!isCurrent()) return
         running = null
         if (isConflict(error)) await load()
+        isRefusal = true
         setState({ error: messageOf(error) })
       } finally {
         setState({ isBusy: false })
