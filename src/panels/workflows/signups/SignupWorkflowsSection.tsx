@@ -123,7 +123,8 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
       note={`${config.audience_name || 'Mailchimp audience'} · ${inbox}`}
       actions={
         <>
-          <Button size="small" onClick={onEdit}>
+          {/* Whoever types before the result is there would seem to have been overtaken by others. */}
+          <Button size="small" disabled={action.busy} onClick={onEdit}>
             Edit settings
           </Button>
           {active && (

@@ -175,7 +175,7 @@ function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
       note={`${category} · ${member?.name ?? 'Choose a new team member'}`}
       actions={
         <>
-          <Button size="small" onClick={onEdit}>
+          <Button size="small" disabled={action.busy} onClick={onEdit}>
             Edit
           </Button>
           {enabled && (
