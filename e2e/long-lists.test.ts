@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
+import { countNodes } from './renders.ts'
 
 const WIDE = { width: 1400, height: 900 }
 const PHONE = { width: 390, height: 844 }
@@ -51,12 +52,11 @@ for (const [name, open, size] of [
   ['services on a phone', openServices, PHONE],
 ] as const)
   test(`3,000 ${name} take no more of the page than 300`, async ({ page, service }) => {
-    const nodes = () => page.evaluate(() => document.querySelectorAll('*').length)
     await page.setViewportSize(size)
     await open(page, service, 300)
-    const few = await nodes()
+    const few = await countNodes(page)
     await open(page, service, 3000)
-    expect(await nodes()).toBeLessThanOrEqual(few + 100)
+    expect(await countNodes(page)).toBeLessThanOrEqual(few + 100)
   })
 
 /** Low ones, which the service puts behind one another. */

@@ -48,6 +48,12 @@ export const watchRenders = (page: Page) =>
     })
   })
 
+/** How much the page holds, once it has all that it asks for. */
+export async function countNodes(page: Page): Promise<number> {
+  await page.waitForLoadState('networkidle')
+  return page.evaluate(() => document.querySelectorAll('*').length)
+}
+
 /** Where components have rendered while `act` ran: `row 3` for the list's fourth row, else a class. */
 export async function rendersIn(page: Page, act: () => Promise<void>): Promise<string[]> {
   // What the page still asks for would draw meanwhile.

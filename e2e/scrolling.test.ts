@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { browser } from '../browser.ts'
 import { expect, test, type ServiceControl } from './app.ts'
+import { countNodes } from './renders.ts'
 import { answers, questions, say } from './user.ts'
 
 test.use({
@@ -44,11 +45,10 @@ test('a conversation of 1,000 messages opens at its end, with no more in the pag
   page,
   service,
 }) => {
-  const nodes = () => page.evaluate(() => document.querySelectorAll('*').length)
   await openLong(page, service, 100)
-  const few = await nodes()
+  const few = await countNodes(page)
   await openLong(page, service, 1000)
-  expect(await nodes()).toBeLessThanOrEqual(few)
+  expect(await countNodes(page)).toBeLessThanOrEqual(few)
 
   await messages(page).evaluate((list) => list.scrollTo(0, 0))
   await expect(page.getByText('Message 1.', { exact: true })).toBeInViewport()
