@@ -71,20 +71,34 @@ test('a new group comes on view; one that can’t be saved keeps its form', asyn
   fetch.mockResolvedValueOnce(Response.json({ message: 'Too many groups.' }, { status: 422 }))
   await workbench.act({ action: 'create', title: ' Roof ' })
   expect(workbench.getState()).toMatchObject({ error: 'Too many groups.', form: {}, viewed: '' })
-  workbench.closeForm()
-  answer({})
-  await workbench.load('quiet')
-  expect(workbench.getState().error, 'nobody has read it yet').toBe('Too many groups.')
 
   answer({ context: { id: 'w1' } })
   answer({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
   await workbench.act({ action: 'create', title: ' Roof ' })
   expect(workbench.getState()).toMatchObject({ error: '', form: null, viewed: 'w1', isBusy: false })
-  expect(fetch.mock.calls.at(-2)?.[1].body).toBe(
-    '{"thread_id":7,"action":"create","title":" Roof "}',
-  )
+  expect(fetch.mock.calls[1]?.[1].body).toBe('{"thread_id":7,"action":"create","title":" Roof "}')
   expect(asked().at(-1)).toBe('thread_id=7&context_id=w1')
 })
+
+test.each(['rest', 'closeForm'] as const)(
+  'why an action failed outlives news, until somebody has read it: %s',
+  async (leave) => {
+    const workbench = createWorkbench(7)
+    answer({})
+    await workbench.load()
+    fetch.mockResolvedValueOnce(Response.json({ message: 'Try later.' }, { status: 422 }))
+    await workbench.act({ action: 'applied', entry_id: 1 })
+    fetch.mockResolvedValueOnce(new Response('', { status: 503 }))
+    await workbench.load('quiet')
+    answer({})
+    await workbench.load('reconcile')
+    expect(workbench.getState().error).toBe('Try later.')
+    workbench[leave]()
+    answer({})
+    await workbench.load('reconcile')
+    expect(workbench.getState().error).toBe('')
+  },
+)
 
 test('what has changed meanwhile is loaded before the refusal shows, so that the next press works', async () => {
   const workbench = createWorkbench(7)

@@ -89,7 +89,7 @@ export function createWorkbench(threadId: number) {
       })
       if (mode !== 'quiet') hasOlderPages = mode === 'records' || mode === 'history'
     } catch (error) {
-      if (!isCurrent()) return
+      if (!isCurrent() || (isSilent && isRefusal)) return
       isRefusal = false
       setState({ error: messageOf(error), viewed: shown })
     } finally {
@@ -112,8 +112,11 @@ export function createWorkbench(threadId: number) {
         if (!document.hidden) void load(mode)
       }, DELAY_MS)
     },
-    /** Takes back what `loadSoon` has planned. */
-    cancelLoadSoon: () => clearTimeout(timer),
+    /** Nobody looks any more: it takes back what `loadSoon` has planned, and a refusal has been read. */
+    rest() {
+      clearTimeout(timer)
+      isRefusal = false
+    },
 
     view(viewed: string) {
       if (running === 'for the user') return
@@ -122,7 +125,11 @@ export function createWorkbench(threadId: number) {
     },
 
     openForm: (renames: WorkContext | null) => setState({ form: { renames } }),
-    closeForm: () => setState({ form: null }),
+    /** Whoever gives up what was refused knows why. */
+    closeForm() {
+      isRefusal = false
+      setState({ form: null })
+    },
 
     /** `send` knows what was typed for it. */
     async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
