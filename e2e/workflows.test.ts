@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { answerDialogs, openTool, passFrames, press } from './user.ts'
 
 test('a workflow is switched on once somebody receives it, and its runs can be read', async ({
   page,
@@ -126,6 +126,19 @@ test('a switch tells the truth after a lost answer, and an outdated form is save
   await press(dialog, 'Save connection')
   const card = panel.getByRole('listitem').filter({ hasText: 'Roof check' })
   await expect(card.getByText(/^Support · /)).toBeVisible()
+
+  // Whoever edited it again before the list has it would be refused.
+  await press(card, 'Edit')
+  const next = page.getByRole('dialog', { name: 'Edit Roof check' })
+  await next.getByLabel('Form name').fill('Roof check by Tom')
+  await service.stage(`GET ${address}`, { hold: 'saved' })
+  await press(next, 'Save connection')
+  await expect(page.getByText('Connection saved.')).toBeVisible()
+  await passFrames(page, 2)
+  await expect(next).toBeVisible()
+  await service.release('saved')
+  await expect(next).toBeHidden()
+  await expect(panel.getByRole('heading', { name: 'Roof check by Tom' })).toBeVisible()
 })
 
 test('a signup workflow is tried on a sample, and retries what was saved', async ({

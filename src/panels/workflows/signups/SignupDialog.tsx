@@ -29,7 +29,7 @@ interface SignupDialogProps {
   workflow: SignupWorkflow | null
   setup: SignupSetup
   onClose: () => void
-  onSaved: (message: string) => void
+  onSaved: (message: string) => Promise<unknown>
 }
 
 const settingsOf = (draft: SignupDraft) => JSON.stringify(configOf(draft))
@@ -47,7 +47,9 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
   const { form, base: workflow } = useRecordForm(
     latest,
     draftOf,
-    async (draft, known) => onSaved(await saveSignup(draft, known, previewOf(draft)?.token)),
+    async (draft, known) => {
+      await onSaved(await saveSignup(draft, known, previewOf(draft)?.token))
+    },
     { onSaved: onClose },
   )
   const { audience, field_map: labels, merge_fields: extra } = form.values

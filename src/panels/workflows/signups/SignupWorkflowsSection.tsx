@@ -91,7 +91,7 @@ export function SignupWorkflowsSection() {
           }
           setup={setup.data}
           onClose={() => setEditing(null)}
-          onSaved={(message) => void onDone(message)}
+          onSaved={onDone}
         />
       )}
     </Section>

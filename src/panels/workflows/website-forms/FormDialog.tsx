@@ -18,7 +18,7 @@ interface FormDialogProps {
   form: WebsiteForm | null
   settings: WebsiteFormSettings
   onClose: () => void
-  onSaved: (secret: string) => void
+  onSaved: (secret: string) => Promise<unknown>
 }
 
 const draftOf = (
@@ -48,7 +48,9 @@ export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDia
   const { form, base: known } = useRecordForm(
     latest,
     (record) => draftOf(record, settings),
-    async (draft, record) => onSaved(await saveForm(draft, record)),
+    async (draft, record) => {
+      await onSaved(await saveForm(draft, record))
+    },
     {
       onSaved: onClose,
       checks: { name: 'A name is required.', assignee: 'Choose a team member.' },

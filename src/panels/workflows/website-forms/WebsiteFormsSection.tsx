@@ -100,7 +100,7 @@ export function WebsiteFormsSection() {
           }
           settings={settings}
           onClose={() => setEditing(null)}
-          onSaved={(next) => void settle(next, 'Connection saved.')}
+          onSaved={(next) => settle(next, 'Connection saved.')}
         />
       )}
     </Section>
