@@ -31,9 +31,12 @@ test('the workbench shows what was made and used, and divides the work into grou
   )
 
   await bench.getByRole('button', { name: 'Details for price-list.xlsx' }).click()
-  await service.stage('POST /api/workbench', { status: 409, body: { message: 'Try later.' } })
+  await service.stage('POST /api/workbench', { status: 422, body: { message: 'Try later.' } })
+  // The next news takes the refusal away.
+  await service.stage('GET /api/workbench', { hold: 'news', times: 9 })
   await bench.getByRole('button', { name: 'Mark applied' }).click()
   await expect(bench.getByRole('alert')).toHaveText('Try later.')
+  await service.clear()
   await bench.getByRole('button', { name: 'Mark applied' }).click()
   await expect(bench.getByText('Applied by Maya')).toBeVisible()
   await expect(bench.getByRole('alert')).toBeHidden()

@@ -80,26 +80,6 @@ test('a new group comes on view; one that can’t be saved keeps its form', asyn
   expect(asked().at(-1)).toBe('thread_id=7&context_id=w1')
 })
 
-test.each(['rest', 'closeForm'] as const)(
-  'why an action failed outlives news, until somebody has read it: %s',
-  async (leave) => {
-    const workbench = createWorkbench(7)
-    answer({})
-    await workbench.load()
-    fetch.mockResolvedValueOnce(Response.json({ message: 'Try later.' }, { status: 422 }))
-    await workbench.act({ action: 'applied', entry_id: 1 })
-    fetch.mockResolvedValueOnce(new Response('', { status: 503 }))
-    await workbench.load('quiet')
-    answer({})
-    await workbench.load('reconcile')
-    expect(workbench.getState().error).toBe('Try later.')
-    workbench[leave]()
-    answer({})
-    await workbench.load('reconcile')
-    expect(workbench.getState().error).toBe('')
-  },
-)
-
 test('what has changed meanwhile is loaded before the refusal shows, so that the next press works', async () => {
   const workbench = createWorkbench(7)
   answer({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })

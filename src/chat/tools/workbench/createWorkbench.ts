@@ -54,8 +54,6 @@ export function createWorkbench(threadId: number) {
   }))
   const requests = createLatest()
   let running: 'for the user' | 'by itself' | null = null
-  /** The error is why an action failed: news that comes by itself doesn't take it away. */
-  let isRefusal = false
   let hasOlderPages = false
   /** The group that the record is about: one that can't be loaded doesn't take its place. */
   let shown = ''
@@ -82,16 +80,10 @@ export function createWorkbench(threadId: number) {
       })
       if (!isCurrent()) return
       shown = viewed
-      if (!isSilent) isRefusal = false
-      setState({
-        record: applied(mode, record, answer, hasOlderPages),
-        ...(!isRefusal && { error: '' }),
-      })
+      setState({ record: applied(mode, record, answer, hasOlderPages), error: '' })
       if (mode !== 'quiet') hasOlderPages = mode === 'records' || mode === 'history'
     } catch (error) {
-      if (!isCurrent() || (isSilent && isRefusal)) return
-      isRefusal = false
-      setState({ error: messageOf(error), viewed: shown })
+      if (isCurrent()) setState({ error: messageOf(error), viewed: shown })
     } finally {
       if (isCurrent()) {
         running = null
@@ -112,11 +104,8 @@ export function createWorkbench(threadId: number) {
         if (!document.hidden) void load(mode)
       }, DELAY_MS)
     },
-    /** Nobody looks any more: it takes back what `loadSoon` has planned, and a refusal has been read. */
-    rest() {
-      clearTimeout(timer)
-      isRefusal = false
-    },
+    /** Takes back what `loadSoon` has planned. */
+    cancelLoadSoon: () => clearTimeout(timer),
 
     view(viewed: string) {
       if (running === 'for the user') return
@@ -125,11 +114,7 @@ export function createWorkbench(threadId: number) {
     },
 
     openForm: (renames: WorkContext | null) => setState({ form: { renames } }),
-    /** Whoever gives up what was refused knows why. */
-    closeForm() {
-      isRefusal = false
-      setState({ form: null })
-    },
+    closeForm: () => setState({ form: null }),
 
     /** `send` knows what was typed for it. */
     async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
@@ -148,7 +133,6 @@ export function createWorkbench(threadId: number) {
         if (!isCurrent()) return
         running = null
         if (isConflict(error)) await load()
-        isRefusal = true
         setState({ error: messageOf(error) })
       } finally {
         setState({ isBusy: false })

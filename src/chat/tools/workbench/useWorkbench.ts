@@ -30,7 +30,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
     return () => {
       document.removeEventListener('visibilitychange', onVisible)
       for (const stop of stops) stop()
-      workbench.rest()
+      workbench.cancelLoadSoon()
     }
   }, [workbench, chat, isActive])
 
