@@ -86,6 +86,7 @@ test('scenes move with what was open, and lead to the references of the brief', 
   await expect(panel.getByText('— selected for rendering')).toBeVisible()
 
   // What is uploaded for the brief is no news that would have to wait for it.
+  await expect(panel.getByRole('button', { name: 'Upload images' })).toBeEnabled()
   await panel
     .locator('.qv-references input[type="file"]')
     .first()
