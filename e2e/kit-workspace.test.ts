@@ -111,8 +111,9 @@ test('a refresh keeps the place, and leaves the user who scrolls meanwhile alone
     const restore = keepScroll(document.body)
     const rows = one.innerHTML
     one.innerHTML = 'Loading'
+    const isScrolled = new Promise((next) => other.addEventListener('scroll', next, { once: true }))
     other.scrollTop = 300
-    await frame()
+    await isScrolled
     one.innerHTML = rows
     restore()
     await frame()
