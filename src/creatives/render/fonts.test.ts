@@ -1,11 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { pause } from '../../lib/pause.ts'
 import { fontsArrived, subscribeToFonts, loadCreativeFont } from './fonts.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
 test('a font is fetched once for all who ask, and again after a failure', async () => {
   const added: string[] = []
-  const fetch = vi.fn(async () => new Response('', { status: 503 }))
+  const fetch = vi.fn(async (url: string) => {
+    if (url.includes('bold')) await pause(5)
+    return new Response('', { status: 503 })
+  })
   vi.stubGlobal('fetch', fetch)
   vi.stubGlobal('document', {
     querySelector: () => null,
@@ -18,7 +22,10 @@ test('a font is fetched once for all who ask, and again after a failure', async 
       load = async () => this
     },
   )
-  const faces = [{ url: '/fonts/lato.ttf', style: 'normal', weight: '400' }]
+  const faces = [
+    { url: '/fonts/lato.ttf', style: 'normal', weight: '400' },
+    { url: '/fonts/lato-bold.ttf', style: 'normal', weight: '700' },
+  ]
   const catalog = [
     { family: 'Lato', category: 'sans-serif', source: 'hosted', faces },
     { family: 'Arial', category: 'sans-serif', source: 'system', faces: [] },
@@ -31,6 +38,10 @@ test('a font is fetched once for all who ask, and again after a failure', async 
   const asked = ['Lato', 'Lato', 'Arial', 'Comic'].map((name) => loadCreativeFont(name, catalog))
   await Promise.all(asked)
   stop()
-  expect([fetch.mock.calls.length, added, fontsArrived() - before]).toEqual([2, ['Lato'], 1])
-  expect(heard).toHaveBeenCalledOnce()
+  expect([fetch.mock.calls.length, added, fontsArrived() - before]).toEqual([
+    4,
+    ['Lato', 'Lato'],
+    2,
+  ])
+  expect(heard).toHaveBeenCalledTimes(2)
 })

@@ -10,7 +10,10 @@ export async function loadCreativeFont(
   catalog: readonly FontCatalogEntry[],
 ): Promise<void> {
   const entry = catalog.find((known) => known.family === family)
-  await Promise.all(entry?.faces.map((face) => loadFace(family, face)) ?? [])
+  const loads = entry?.faces.map((face) => loadFace(family, face)) ?? []
+  // Another try may follow a failure at once: no face is left on its way that would fail it, too.
+  await Promise.allSettled(loads)
+  await Promise.all(loads)
 }
 
 type Face = FontCatalogEntry['faces'][number]
