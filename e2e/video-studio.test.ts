@@ -99,8 +99,16 @@ test('a finished movie is watched shot by shot, and its session goes while its f
 
   // In a narrow panel the versions stand below the movie.
   await page.setViewportSize({ width: 1024, height: 768 })
+  await service.stage('GET /api/files/*/preview', { hold: 'movie' })
   await versions(page).nth(1).getByRole('button').click()
-  await expect(studio.getByLabel('Final video revision 1')).toBeInViewport()
+  const movie = studio.getByLabel('Final video revision 1')
+  await expect(movie).toBeInViewport()
+  // What stands below a movie stays where it is once that has loaded.
+  const height = () => movie.evaluate((video: HTMLElement) => video.offsetHeight)
+  const reserved = await height()
+  await service.release('movie')
+  await expect.poll(() => movie.evaluate((video: HTMLVideoElement) => video.readyState)).not.toBe(0)
+  expect(await height()).toBe(reserved)
   await studio.getByRole('button', { name: /^Shot 3/ }).click()
   const player = studio.getByLabel('Final mix of shot 3')
   await expect
@@ -109,7 +117,6 @@ test('a finished movie is watched shot by shot, and its session goes while its f
   await studio.getByText('Raw source', { exact: true }).click()
   await expect(studio.getByLabel('Raw source shot 3')).toBeVisible()
   await press(studio, 'Play full movie')
-  const movie = studio.getByLabel('Final video revision 1')
   const isPaused = () => movie.evaluate((video: HTMLVideoElement) => video.paused)
   await expect.poll(isPaused).toBe(false)
   await studio.getByRole('button', { name: /^Shot 3/ }).click()
