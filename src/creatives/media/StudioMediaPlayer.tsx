@@ -88,7 +88,9 @@ function Player({ fileId, kind, label, ratio, ...playback }: StudioMediaPlayerPr
       playsInline
       preload="metadata"
       aria-label={label}
-      style={{ aspectRatio: ratio && `auto ${ratio.replace(':', ' / ')}` }}
+      style={{
+        aspectRatio: kind === 'video' && ratio ? `auto ${ratio.replace(':', ' / ')}` : undefined,
+      }}
     />
   )
 }

@@ -1,3 +1,4 @@
+import { allEnded } from '../../lib/allEnded.ts'
 import { createClient, failureMessage } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
@@ -10,10 +11,7 @@ export async function loadCreativeFont(
   catalog: readonly FontCatalogEntry[],
 ): Promise<void> {
   const entry = catalog.find((known) => known.family === family)
-  const loads = entry?.faces.map((face) => loadFace(family, face)) ?? []
-  // Another try may follow a failure at once: no face is left on its way that would fail it, too.
-  await Promise.allSettled(loads)
-  await Promise.all(loads)
+  await allEnded(entry?.faces.map((face) => loadFace(family, face)) ?? [])
 }
 
 type Face = FontCatalogEntry['faces'][number]
