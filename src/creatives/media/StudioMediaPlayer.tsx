@@ -13,8 +13,6 @@ interface StudioMediaPlayerProps {
   kind: MediaKind
   /** What it is, for those who can't see it. */
   label: string
-  /** "9:16": the shape of a video, where it is known before the file is there. */
-  ratio?: string | undefined
   /** In seconds: rests there at first, and again when this changes. */
   seekTo?: number | undefined
   /** Plays nothing but this part. */
@@ -42,7 +40,7 @@ const WORDS = {
   unusable: UNUSABLE,
 }
 
-function Player({ fileId, kind, label, ratio, ...playback }: StudioMediaPlayerProps) {
+function Player({ fileId, kind, label, ...playback }: StudioMediaPlayerProps) {
   // The phone app loads a whole file before it plays: nobody should pay for that unasked.
   const [isWanted, setWanted] = useState(kind === 'image' || !isNativeShell())
   const [isBroken, setBroken] = useState(false)
@@ -81,17 +79,7 @@ function Player({ fileId, kind, label, ratio, ...playback }: StudioMediaPlayerPr
   if (kind === 'image') return <img {...media} alt={label} />
   const Media = kind
   return (
-    <Media
-      {...media}
-      ref={player}
-      controls
-      playsInline
-      preload="metadata"
-      aria-label={label}
-      style={{
-        aspectRatio: kind === 'video' && ratio ? `auto ${ratio.replace(':', ' / ')}` : undefined,
-      }}
-    />
+    <Media {...media} ref={player} controls playsInline preload="metadata" aria-label={label} />
   )
 }
 

@@ -176,7 +176,6 @@ function EffectTimeline({ render, fileId, onMarker }: EffectTimelineProps) {
         fileId={fileId}
         kind="video"
         label="Play movie to choose effect time"
-        ratio={render.preview.aspect_ratio}
         onPlayer={setVideo}
       />
       <div className="qv-effect-shots">
@@ -243,7 +242,6 @@ function ClipSounds({ render, isBusy }: { render: VideoRender; isBusy: boolean }
               fileId={file_id}
               kind="video"
               label={`Original shot ${shot} with native sound`}
-              ratio={render.preview.aspect_ratio}
             />
           </li>
         ))}

@@ -98,7 +98,6 @@ function Item({ item, render, isBusy, onAddEffect, onHide }: ItemProps) {
           fileId={file_id}
           kind={kind === 'mix' ? 'video' : 'audio'}
           label={`${name} result`}
-          ratio={render.preview.aspect_ratio}
         />
       )}
       <Toolbar>

@@ -38,7 +38,6 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
         fileId={fileId}
         kind="video"
         label={`Edited shot ${reviewed?.shot ?? ''}`}
-        ratio={render.preview.aspect_ratio}
       />
       <Toolbar>
         <Button

@@ -42,7 +42,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
   const hasMovie = render.file_id !== null
   return (
     <div className="qv-render-player">
-      <StudioMediaPlayer kind="video" ratio={render.preview.aspect_ratio} {...player} />
+      <StudioMediaPlayer kind="video" {...player} />
       <Toolbar>
         <Hint as="span">{caption}</Hint>
         {hasMovie && shot && (

@@ -76,7 +76,6 @@ export function ShotDetail({ render, shot }: ShotDetailProps) {
             fileId={clip.file_id}
             kind="video"
             label={`Source shot ${clip.shot}`}
-            ratio={render.preview.aspect_ratio}
           />
           <Toolbar>
             <ServiceDownload size="small" href={path`/api/files/${clip.file_id}/download`}>
