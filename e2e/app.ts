@@ -3,6 +3,7 @@ import { expect, test as base, type APIRequestContext } from '@playwright/test'
 import type { LogEntry, Staging } from '../service/world/control.ts'
 import type { SignIn } from '../service/features/app/session.ts'
 import type { Theme } from '../service/features/settings/themeCss.ts'
+import { translate } from './translator.ts'
 
 export { expect }
 
@@ -30,6 +31,8 @@ export interface ServiceControl {
 interface Options {
   /** The dashboard's template: the names on a full one would stand in other tests' way. */
   dashboard: string
+  /** The browser translates each page: what it puts before the words, null for one that doesn't. */
+  translation: string | null
 }
 
 /** What WebKit says of a request of the page’s own that a reload has cut off. */
@@ -42,8 +45,10 @@ const isCutOff = ({ message }: Error, baseURL: string) =>
  */
 export const test = base.extend<{ service: ServiceControl } & Options>({
   dashboard: ['none', { option: true }],
+  translation: [process.env['TRANSLATE'] ? '' : null, { option: true }],
   service: [
-    async ({ context, baseURL, dashboard }, use) => {
+    async ({ context, baseURL, dashboard, translation }, use) => {
+      if (translation !== null) await context.addInitScript(translate, translation)
       await context.addCookies([{ name: 'qv-world', value: randomUUID(), url: baseURL! }])
       const { ask } = controlOf(context.request)
       await ask('PUT /api/dashboard/preferences', { quick_template: dashboard })

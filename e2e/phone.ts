@@ -21,6 +21,8 @@ export interface Phone {
 }
 
 export const test = base.extend<{ phone: Phone }>({
+  // A web view translates nothing.
+  translation: null,
   phone: async ({ page, context, baseURL }, lend) => {
     const home = new URL(baseURL!)
     home.port = String(Number(home.port) + 1)

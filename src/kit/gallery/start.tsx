@@ -2,6 +2,7 @@
 import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
 import { lookOf, themeCss, type Theme } from '../../../service/features/settings/themeCss.ts'
+import { withstandTranslation } from '../../lib/withstandTranslation.ts'
 import { installDetailsMotion } from '../motion/index.ts'
 import { IconStyle } from '../icons/index.ts'
 import { dropInputMethodKeys } from '../ui/fields/dropInputMethodKeys.ts'
@@ -22,6 +23,7 @@ const sheet = document.createElement('style')
 sheet.textContent = themeCss(lookOf(theme as Theme))
 document.head.append(sheet)
 
+withstandTranslation()
 installDetailsMotion()
 dropStrayClicks()
 focusPressed()

@@ -108,10 +108,13 @@ interface Surrounding {
   parts: Element[]
 }
 
+/** Chrome's translation of a text is an element, too. */
+const isWord = ({ nodeName }: Element) => nodeName === 'FONT'
+
 /** What has come instead. A control doesn't take the focus itself: the next Enter would press it. */
 function successorIn({ place, parts }: Surrounding): HTMLElement | null {
   if (place.matches(LISTS)) return null
-  const part = Array.from(place.children).find((each) => !parts.includes(each))
+  const part = Array.from(place.children).find((each) => !parts.includes(each) && !isWord(each))
   if (!(part instanceof HTMLElement)) return null
   return part.matches(CONTROLS) ? place : part
 }
