@@ -1,7 +1,9 @@
+import type { Locator } from '@playwright/test'
+import type { LogEntry } from '../service/world/control.ts'
 import { expect, test } from './kit.ts'
 import { press } from './user.ts'
 
-test.use({ translation: '~' })
+test.use({ translation: '~', viewport: { width: 1400, height: 900 } })
 
 test('the page goes on while the browser translates it', async ({ page, kit }) => {
   await page.clock.install()
@@ -33,6 +35,9 @@ test('the page goes on while the browser translates it', async ({ page, kit }) =
   await expect(ladder).toHaveCount(0)
 
   await kit.open('layers')
+  await expect(page.getByRole('button', { name: 'About Harbor Street' })).toHaveText(
+    '~About Harbor Street',
+  )
   for (const round of ['first', 'second']) {
     await press(page, /Share project/)
     const dialog = page.getByRole('dialog')
@@ -41,3 +46,42 @@ test('the page goes on while the browser translates it', async ({ page, kit }) =
     await expect(dialog, round).toBeHidden()
   }
 })
+
+test('what is typed into a translated page is saved in the user’s own words', async ({
+  page,
+  service,
+}) => {
+  const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
+  await page.goto(`/?editCompany=${company_id}`)
+  await page.getByRole('tab', { name: 'Contracts/Docs' }).click()
+  await press(page, /Milton Bakery roof check/)
+  const sheet = page.getByRole('region', { name: 'Page' })
+  await expect(sheet).toContainText('~')
+  await type(sheet.getByRole('textbox', { name: 'Recipient name' }), ' & Sons')
+  await press(page, /Save changes/)
+  await expect(page.getByText('unsaved')).toBeHidden()
+
+  await page.goto('/?openWebsiteManager=1')
+  await press(page, /Open Quorvin Sites/)
+  await press(page, /Manage site/)
+  await page.getByRole('combobox', { name: 'Site section' }).selectOption('~Pages')
+  await press(page, 'Edit Home')
+  await page.getByText('1. Storm damage?').click()
+  await expect(page.getByText('2. Three steps')).toHaveText(/^~/)
+  await type(page.getByRole('textbox', { name: 'Content' }), ' Call now.')
+  await press(page, /Save changes/)
+  await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
+
+  const log = (await (await page.request.get('/local/log')).json()) as LogEntry[]
+  const saved = log.filter(({ path }) => /generated-documents|workspace\/change/.test(path))
+  const written = JSON.stringify(saved.map(({ body }) => body))
+  expect(written).toContain(' & Sons')
+  expect(written).toContain(' Call now.')
+  expect(written).not.toContain('~')
+})
+
+async function type(field: Locator, words: string) {
+  await field.click()
+  await field.press('Control+End')
+  await field.pressSequentially(words)
+}

@@ -4,7 +4,7 @@
  */
 export function translate(sign: string): void {
   if (window !== window.top) return
-  const LEFT_OUT = 'head, script, style, textarea, svg, code, [contenteditable], [translate=no]'
+  const LEFT_OUT = 'head, script, style, textarea, svg, code, [translate=no]'
   const SOON_MS = 30
   // Tests that stop the clock stop nobody's browser.
   const wait = window.setTimeout.bind(window)

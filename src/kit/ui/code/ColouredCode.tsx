@@ -33,6 +33,7 @@ export function ColouredCode({ id, code, language, mayGrow = false }: ColouredCo
   return (
     <code
       id={id}
+      translate="no"
       className={`hljs language-${language}`}
       dangerouslySetInnerHTML={{ __html: markup ?? escapeMarkup(code) }}
     />

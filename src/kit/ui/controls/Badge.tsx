@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { joinTexts } from './joinTexts.ts'
 import './badge.css'
 
 /** The last four say how grave a finding is. */
@@ -29,7 +30,7 @@ export function Badge({ tone = 'neutral', icon, title, pill = false, children }:
   return (
     <span className="qv-badge" data-tone={tone} data-pill={pill || undefined} title={title}>
       {icon && drawIcon(icon)}
-      {children}
+      {joinTexts(children)}
     </span>
   )
 }

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
+import { joinTexts } from './joinTexts.ts'
 import { Spinner } from './Spinner.tsx'
 import { useBusyButton } from './useBusyButton.ts'
 import './button.css'
@@ -32,7 +33,7 @@ export function Button({
       data-size={size}
     >
       {busy ? <Spinner /> : icon && drawIcon(icon)}
-      {children}
+      {joinTexts(children)}
     </button>
   )
 }

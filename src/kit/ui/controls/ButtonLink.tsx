@@ -3,6 +3,7 @@ import { isSafeLinkHref, isWebAddress } from '../../../lib/urls.ts'
 import { drawIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import type { ButtonProps } from './Button.tsx'
+import { joinTexts } from './joinTexts.ts'
 import './button.css'
 
 interface ButtonLinkProps
@@ -35,7 +36,7 @@ export function ButtonLink({
       data-size={size}
     >
       {icon && drawIcon(icon)}
-      {children}
+      {joinTexts(children)}
     </a>
   )
 }

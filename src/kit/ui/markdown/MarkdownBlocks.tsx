@@ -54,7 +54,7 @@ const PARTS: MarkdownParts = {
   Image: TextPicture,
   Code: ({ code }) => (
     <pre>
-      <code>{code}</code>
+      <code translate="no">{code}</code>
     </pre>
   ),
 }
@@ -170,7 +170,7 @@ const SPECIAL: Record<string, (element: MarkdownElement, drawing: Drawing) => Re
     const language = Array.isArray(names) ? textOf(names[0]).replace(/^language-/, '') : ''
     return <Code code={plainText(element).replace(/\n$/, '')} language={language} />
   },
-  code: (element) => <code>{plainText(element)}</code>,
+  code: (element) => <code translate="no">{plainText(element)}</code>,
   table: (element, drawing) => (
     <div className="qv-md-table" ref={scrollsByKeyboard}>
       {createElement('table', null, ...inside(element, drawing))}

@@ -11,7 +11,7 @@ const PARTS: MarkdownParts = {
   Image: () => null,
   Code: ({ code }) => (
     <pre>
-      <code>{code}</code>
+      <code translate="no">{code}</code>
     </pre>
   ),
 }

@@ -127,7 +127,7 @@ export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidg
 
 const CopyableCode = ({ code }: { code: string }) => (
   <div className="qv-chat-code">
-    <pre>{code}</pre>
+    <pre translate="no">{code}</pre>
     <CopyButton text={code} label="Copy" />
   </div>
 )

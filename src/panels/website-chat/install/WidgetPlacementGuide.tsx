@@ -70,12 +70,12 @@ export function WidgetPlacementGuide() {
         higher specificity:
       </p>
       <div className="qv-chat-code">
-        <pre>{STYLES}</pre>
+        <pre translate="no">{STYLES}</pre>
       </div>
       <h4>JavaScript API</h4>
       <p>Control the widget programmatically after it loads:</p>
       <div className="qv-chat-code">
-        <pre>{SCRIPT}</pre>
+        <pre translate="no">{SCRIPT}</pre>
       </div>
     </>
   )

@@ -201,7 +201,9 @@ function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
         <Hint>
           On your website’s server, send the same reference each time you retry a saved submission.
         </Hint>
-        <pre className="qv-form-example">{exampleRequest(settings.url)}</pre>
+        <pre className="qv-form-example" translate="no">
+          {exampleRequest(settings.url)}
+        </pre>
       </Section>
     </Card>
   )

@@ -76,6 +76,8 @@ function TypedText(props: TypedTextProps) {
       className={className}
       data-multiline={multiline || undefined}
       contentEditable="plaintext-only"
+      // A translation would be saved as the user’s own words.
+      translate="no"
       suppressContentEditableWarning
       role="textbox"
       tabIndex={0}

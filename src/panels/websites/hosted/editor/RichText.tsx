@@ -107,6 +107,8 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         aria-label="Content"
         aria-multiline="true"
         contentEditable
+        // A translation would be saved as the user’s own words.
+        translate="no"
         suppressContentEditableWarning
         spellCheck
         data-panel-field={field}
