@@ -1,5 +1,7 @@
-import ReactMarkdown, { type Options } from 'react-markdown'
-import remarkGfm from 'remark-gfm'
+import { fromMarkdown } from 'mdast-util-from-markdown'
+import { gfmFromMarkdown } from 'mdast-util-gfm'
+import { toHast, type Handler } from 'mdast-util-to-hast'
+import { gfm } from 'micromark-extension-gfm'
 
 /** What a Markdown text is made of. Offsets count in the text that was read. */
 export type MarkdownNode = MarkdownElement | MarkdownText
@@ -30,22 +32,18 @@ export interface ReadingOptions {
 /** Reads Markdown into a tree. Markup in it is text: none of it is ever interpreted. */
 export function readMarkdown(text: string, options: ReadingOptions = {}): readonly MarkdownNode[] {
   const { offset = 0, name = '', isUnfinished = false } = options
-  let tree: SourceNode = NOTHING
-  const keepTree = () => (found: SourceNode) => {
-    tree = found
-    return NOTHING
-  }
   const place = { start: offset, end: offset + text.length }
   try {
-    // Only the library's reading is wanted: it gets nothing to draw.
-    ReactMarkdown({
-      children: text,
-      remarkPlugins: [remarkGfm, () => spreadLists],
-      remarkRehypeOptions: {
-        clobberPrefix: `${name}-`,
-        handlers: (isUnfinished ? { footnoteReference: asWritten } : {}) as Handlers,
-      },
-      rehypePlugins: [keepTree as Plugin],
+    const source = fromMarkdown(text, {
+      extensions: [gfm()],
+      mdastExtensions: [gfmFromMarkdown()],
+    })
+    spreadLists(source)
+    const tree: SourceNode = toHast(source, {
+      // Markup stays among the nodes, as text.
+      allowDangerousHtml: true,
+      clobberPrefix: `${name}-`,
+      handlers: isUnfinished ? { footnoteReference: asWritten } : {},
     })
     return tidy(tree.children, { ...place, offset, isFlow: true, depth: 0 })
   } catch {
@@ -54,22 +52,18 @@ export function readMarkdown(text: string, options: ReadingOptions = {}): readon
   }
 }
 
-type Plugin = NonNullable<Options['rehypePlugins']>[number]
-type Handlers = NonNullable<NonNullable<Options['remarkRehypeOptions']>['handlers']>
-
 /** A node as the library gives it. */
 interface SourceNode {
   type: string
   tagName?: string
   value?: string
-  spread?: boolean
-  label?: string
+  spread?: boolean | null | undefined
   properties?: Record<string, unknown>
   children?: SourceNode[]
-  position?: { start: { offset?: number }; end: { offset?: number } }
+  position?:
+    | { start: { offset?: number | undefined }; end: { offset?: number | undefined } }
+    | undefined
 }
-
-const NOTHING: SourceNode = { type: 'root', children: [] }
 
 /** Whether items hold paragraphs would else depend on blank lines anywhere in the list. */
 function spreadLists(node: SourceNode): void {
@@ -77,7 +71,7 @@ function spreadLists(node: SourceNode): void {
   node.children?.forEach(spreadLists)
 }
 
-const asWritten = (_state: unknown, { label, position }: SourceNode) => ({
+const asWritten: Handler = (_state, { label, position }) => ({
   type: 'text',
   value: `[^${label}]`,
   position,
