@@ -35,7 +35,8 @@ export function readMarkdown(text: string, options: ReadingOptions = {}): readon
   const place = { start: offset, end: offset + text.length }
   try {
     const source = fromMarkdown(text, {
-      extensions: [gfm()],
+      // One "~" means about: "7~11 days".
+      extensions: [gfm({ singleTilde: false })],
       mdastExtensions: [gfmFromMarkdown()],
     })
     spreadLists(source)

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
-import { readMarkdown, type MarkdownNode } from '../../../../kit/ui/markdown/tree.ts'
+import { plainText, readMarkdown, type MarkdownNode } from '../../../../kit/ui/markdown/tree.ts'
+import { closeSigns } from './closeSigns.ts'
 import { createGrowingMarkdown } from './growingMarkdown.ts'
+import { createGrowingTree, treeOf } from './trees.ts'
 
 const DOCUMENTS = {
   'headings that were paragraphs':
@@ -53,6 +55,8 @@ five
     '[a]: https://a.example\n[b c]: <https://b.example> "B"\n\nSee [a] and [two][b c].\n\n[Not]\n[n]: x\n\nNor [n]. But [A]:\n\n- [a]\n- [d]\n\n> [b c]\n> \n> [a]',
   'half a sign':
     'a *b\nc* d ~~e~~ `f\n`` g` &am&amp; \\\\\\* [h](i "j") ![k](l) https://m.org/n_o_\n- \n-\n\t-\tp',
+  'ranges and short lines':
+    'In 7~11 days, 8~10 h.\n20~25\n\n- > 5\n- $5\n- **6~7** of x<y\n\n~~No~~ $$\n~3\n\n1~2 <b',
 }
 
 const shape = (nodes: readonly MarkdownNode[]): unknown =>
@@ -65,7 +69,7 @@ test.each(Object.entries(DOCUMENTS))(
       const read = createGrowingMarkdown()
       for (let end = 0; end <= text.length + step; end += step) {
         const beginning = text.slice(0, end)
-        const whole = readMarkdown(beginning, { isUnfinished: true })
+        const whole = readMarkdown(closeSigns(beginning), { isUnfinished: true })
         expect(shape(read(beginning)), JSON.stringify(beginning)).toEqual(shape(whole))
       }
     }
@@ -96,4 +100,19 @@ test('a text that is replaced starts anew', () => {
   const read = createGrowingMarkdown()
   read('One\n\nTwo\n\nThree')
   expect(shape(read('Other'))).toEqual([['p', ['Other']]])
+})
+
+test('what is open at the end shows as closed, until the text has all come', () => {
+  const text = 'Call **Dana** at [Harbor Street](https://a.example), **today'
+  const read = createGrowingTree('')
+  const shown = (end: number) => read(text.slice(0, end)).map(plainText).join('')
+  expect(shown(11)).toBe('Call Dana')
+  expect(shown(41)).toBe('Call Dana at Harbor Street')
+  expect(shown(text.length)).toBe('Call Dana at Harbor Street, today')
+  expect(treeOf(text).map(plainText)).toEqual(['Call Dana at Harbor Street, **today'])
+})
+
+test('ranges strike nothing out', () => {
+  const words = 'In 7~11 days, 8~10 hours each, '
+  expect(shape(readMarkdown(`${words}~~gladly~~`))).toEqual([['p', [words, ['del', ['gladly']]]]])
 })

@@ -4,9 +4,11 @@ import {
   type MarkdownNode,
 } from '../../../../kit/ui/markdown/tree.ts'
 
+import { closeSigns } from './closeSigns.ts'
 import { definitionsIn } from './definitions.ts'
 
 type Blocks = readonly MarkdownNode[]
+type Close = typeof closeSigns
 
 /** Where the part begins that is read again, and what holds it. */
 interface Cut {
@@ -21,14 +23,14 @@ interface Cut {
  * Reads a Markdown text that grows. The nodes are those of the whole text, but only its last two
  * blocks are read again: what lies before them is finished and keeps its identity. Items of a list,
  * rows of a table and what stands in a quotation are such blocks, too. `known` is what links may name
- * from the start.
+ * from the start. Signs that are still open at the end are `close`d, unless the text has all come.
  */
-export function createGrowingMarkdown(known = ''): (text: string) => Blocks {
+export function createGrowingMarkdown(known = ''): (text: string, close?: Close) => Blocks {
   let before = ''
   let cut = START
   /** What has been defined up to a place. */
   let passed = { at: 0, definitions: known }
-  return (text) => {
+  return (text, close = closeSigns) => {
     if (!text.startsWith(before)) {
       cut = START
       passed = { at: 0, definitions: known }
@@ -38,7 +40,10 @@ export function createGrowingMarkdown(known = ''): (text: string) => Blocks {
       const definitions = passed.definitions + definitionsIn(text.slice(passed.at, cut.at))
       passed = { at: cut.at, definitions }
     }
-    const root = readFrom(cut, text, passed.definitions) ?? readFrom(START, text, known) ?? EMPTY
+    const root =
+      readFrom(cut, close(text, cut.at), passed.definitions) ??
+      readFrom(START, close(text), known) ??
+      EMPTY
     cut = second(cutsFromEnd(root, { text, open: [], line: '' })) ?? START
     return root.children
   }

@@ -7,23 +7,23 @@ type Blocks = readonly MarkdownNode[]
 /** An answer is drawn anew when it is scrolled back into view. */
 const trees = createLruCache<Blocks>(100)
 
-/** The last texts that have grown, with what was read of them. A map would go through each of their lengths. */
-let grown: { text: string; blocks: Blocks }[] = []
+/** The last texts that have grown, with what has read them. A map would go through each of their lengths. */
+let grown: { text: string; finish: () => Blocks }[] = []
 const KEPT = 50
 
 export function treeOf(text: string): Blocks {
-  const known = trees.get(text) ?? grown.find((tree) => tree.text === text)?.blocks
-  return known ?? trees.set(text, readMarkdown(text))
+  const finish = () => grown.find((tree) => tree.text === text)?.finish() ?? readMarkdown(text)
+  return trees.get(text) ?? trees.set(text, finish())
 }
 
 /** Reads a text that grows. Once it is finished, `treeOf` knows it. */
 export function createGrowingTree(known: string): (text: string) => Blocks {
   const read = createGrowingMarkdown(known)
-  const tree = { text: '', blocks: read('') }
+  // By then, a sign that nothing has closed is only a sign.
+  const tree = { text: '', finish: () => read(tree.text, (text) => text) }
   grown = [...grown.slice(1 - KEPT), tree]
   return (text) => {
     tree.text = text
-    tree.blocks = read(text)
-    return tree.blocks
+    return read(text)
   }
 }
