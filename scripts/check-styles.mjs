@@ -65,6 +65,16 @@ const isOwn = (name) => /^(qv-|wb-title-|event-color$)/.test(name)
 /** `:has()` of the page itself: each letter would have the browser look at all of it again. */
 const WATCHES_PAGE = /(?<![\w.#-])(?::root|html|body)(?![\w-])[^\s>+~,{]*:has\([^{]*/g
 
+/** Each element of the page would have its siblings asked, and be styled anew with what is inserted there. */
+const asksAllSiblings = (selector) => {
+  const steps = selector.flatMap(({ type, value }) => (type === 'combinator' ? value : []))
+  return (
+    selector.at(-1)?.type === 'universal' &&
+    steps.at(-1) === 'later-sibling' &&
+    !steps.some((step) => step === 'child' || step === 'descendant')
+  )
+}
+
 function faultsIn(filename, text) {
   const found = []
   const visitor = {
@@ -96,6 +106,11 @@ function faultsIn(filename, text) {
     found.push(
       `${selector.trim()} styles the whole page anew with each letter: give :has() to what is near`,
     )
+  const Selector = (selector) => {
+    if (asksAllSiblings(selector))
+      found.push('a selector that ends in "~ *" says in which parent: ".parent > .child ~ *"')
+  }
+  transform({ filename, code, visitor: { Selector } })
   return new Set(found)
 }
 
