@@ -34,6 +34,15 @@ test('a panel opens when the others have left, its code on the way since the tap
   expect(app.panels.getState().plans?.target).toEqual({ focusPlanId: 7 })
 })
 
+test('closing all panels tells of those alone that were open', () => {
+  const { app } = setUp()
+  app.panels.open('goals')
+  const hear = vi.fn()
+  app.panels.subscribe(hear)
+  for (const { id } of app.panels.registered) app.panels.close(id)
+  expect(hear).toHaveBeenCalledTimes(1)
+})
+
 function setUpPhone() {
   const { app, open } = setUp()
   const screen = { width: 390, height: 844, isTablet: false }

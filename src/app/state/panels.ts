@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { createTypedTexts } from '../../kit/context/index.ts'
 import type { PanelNotes, PanelProps, RegisteredPanel, TargetOf } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
+import { shallowEqual } from '../../lib/shallowEqual.ts'
 
 export interface PanelState extends PanelNotes {
   isOpen: boolean
@@ -54,7 +55,9 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
 
   function change(id: PanelId, facts: Partial<PanelState>) {
     const state = store.getState()[id]
-    if (state) store.setState({ [id]: { ...state, ...facts } })
+    const changed = state && { ...state, ...facts }
+    // Opening a panel closes all others, though hardly one of them is open.
+    if (!shallowEqual(state, changed)) store.setState({ [id]: changed })
   }
 
   async function load(id: PanelId) {
