@@ -23,17 +23,17 @@ const PAGES = {
 }
 
 /** Its modules do nothing by themselves, so that a page loads only the pieces that it draws. */
-const KIT = /src\/kit\/(context|data|icons|motion|panels|ui)\/.*\.tsx?$/
+const KIT = /src[\\/]kit[\\/](context|data|icons|motion|panels|ui)[\\/].*\.tsx?$/
 
 /** What belongs together comes in one file: each request costs, in tests as for people. */
 const CHUNKS = [
   { name: 'start', tags: ['$initial' as const], priority: 5 },
   // With all that it draws: as a handful of small files it would come half a second later.
-  { name: 'messages', test: /messages\/list\/VirtualMessages/, priority: 4 },
+  { name: 'messages', test: /messages[\\/]list[\\/]VirtualMessages/, priority: 4 },
   // What several panels draw and use, without what the first page has already.
   {
     name: 'kit',
-    test: /src\/(lib|kit(?!\/ui\/markdown))\//,
+    test: /src[\\/](lib|kit(?![\\/]ui[\\/]markdown))[\\/]/,
     minShareCount: 2,
     priority: 3,
   },
@@ -46,10 +46,10 @@ const CHUNKS = [
     includeDependenciesRecursively: false,
   },
   // What every start brings soon after the first page.
-  { name: 'dashboard', test: /(dashboard\/DashboardView|start\/QuickPrompts)/, priority: 2 },
+  { name: 'dashboard', test: /(dashboard[\\/]DashboardView|start[\\/]QuickPrompts)/, priority: 2 },
   {
     name: 'soon',
-    test: /(later\/index|AnswerInProgress|FinishedAnswer|AddMenuPages|createVoiceEngine|VoiceBar|NotificationsCard|voice\/device\/browserDevice)\.tsx?$/,
+    test: /(later[\\/]index|AnswerInProgress|FinishedAnswer|AddMenuPages|createVoiceEngine|VoiceBar|NotificationsCard|voice[\\/]device[\\/]browserDevice)\.tsx?$/,
     priority: 1,
   },
 ]

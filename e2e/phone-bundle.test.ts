@@ -3,9 +3,11 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from './app.ts'
 
+const VITE = 'node_modules/vite/bin/vite.js'
+
 test('the bundle for native hosts starts by itself and plays no device', async ({ page }, info) => {
   const folder = info.outputPath('bundle')
-  execFileSync('npx', ['vite', 'build', '--mode', 'phone', '--outDir', folder])
+  execFileSync(process.execPath, [VITE, 'build', '--mode', 'phone', '--outDir', folder])
   const scripts = readdirSync(join(folder, 'assets')).filter((name) => name.endsWith('.js'))
   const played = scripts.filter((name) =>
     readFileSync(join(folder, 'assets', name), 'utf8').includes('desktop-push-token'),

@@ -42,7 +42,7 @@ export function copyPdfFiles(): Plugin {
 }
 
 /** All of a panel but its registrations, and the index that names its lazy pieces. */
-const PANEL_CODE = /\/src\/panels\/(?!.*\/(panel|dialog|index)\.ts$)/
+const PANEL_CODE = /[\\/]src[\\/]panels[\\/](?!.*[\\/](panel|dialog|index)\.ts$)/
 
 /** Fails the build when the first page needs too much script, or any of a panel's. */
 export function firstLoadLimit(limitKb: number): Plugin {

@@ -126,6 +126,6 @@ function restartOnChange(server: ViteDevServer) {
   server.watcher.add(folder)
   server.watcher.on('all', (_event, file) => {
     // The assistant opens what the app has registered.
-    if (file.startsWith(folder) || /\/(registry|panel)\.ts$/.test(file)) void server.restart()
+    if (file.startsWith(folder) || /[\\/](registry|panel)\.ts$/.test(file)) void server.restart()
   })
 }

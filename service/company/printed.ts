@@ -8,10 +8,9 @@ import { openPdf } from './readText.ts'
 const DENSITY = 2
 /** More would take long to draw. */
 const MAX_PAGES = 60
-const FONTS = join(
-  dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json')),
-  'standard_fonts/',
-)
+const LIBRARY = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
+/** It has to end in a slash, on Windows too. */
+const FONTS = `${join(LIBRARY, 'standard_fonts')}/`
 
 interface Canvases {
   create: (
