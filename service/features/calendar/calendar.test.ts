@@ -66,3 +66,7 @@ test('an overlap is refused until it is allowed', async () => {
   const allowed = await ask(world, `POST ${PATH}/events`, { ...second, allow_conflicts: true })
   expect(allowed.status).toBe(200)
 })
+
+test('events without days are refused', async () => {
+  expect(await ask(world, `GET ${PATH}/events`)).toMatchObject({ status: 422 })
+})

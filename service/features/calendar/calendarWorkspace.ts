@@ -198,7 +198,11 @@ export default function calendarWorkspace(world: World) {
     const hasRemote = shown.some(({ provider }) => provider !== 'qv' && provider !== 'local')
     if (query.get('fresh') === '1') readRemote()
     else if (hasRemote && !remote.isCurrent) reading ??= world.job(8000, readRemote)
-    const at = (name: string) => instantOf((query.get(name) ?? '').slice(0, 16), zone()).getTime()
+    const at = (name: string) => {
+      const local = (query.get(name) ?? '').slice(0, 16)
+      if (Number.isNaN(Date.parse(local))) throw refuse(422, 'Say from when and to when.')
+      return instantOf(local, zone()).getTime()
+    }
     const span = { from: at('from'), to: at('to') }
     const project = query.get('project_id')
     const coverage = shown.map(coverageOf)

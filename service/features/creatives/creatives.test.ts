@@ -10,6 +10,7 @@ import { readText } from '../../company/readText.ts'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
+import { readPicture } from './drawing.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import files from '../files/files.ts'
 import items from './items.ts'
@@ -81,6 +82,18 @@ test('a download shows the design, with its photo', async () => {
   }
   expect(await readText(await make('docx'))).toContain('Spring roof check')
   await expect(make('psd')).rejects.toThrow('can’t write this format')
+})
+
+test('a phone’s upright photo keeps its shape', async () => {
+  const upright = { width: 20, height: 40 }
+  const lying = { width: 40, height: 20, channels: 3, background: '#16324f' } as const
+  for (const format of ['jpeg', 'webp'] as const) {
+    const photo = sharp({ create: lying }).withMetadata({ orientation: 6 }).toFormat(format)
+    const picture = await readPicture(new File([new Uint8Array(await photo.toBuffer())], 'photo'))
+    expect(picture).toMatchObject(upright)
+    const drawn = Buffer.from(picture.data_uri.split(',')[1]!, 'base64')
+    expect((await sharp(drawn).metadata()).autoOrient).toEqual(upright)
+  }
 })
 
 test('a copy for the company’s templates is one of them, with its picture and words', async () => {

@@ -62,11 +62,10 @@ const widthOf = (letter: string) =>
 export async function readPicture(file: File): Promise<ElementImage> {
   const bytes = Buffer.from(await file.arrayBuffer())
   const picture = sharp(bytes)
-  const { format, width, height } = await picture.metadata().catch(() => ({}) as Partial<Metadata>)
+  const { format, autoOrient } = await picture.metadata().catch(() => ({}) as Partial<Metadata>)
   const [type, data] =
-    format === 'webp' ? ['image/png', await picture.png().toBuffer()] : [file.type, bytes]
-  return {
-    data_uri: `data:${type};base64,${data.toString('base64')}`,
-    ...(width && height && { width, height }),
-  }
+    format === 'webp'
+      ? ['image/png', await picture.autoOrient().png().toBuffer()]
+      : [file.type, bytes]
+  return { data_uri: `data:${type};base64,${data.toString('base64')}`, ...autoOrient }
 }

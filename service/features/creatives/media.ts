@@ -1,12 +1,11 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { STARTER_ARTWORK } from '../../../src/creatives/document/starterArtwork.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { POSTER } from '../../company/photo.ts'
 import { pageOf } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
-import files, { type StoredFile } from '../files/files.ts'
+import files, { posterOf, type StoredFile } from '../files/files.ts'
 import projects from '../projects/projects.ts'
 import projectResources from '../projects/resources.ts'
 import items from './items.ts'
@@ -71,11 +70,9 @@ export default function media(world: World) {
     if (!artwork) throw refuse(404, 'There is no such picture.')
     return new Response(starterPicture(artwork.tags), { headers: { 'Content-Type': 'image/webp' } })
   })
-  world.on('GET /api/creatives/references/:id/thumbnail', ({ params }) => {
-    const { content } = library.get(params.id)
-    if (!content.type.startsWith('video/')) throw refuse(404, 'This file is no video.')
-    return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
-  })
+  world.on('GET /api/creatives/references/:id/thumbnail', ({ params }) =>
+    posterOf(library.get(params.id)),
+  )
 
   const isArtwork = ({ content }: { content: File }) =>
     ARTWORK.includes(content.type) && content.size <= 8 * MB

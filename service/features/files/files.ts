@@ -119,11 +119,7 @@ export default function files(world: World): Table<StoredFile> {
     media(table.get(params.id).content, request),
   )
   world.on('GET /api/files/:id/download', ({ params }) => download(table.get(params.id).content))
-  world.on('GET /api/files/:id/video-poster', ({ params }) => {
-    const { content } = table.get(params.id)
-    if (!content.type.startsWith('video/')) throw refuse(404, 'This is no video.')
-    return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
-  })
+  world.on('GET /api/files/:id/video-poster', ({ params }) => posterOf(table.get(params.id)))
   world.on('GET /api/files/:id/review-text', async ({ params }) => ({
     content: await readText(table.get(params.id).content),
     truncated: false,
@@ -193,6 +189,13 @@ export default function files(world: World): Table<StoredFile> {
     }
   })
   return table
+}
+
+/** The films of the samples share one. Nobody here takes any out of those that are uploaded. */
+export function posterOf({ content, reading }: StoredFile): Response {
+  if (!content.type.startsWith('video/')) throw refuse(404, 'This file is no video.')
+  if (reading) throw refuse(404, 'There is no picture of this video.')
+  return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
 }
 
 /** What the service knows of a file's text. */

@@ -32,3 +32,16 @@ test('a preview brings all pictures of a page along', async () => {
     `data:${mime_type};base64,${bytes.toString('base64')}`
   expect(pictures).toEqual([roof!, roof!, attic!].map(dataOf))
 })
+
+test('a site takes the photos of phones', async () => {
+  const world = createWorld([hostedMedia])
+  const [site] = world.use(hostedSites).all()
+  // Those of other cameras go on with 0xe0.
+  const values = {
+    title: 'roof.jpg',
+    base64: Buffer.from([0xff, 0xd8, 0xff, 0xe1]).toString('base64'),
+  }
+  const sent = { request_id: 'a'.repeat(32), action: 'media.create', values }
+  const path = `/api/website-manager/qv-sites/${site!.id}/workspace/change`
+  expect(await ask(world, `POST ${path}`, sent)).toMatchObject({ status: 200 })
+})

@@ -61,7 +61,7 @@ export default function hostedMedia(world: World) {
     const { base64 = '', title = 'image.png', alt_text = '' } = values
     const bytes = Buffer.from(base64, 'base64')
     if (bytes.length === 0) throw refuse(422, 'The image is empty.')
-    const kind = KINDS.find(({ begin }) => bytes.subarray(0, 4).toString('latin1') === begin)
+    const kind = KINDS.find(({ begin }) => bytes.toString('latin1', 0, 4).startsWith(begin))
     if (!kind) throw refuse(422, 'Use a PNG, JPG or WebP image.')
     return { record: recordOf(add(title, kind.type, bytes, { alt_text })) }
   })
@@ -99,7 +99,7 @@ const hashOf = (text: string) => createHash('md5').update(text).digest('hex')
 
 const KINDS = [
   { type: 'image/png', begin: '\u0089PNG' },
-  { type: 'image/jpeg', begin: '\u00ff\u00d8\u00ff\u00e0' },
+  { type: 'image/jpeg', begin: '\u00ff\u00d8\u00ff' },
   { type: 'image/webp', begin: 'RIFF' },
 ]
 
