@@ -4,6 +4,7 @@ import {
   copyPdfFiles,
   entryPage,
   firstLoadLimit,
+  fontLicenses,
   noImportCircles,
   playedDevice,
   repeatableImports,
@@ -74,6 +75,7 @@ export default defineConfig(({ mode }) => {
     plugins: [
       react(),
       copyPdfFiles(),
+      fontLicenses(),
       repeatableImports(),
       noImportCircles(),
       entryPage(page.html),
@@ -86,6 +88,7 @@ export default defineConfig(({ mode }) => {
     build: {
       outDir: page.outDir,
       target: 'es2022',
+      license: { fileName: 'assets/licenses.txt' },
       assetsInlineLimit: 0,
       chunkSizeWarningLimit: 1500,
       rolldownOptions: {

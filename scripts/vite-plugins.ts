@@ -32,11 +32,43 @@ export function copyPdfFiles(): Plugin {
         version: string
       }
       const target = join(root, `public/vendor/qv-document-review/pdfjs-legacy-${version}`)
-      if (existsSync(target)) return
+      // Servers that don't know `.mjs` send it as plain text, and browsers run no such worker.
+      const worker = join(target, 'pdf.worker.min.js')
+      if (existsSync(worker)) return
       mkdirSync(target, { recursive: true })
       for (const folder of ['cmaps', 'standard_fonts', 'wasm', 'iccs'])
         cpSync(join(source, folder), join(target, folder), { recursive: true })
-      cpSync(join(source, 'legacy/build/pdf.worker.min.mjs'), join(target, 'pdf.worker.min.mjs'))
+      cpSync(join(source, 'legacy/build/pdf.worker.min.mjs'), worker)
+    },
+  }
+}
+
+/** Its package has only the license of whoever packed it. */
+const JETBRAINS_MONO =
+  'Copyright 2020 The JetBrains Mono Project Authors (https://github.com/JetBrains/JetBrainsMono)'
+
+/** Adds the fonts to the build's list of licenses: they come through style sheets, which it leaves out. */
+export function fontLicenses(): Plugin {
+  const licenseOf = (name: string) =>
+    readFileSync(`node_modules/@fontsource/${name}/LICENSE`, 'utf8').trim()
+  return {
+    name: 'font-licenses',
+    apply: 'build',
+    generateBundle: {
+      order: 'post',
+      handler(_options, bundle) {
+        const list = bundle['assets/licenses.txt']
+        if (list?.type !== 'asset') return
+        const lato = licenseOf('lato')
+        const fonts = {
+          Lato: lato,
+          'Source Serif 4': licenseOf('source-serif-4'),
+          // Below the line that names their makers, all fonts have the same one.
+          'JetBrains Mono': JETBRAINS_MONO + lato.slice(lato.indexOf('\n')),
+        }
+        for (const [name, text] of Object.entries(fonts))
+          list.source += `\n## ${name} (OFL-1.1)\n\n${text}\n`
+      },
     },
   }
 }

@@ -7,7 +7,7 @@ export async function openPdf(address: string): Promise<PDFDocumentLoadingTask> 
     await import('pdfjs-dist/legacy/build/pdf.mjs')
   // A whole address: in the phone shell a mere path would lead to the service.
   const files = new URL(`/vendor/qv-document-review/pdfjs-legacy-${version}/`, location.href).href
-  GlobalWorkerOptions.workerSrc = `${files}pdf.worker.min.mjs`
+  GlobalWorkerOptions.workerSrc = `${files}pdf.worker.min.js`
   return getDocument({
     url: address,
     isEvalSupported: false,
