@@ -70,6 +70,14 @@ const NUMBER = 'NumberField and NumberInput (kit/ui) read numbers: browsers make
 const NAMELESS =
   'An icon alone says nothing to whoever listens: IconButton (kit/ui) has a `label`, and shows it as a hint.'
 
+const WAY_BACK =
+  'The browser’s Back presses ways back, and Android’s: `icon="back"` or `data-qv-way-back` marks them.'
+
+/** It says "Back to plans" or "‹ All plans", or has an arrow to the left that turns no page. */
+const leadsBack = (button) =>
+  /[>"'`]\s*(Back( to (?!top\b)|\s*[<"'`])|[‹←])/.test(button) ||
+  (/<(Arrow|Chevron)Left\b/.test(button) && !/label=["{`]+(Previous|Move)\b/.test(button))
+
 const isVariable = (value) => /^(Identifier|MemberExpression)$/.test(value?.expression?.type)
 
 /** What is spread over it may name it. */
@@ -94,6 +102,10 @@ const harmless = {
       },
       JSXElement(node) {
         if (isNameless(node)) report(node, NAMELESS)
+        if (!/[Bb]utton$/.test(node.openingElement.name.name)) return
+        const button = context.sourceCode.getText(node)
+        if (leadsBack(button) && !/data-qv-way-back|icon="back"/.test(button))
+          report(node, WAY_BACK)
       },
       CallExpression(node) {
         const { name, property } = node.callee

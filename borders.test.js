@@ -34,11 +34,21 @@ tester.run('harmless', plugin.rules.harmless, {
     '<Button icon="delete" aria-label={label} />',
     '<Button {...button} />',
     '<a href="#top">Up</a>',
+    '<Button icon="back">Back to ladders</Button>',
+    "<Button data-qv-way-back={isOpen ? '' : undefined}>{isOpen ? 'Back' : 'Cancel'}</Button>",
+    '<Button>Back to top</Button>',
+    '<IconButton icon={<ArrowLeft />} label={`Previous ${rung}`} />',
   ].map(inPanel),
   invalid: [
     ...wrong(/IconButton/, [
       inPanel('<Button icon="delete" onClick={remove} />'),
       inPanel('<button className="qv-ladder">\n</button>'),
+    ]),
+    ...wrong(/data-qv-way-back/, [
+      inPanel('<Button onClick={leave}>\n  Back to ladders\n</Button>'),
+      inPanel("<button>{isOpen ? 'Back' : 'Cancel'}</button>"),
+      inPanel('<Button>‹ All ladders</Button>'),
+      inPanel('<IconButton icon={<ChevronLeft />} label="All ladders" />'),
     ]),
     ...wrong(/Markup/, [inPanel('<p dangerouslySetInnerHTML={{ __html: note }} />')]),
     ...wrong(/OutsideLink/, [inPanel('<a href={ladder.shop}>Shop</a>')]),

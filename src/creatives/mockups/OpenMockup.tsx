@@ -222,7 +222,7 @@ function Content({ id, isBlocked, design, onChanged }: ContentProps) {
             >
               Restore this revision
             </Button>
-            <Button size="small" tone="quiet" onClick={() => setViewed(null)}>
+            <Button size="small" tone="quiet" data-qv-way-back="" onClick={() => setViewed(null)}>
               Back to latest
             </Button>
           </>

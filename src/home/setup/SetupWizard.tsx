@@ -121,7 +121,12 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           {!phone && keepMenu}
         </div>
         {stepIndex > 0 && (
-          <Button icon={<ArrowLeft />} disabled={setup.busy} onClick={wizard.back}>
+          <Button
+            icon={<ArrowLeft />}
+            data-qv-way-back=""
+            disabled={setup.busy}
+            onClick={wizard.back}
+          >
             Back
           </Button>
         )}

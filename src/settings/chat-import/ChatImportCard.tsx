@@ -162,7 +162,7 @@ function Choice({ chatImport }: { chatImport: ChatImport }) {
         onChange={chatImport.extract}
       />
       <div className="qv-import-tools">
-        <Button tone="quiet" onClick={chatImport.reset}>
+        <Button tone="quiet" data-qv-way-back="" onClick={chatImport.reset}>
           ← Start Over
         </Button>
         <Button tone="primary" disabled={selection.size === 0} onClick={chatImport.start}>

@@ -45,7 +45,7 @@ function AllPages({ onBack, onPage }: AllPagesProps) {
       <header>
         <h4>All {count} pages</h4>
         <p>Choose a page to edit it.</p>
-        <Button size="small" onClick={onBack}>
+        <Button size="small" data-qv-way-back="" onClick={onBack}>
           Back to canvas
         </Button>
       </header>

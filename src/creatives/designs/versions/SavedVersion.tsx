@@ -49,6 +49,7 @@ function Preview({ version }: { version: DesignRevision }) {
           <Button
             tone="primary"
             size="small"
+            data-qv-way-back=""
             disabled={busy}
             onClick={() => void openSavedVersion(core, null)}
           >

@@ -59,6 +59,7 @@ export function VideoAssetsBrowser() {
         <Button
           tone="quiet"
           size="small"
+          data-qv-way-back=""
           onClick={() => studio.set({ view: isOpen ? 'editor' : 'dash' })}
         >
           Back to Video

@@ -66,7 +66,12 @@ export function VideoSessions() {
           restMs={250}
         />
         <ViewSwitch label="Session view" view={view} onChange={setView} />
-        <Button tone="quiet" size="small" onClick={() => studio.set({ view: 'dash' })}>
+        <Button
+          tone="quiet"
+          size="small"
+          data-qv-way-back=""
+          onClick={() => studio.set({ view: 'dash' })}
+        >
           Back to Video home
         </Button>
       </Toolbar>

@@ -47,7 +47,12 @@ export function VideoTopBar() {
       >
         Assets
       </Button>
-      <Button size="small" tone="quiet" onClick={() => studio.set({ view: 'sessions' })}>
+      <Button
+        size="small"
+        tone="quiet"
+        data-qv-way-back={view === 'editor' ? '' : undefined}
+        onClick={() => studio.set({ view: 'sessions' })}
+      >
         All sessions
       </Button>
       {recent && recent.id !== saved && (

@@ -34,7 +34,12 @@ export function PlanningStoryboard() {
           render shots; one scene may require more than one shot. Save changes before generating
           again.
         </HelpTrigger>
-        <Button size="small" tone="quiet" onClick={() => studio.set({ section: 'Brief' })}>
+        <Button
+          size="small"
+          tone="quiet"
+          data-qv-way-back=""
+          onClick={() => studio.set({ section: 'Brief' })}
+        >
           Back to Brief
         </Button>
         <Button

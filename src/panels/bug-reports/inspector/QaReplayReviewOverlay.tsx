@@ -189,6 +189,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
         </div>
       </section>
       <div ref={stayAboveComposer} className="qv-inspector-ways">
+        {/* oxlint-disable-next-line qv/harmless -- It ends a session, for which no Back is enough. */}
         <Button
           tone="danger"
           busy={isReturning}

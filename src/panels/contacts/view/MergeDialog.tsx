@@ -92,7 +92,11 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
       )}
       <Failures action={action} />
       <DialogFooter>
-        <Button disabled={action.busy} onClick={reviewed ? goBack : onClose}>
+        <Button
+          data-qv-way-back={reviewed ? '' : undefined}
+          disabled={action.busy}
+          onClick={reviewed ? goBack : onClose}
+        >
           {reviewed ? 'Back' : 'Cancel'}
         </Button>
         <Button

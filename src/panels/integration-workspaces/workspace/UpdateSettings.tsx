@@ -50,6 +50,7 @@ interface UpdateSettingsProps {
 export function UpdateSettings(props: UpdateSettingsProps) {
   const { settings, words, views, save, onClose, closeLabel = 'Back', actions } = props
   const { onSaved = onClose } = props
+  const isWayBack = closeLabel === 'Back'
   const form = useForm(
     settings,
     async (typed) => {
@@ -70,8 +71,10 @@ export function UpdateSettings(props: UpdateSettingsProps) {
         <Button
           tone="quiet"
           size="small"
+          data-qv-way-back={isWayBack ? '' : undefined}
           disabled={form.saving}
           onClick={() => {
+            if (isWayBack) return form.confirmDiscard(onClose)
             form.discard()
             onClose()
           }}

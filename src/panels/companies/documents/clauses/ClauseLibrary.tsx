@@ -90,7 +90,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   return (
     <div className="qv-company-documents">
       <div className="qv-company-bar">
-        <Button tone="quiet" size="small" onClick={() => confirmLeave(onBack)}>
+        <Button tone="quiet" size="small" data-qv-way-back="" onClick={() => confirmLeave(onBack)}>
           ‹ Back to templates
         </Button>
         <Button

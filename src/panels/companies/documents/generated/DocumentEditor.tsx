@@ -127,6 +127,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             <Button
               tone="quiet"
               size="small"
+              data-qv-way-back=""
               disabled={saving}
               onClick={() => typed.confirmDiscard(onBack, QUESTION)}
             >

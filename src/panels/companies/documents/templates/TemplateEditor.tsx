@@ -53,7 +53,7 @@ export function TemplateEditor(props: TemplateEditorProps) {
     <>
       {!state.record.data && (
         <div>
-          <Button tone="quiet" size="small" onClick={onClose}>
+          <Button tone="quiet" size="small" data-qv-way-back="" onClick={onClose}>
             ‹ All templates
           </Button>
         </div>
@@ -179,7 +179,7 @@ function Builder(props: BuilderProps) {
         shown={shown}
         header={
           <>
-            <Button tone="quiet" size="small" onClick={() => void goTo(1)}>
+            <Button tone="quiet" size="small" data-qv-way-back="" onClick={() => void goTo(1)}>
               ‹ All templates
             </Button>
             <Section
@@ -348,7 +348,12 @@ function Builder(props: BuilderProps) {
                 ? 'Save appearance before continuing.'
                 : 'Template changes save as you work.'}
             </span>
-            <Button size="small" disabled={isChanging} onClick={() => void goTo(step - 1)}>
+            <Button
+              size="small"
+              data-qv-way-back=""
+              disabled={isChanging}
+              onClick={() => void goTo(step - 1)}
+            >
               Back
             </Button>
             <Button
