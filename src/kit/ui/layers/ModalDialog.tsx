@@ -120,6 +120,8 @@ export function ModalDialog({
           disabled={!closable}
           onClick={tryToLeave}
           data-qv-panel-control="close"
+          // The browser's Back asks as well, where Escape does nothing.
+          data-qv-way-back={closesBy === 'buttons' && !onEscape ? '' : undefined}
           data-qv-header-action=""
           data-qv-shape-preserve=""
         />

@@ -1,20 +1,31 @@
 import { frontSheet, openSheets } from './cover.ts'
-import { pageLayers } from './layers.ts'
+import { pageLayers, type Layer } from './layers.ts'
 
 /**
  * Leads one level up: the way back in what is on top, else out of it. That is what would take Escape,
- * then the panel at the page's side, then the page in the conversation's place. False when none is open.
+ * then the panel at the page's side, then what lies beside that panel, then the page in the
+ * conversation's place. False when none is open.
  */
 export function goBack(): boolean {
-  const layer = pageLayers().top()
   const front = frontSheet()
+  const isBeside = ({ ground }: Layer) =>
+    ground && front && !front.contains(ground) && !ground.contains(document.activeElement)
+  const layer = pageLayers()
+    .seen()
+    .findLast((each) => !isBeside(each))
   const way = waysBackIn(layer ? (layer.ground ?? layer.element) : (front ?? document.body)).at(-1)
   const close = front?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
-  if (way) way.click()
+  if (way) press(way)
   else if (layer) layer.onEscape()
-  else if (close) close.click()
+  else if (close) press(close)
   else return false
   return true
+}
+
+/** As a finger does: a field that is saved once it is left has been left by then. */
+function press(control: HTMLElement) {
+  control.focus({ preventScroll: true })
+  setTimeout(() => control.click())
 }
 
 /**
