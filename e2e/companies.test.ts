@@ -109,11 +109,20 @@ test.describe('on an Italian system', () => {
     await openEditor(page, service)
     await openTab(page, 'Services')
     const price = cell(page, 'Min', first!.name)
+    const isSaved = (price_min: number) =>
+      expect.poll(async () => (await read(service)).services[0]).toMatchObject({ price_min })
     await price.fill('1.250')
     await price.press('Enter')
-    await expect
-      .poll(async () => (await read(service)).services[0])
-      .toMatchObject({ price_min: 1250 })
+    await isSaved(1250)
+    await price.fill('3,45')
+    await price.press('Enter')
+    await isSaved(3.45)
+    // The point that the field has written itself is one of decimals.
+    await expect(price).toHaveValue('3.45')
+    await price.press('End')
+    await price.press('9')
+    await price.press('Enter')
+    await isSaved(3.459)
   })
 })
 

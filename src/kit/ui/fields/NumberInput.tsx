@@ -53,6 +53,8 @@ interface MayBeEmpty {
 interface Typed {
   text: string
   digits: string | null
+  /** Its point was written by the field itself, and is one of decimals wherever it stands. */
+  hasOwnPoint: boolean
   /** The value since then. */
   at: number | string | null
 }
@@ -86,12 +88,12 @@ export function NumberInput(props: NumberInputProps) {
     if (digits !== null) return Boolean(keepsRange) && within(Number(digits)) !== Number(digits)
     return text !== '' || usual !== undefined || (!inText && Boolean(props.required))
   }
-  const take = (text: string, digits: string | null) =>
-    setTyped({ text, digits, at: isHeld(text, digits) ? value : tell(digits) })
+  const take = (text: string, digits: string | null, hasOwnPoint: boolean) =>
+    setTyped({ text, digits, hasOwnPoint, at: isHeld(text, digits) ? value : tell(digits) })
   const leave = () => {
     if (!current) return
     if (!whenLeft && !keepsRange && usual === undefined) {
-      setTyped({ ...current, text: current.digits ?? current.text })
+      setTyped({ ...current, text: current.digits ?? current.text, hasOwnPoint: true })
       return
     }
     setTyped(null)
@@ -121,9 +123,11 @@ export function NumberInput(props: NumberInputProps) {
         if (/^\p{L}+$/u.test(event.data)) event.preventDefault()
         input.onBeforeInput?.(event)
       }}
-      onChange={({ target }) => {
+      onChange={({ target, nativeEvent }) => {
         const text = withoutWords(target.value)
-        take(text, money ? plainMoney(text) : plainDigits(text))
+        const isPointTyped = /[.．٫]/.test((nativeEvent as InputEvent).data ?? '')
+        const hasOwnPoint = !isPointTyped && (current?.hasOwnPoint ?? true)
+        take(text, money && !hasOwnPoint ? plainMoney(text) : plainDigits(text), hasOwnPoint)
       }}
       onBlur={(event) => {
         leave()
@@ -137,7 +141,7 @@ export function NumberInput(props: NumberInputProps) {
           event.preventDefault()
           const by = (Number(step) || 1) * (key === 'ArrowUp' ? 1 : -1)
           const next = String(Number(within((number ?? 0) + by).toFixed(6)))
-          take(next, next)
+          take(next, next, true)
         }
         input.onKeyDown?.(event)
       }}
