@@ -123,9 +123,8 @@ function endPreviousTurn(conversation: Conversation, last: Turn, next: Turn): vo
   if (!last.isPosted) return failTurn(conversation, last, new Error(NEVER_LEFT))
   finishTurn(conversation, last, 'superseded')
   // The service has it, so the same words are a new message from now on.
-  const { unsent } = conversation
-  const isDelivered = !unsent.underWay().has(last.requestId)
-  if (isDelivered && last.requestId !== next.requestId) unsent.remove([last.requestId])
+  if (last.isTaken && last.requestId !== next.requestId)
+    conversation.unsent.remove([last.requestId])
 }
 
 const NEVER_LEFT = 'Another message was sent before this one had left.'

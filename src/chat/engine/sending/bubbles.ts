@@ -50,8 +50,7 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   turn.end(outcome)
   const isComplete = outcome === 'answered' || outcome === 'recovered'
   const { unsent } = conversation
-  if (outcome === 'stopped' && unsent.underWay().has(turn.requestId))
-    unsent.markFailed(turn.requestId, STOPPED)
+  if (outcome === 'stopped' && !turn.isTaken) unsent.markFailed(turn.requestId, STOPPED)
   else if (isComplete || outcome === 'stopped') unsent.remove([turn.requestId])
   if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
   const mayStayBlank = isComplete && !turn.isAnsweredByPerson

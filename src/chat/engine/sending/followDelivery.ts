@@ -20,8 +20,12 @@ export async function followDelivery(
     (cause: unknown) => ({ cause }),
   )
   if (!unsent.endAttempt(turn)) return
-  if (turn.outcome !== 'left' && turn.outcome !== 'superseded') return
-  if (failure) unsent.markFailed(turn.requestId, apologyFor(failure.cause))
+  const isLeft = () => turn.outcome === 'left' || turn.outcome === 'superseded'
+  if (failure && (!turn.isOver || isLeft()))
+    unsent.markFailed(turn.requestId, apologyFor(failure.cause))
+  // Its answer is still looked for.
+  if (failure && !turn.isOver) await ending(turn)
+  if (!isLeft()) return
   const isAsked = ({ id }: ChatThread) => id === unsent.find(turn.requestId)?.threadId
   const thread = threads.getState().threads.find(isAsked)
   // Nobody can open that one any more.
@@ -36,3 +40,6 @@ export async function followDelivery(
   }
   await showUnsent(conversation, threadId)
 }
+
+const ending = ({ signal }: Turn) =>
+  new Promise((done) => signal.addEventListener('abort', done, { once: true }))

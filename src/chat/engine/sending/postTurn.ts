@@ -31,6 +31,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
       'X-QV-Client-Dispatch-Ms': String(Date.now()),
     },
   })
+  turn.isTaken = true
   // The user has turned to something else: the answer will be in the history.
   if (turn.isOver) response.body?.cancel().catch(() => {})
   else conversation.ports.followups.messageTaken()

@@ -88,6 +88,7 @@ async function recoverOrFail(
     const isStopped = (await followups.statusOf(turn.requestId)) === 'stopped'
     if (turn.isOver) return
     if (isStopped) {
+      turn.isTaken = true
       voice.stop()
       finishTurn(conversation, turn, 'stopped')
       return completeFromHistory(conversation, turn)

@@ -304,6 +304,39 @@ describe('a message that is on its way', () => {
     })
   })
 
+  type Press = (chat: ReturnType<typeof createChatEngine>) => void
+  const presses: [string, Press, string, string[]][] = [
+    ['is stopped', (chat) => chat.stop(), 'Stopped before it was sent.', []],
+    [
+      'is followed by another',
+      (chat) => void chat.send({ text: 'Hello?' }),
+      APOLOGY,
+      [`assistant: ${APOLOGY}`, 'user: Hello?', 'assistant: Yes.'],
+    ],
+  ]
+  test.each(presses)(
+    'stays with its files when its line broke before it %s',
+    async (_what, press, reason, besides) => {
+      const { service } = world
+      const breakOff = () => Promise.reject(new TypeError('offline'))
+      for (const name of ['send', 'GET /api/chat/history']) service.on(name, breakOff)
+      const chat = createChatEngine()
+      void chat.send({ text: 'Look', files })
+      await pass(5000)
+      service.on('GET /api/chat/history', () => ({}))
+      service.on('send', () => ({ response: 'Yes.' }))
+      press(chat)
+      await pass(1000)
+      expect(shown(chat)).toEqual(['user: Look', ...besides])
+
+      await Promise.all([chat.open(3), pass(100)])
+      await Promise.all([chat.open(7), pass(100)])
+      expect(shown(chat)).toEqual(['user: Look', `assistant: ${reason}`])
+      const { clientRequestId = '' } = chat.getState().messages[0]!
+      expect(chat.failedInput(clientRequestId)).toEqual({ text: 'Look', files })
+    },
+  )
+
   test('is back in the composer after a reload, until the service has it', async () => {
     const { service } = world
     service.on('send', () => new Promise(() => {}))

@@ -35,6 +35,8 @@ export class Turn {
   readonly answer = new AnswerText()
   /** The service has its message, or is being sent it. */
   isPosted = false
+  /** The service has answered: it has its message for certain. */
+  isTaken = false
   outcome: TurnOutcome | null = null
   /** The service was seen to have the question, and to have ended its work on it. */
   isStored = false
