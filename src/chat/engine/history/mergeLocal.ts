@@ -57,10 +57,16 @@ export function addUnsent(
   return all
 }
 
+/** Behind what it follows, the service's messages are newer, whatever this device's clock says. */
 function placeOf(messages: readonly ChatMessage[], { follows, sentAt }: UnsentMessage): number {
-  const first = follows ? messages.findIndex(({ storedId }) => storedId === follows) + 1 : 0
-  const isLater = ({ role, created_at }: ChatMessage, index: number) =>
-    index >= first && role !== 'system' && Number(parseServiceTime(created_at)) > Date.parse(sentAt)
+  const above = messages.findLastIndex(
+    ({ storedId, clientRequestId }) => follows && [storedId, clientRequestId].includes(follows),
+  )
+  const isSure = above >= 0 || follows === null
+  const isLater = ({ role, storedId, created_at }: ChatMessage, index: number) =>
+    index > above &&
+    role !== 'system' &&
+    ((isSure && storedId !== null) || Number(parseServiceTime(created_at)) > Date.parse(sentAt))
   const index = messages.findIndex(isLater)
   return index < 0 ? messages.length : index
 }

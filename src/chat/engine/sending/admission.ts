@@ -4,11 +4,11 @@ import { bubblesOf, finishTurn } from './bubbles.ts'
 import type { Refusal, SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { failTurn } from './failure.ts'
-import { localMessage, TOO_LONG } from '../localMessage.ts'
+import { LOAD_ERROR, localMessage, TOO_LONG } from '../localMessage.ts'
 import { isShared } from '../threads/threads.ts'
 import type { ChatMessage } from '../records.ts'
 import { showStoredFiles } from './storedFiles.ts'
-import { Turn } from './turn.ts'
+import { Turn, type TurnStart } from './turn.ts'
 
 export const MAX_TEXT_LENGTH = 50_000
 const MAX_WAIT_MS = 1500
@@ -78,17 +78,29 @@ function checkAfterWait(conversation: Conversation, turn: Turn): Refusal | null 
   return conversation.getState().historyLoading ? 'history-loading' : null
 }
 
-function startOf({ getState, ports, driveQuestion }: Conversation, input: SendInput) {
-  const { threadId, filing, messages } = getState()
+function startOf(conversation: Conversation, input: SendInput): TurnStart {
+  const { getState, ports, driveQuestion } = conversation
+  const { threadId, filing } = getState()
   const isPlain = !input.files?.length && !input.quickAction
   const asksAboutFile = isPlain && driveQuestion?.text === input.text
   return {
     threadId,
     filing,
-    follows: messages.findLast(({ storedId }) => storedId !== null)?.storedId ?? null,
+    follows: lastTaken(conversation),
     panels: ports.panelContext(threadId),
     driveFile: asksAboutFile ? driveQuestion.file : null,
   }
+}
+
+/** How the service names the last message that it has, now or once that is stored; null at the top. */
+function lastTaken({ getState, unsent, turn }: Conversation): TurnStart['follows'] {
+  const { messages } = getState()
+  const isTaken = (id: string) => !unsent.find(id) || (turn?.requestId === id && turn.isTaken)
+  const last = messages.findLast(
+    ({ storedId, clientRequestId: id }) => storedId !== null || (id && isTaken(id)),
+  )
+  if (!last && messages.some(({ id }) => id === LOAD_ERROR)) return undefined
+  return last?.storedId ?? last?.clientRequestId ?? null
 }
 
 function accept(conversation: Conversation, turn: Turn): void {

@@ -214,22 +214,41 @@ describe('a message that is on its way', () => {
     expect(shown(chat)).toEqual(['user: Look', `assistant: ${APOLOGY}`])
   })
 
-  test('stands below what it follows, though this device’s clock is slow', async () => {
+  test.each([
+    ['slow', 60_000],
+    ['ahead', -60_000],
+  ])('stays in its place, though this device’s clock is %s', async (_what, ahead) => {
     const { service } = world
-    const created_at = new Date(Date.now() + 60_000).toISOString()
-    service.on('GET /api/chat/history', () => ({
-      messages: [{ id: 4, role: 'assistant', message: 'The roof is done.', created_at }],
-    }))
-    service.on('send', () => new Response(null, { status: 500 }))
+    const stored = (id: number, message: string, more: object = { role: 'user' }) => ({
+      id,
+      message,
+      created_at: new Date(Date.now() + ahead).toISOString(),
+      ...more,
+    })
+    const messages = [stored(4, 'The roof is done.', { role: 'assistant' })]
+    service.on('GET /api/chat/history', () => ({ messages }))
     const chat = createChatEngine()
     await Promise.all([chat.open(3), pass(100)])
-    await Promise.all([chat.send({ text: 'Look' }).done, pass(20_000)])
+    service.on('send', answerStream().answer)
+    void chat.send({ text: 'Why?' })
+    await pass(100)
+    const client_request_id = service.received('send')[0]?.form.get('client_request_id')
+    messages.push(stored(5, 'Why?', { role: 'user', client_request_id }))
+    chat.stop()
+    service.on('send', () => new Response(null, { status: 500 }))
+    for (const text of ['Look', 'There', 'Look'])
+      await Promise.all([chat.send({ text }).done, pass(20_000)])
+    messages.push(stored(6, 'From another device'))
     await Promise.all([chat.open(4), pass(100)])
     await Promise.all([chat.open(3), pass(100)])
     expect(shown(chat).slice(1)).toEqual([
       'assistant: The roof is done.',
+      'user: Why?',
+      'user: There',
+      `assistant: ${APOLOGY}`,
       'user: Look',
       `assistant: ${APOLOGY}`,
+      'user: From another device',
     ])
   })
 

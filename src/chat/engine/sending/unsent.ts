@@ -2,7 +2,7 @@ import { isFields } from '../../../lib/read.ts'
 import { session } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import type { QuickAction, SendInput } from '../contract.ts'
-import type { Turn } from './turn.ts'
+import type { Turn, TurnStart } from './turn.ts'
 
 /** A message that the service isn't known to have. */
 export interface UnsentMessage {
@@ -13,8 +13,8 @@ export interface UnsentMessage {
   files: { name: string; type: string; size: number }[]
   quickAction: QuickAction | undefined
   sentAt: string
-  /** The stored message that it stands below, whatever this device's clock says. */
-  follows?: number | null
+  /** The message that it stands below, whatever this device's clock says. */
+  follows?: TurnStart['follows']
   /** Why it hasn't arrived, as far as that is known. */
   apology: string | null
   /** The words are in the field again. It is kept for its id alone. */
