@@ -16,14 +16,14 @@ export function addFiles(core: ComposerCore, files: readonly File[]): void {
   if (files.length === 0) return
   const refusal = reviewRefusal(core.getState(), files.length)
   if (refusal) alertUser(refusal)
-  else attach(core, withTypedNames(files))
+  else attach(core, files)
 }
 
 /** True when some of them are attached now. */
 function attach(core: ComposerCore, files: readonly File[], only?: readonly string[]): boolean {
   loadPolicy(core)
   const { policy, files: attached } = core.getState()
-  const { accepted, errors } = validateUploadFiles(files, policy, attached, only)
+  const { accepted, errors } = validateUploadFiles(withTypedNames(files), policy, attached, only)
   if (errors.length > 0) alertUser(errors.join('\n'))
   if (accepted.length > 0) core.setState({ files: [...attached, ...accepted] })
   return accepted.length > 0

@@ -206,6 +206,16 @@ test.each([
   expect(composer.pasteFiles({ files, getData } as unknown as DataTransfer)).toBe(isAttached)
 })
 
+test('a file is named as people type it, however it comes', async () => {
+  const { composer } = await setUp()
+  const fromMac = (name: string) => new File(['x'], name.normalize('NFD'))
+  composer.addFiles([fromMac('Tür.pdf')])
+  composer.pasteFiles(paste('', [fromMac('Öl.pdf')]))
+  fromPhone = [fromMac('Küche.pdf')]
+  composer.attachNativeFiles()
+  expect(names(composer)).toEqual(['Tür.pdf', 'Öl.pdf', 'Küche.pdf'])
+})
+
 test.each([
   ['', '[Attached: Roof] #FILE_ID:3#'],
   ['Look:', 'Look:\n[Attached: Roof] #FILE_ID:3#'],
