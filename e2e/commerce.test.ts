@@ -24,6 +24,10 @@ test('a question about an order waits in the composer', async ({ page }) => {
 test('a second store is connected; what was typed outlasts a refusal', async ({ page }) => {
   await open(page)
   await panel(page).getByRole('tab', { name: 'WooCommerce' }).click()
+  // Into any other the browser fills the user's own password, which is sent as the store's.
+  await expect(
+    panel(page).locator('input[type="password"]:not([autocomplete="new-password"])'),
+  ).toHaveCount(0)
   await panel(page).getByLabel('Public HTTPS store URL').fill('http://guards.example')
   await panel(page).getByLabel('WooCommerce consumer key').fill('ck_1')
   await panel(page)

@@ -13,7 +13,8 @@ export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'fie
       {(control) => (
         <span className="qv-secret-field">
           <input
-            autoComplete="off"
+            // With "off" the browser would fill in the user's own password, which counts as typed.
+            autoComplete="new-password"
             autoCapitalize="none"
             spellCheck={false}
             {...input}

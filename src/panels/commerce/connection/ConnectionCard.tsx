@@ -148,7 +148,6 @@ interface FieldsProps {
 const secret = (form: FieldsProps['form'], name: keyof ConnectionForm) => ({
   value: form.values[name],
   error: form.errors[name],
-  autoComplete: 'off',
   onChange: (value: string) => form.change({ [name]: value }),
 })
 
@@ -166,6 +165,7 @@ const WooCommerceFields = ({ form }: FieldsProps) => (
       <TextField
         label="WooCommerce consumer key (required)"
         placeholder={`${CONSUMER_KEY_PREFIX}…`}
+        autoComplete="off"
         {...secret(form, 'consumer_key')}
       />
       <SecretField
@@ -193,7 +193,12 @@ const ShopifyFields = ({ form }: FieldsProps) => (
     />
     <strong>Current Dev Dashboard app credentials</strong>
     <FieldGrid columns={2}>
-      <TextField label="Shopify client ID" placeholder="Client ID" {...secret(form, 'client_id')} />
+      <TextField
+        label="Shopify client ID"
+        placeholder="Client ID"
+        autoComplete="off"
+        {...secret(form, 'client_id')}
+      />
       <SecretField
         label="Shopify client secret"
         placeholder="Client secret"

@@ -132,7 +132,6 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
         <SecretField
           label={isGmail ? 'Google app password' : 'Password / app password'}
           aria-label="Inbox app password"
-          autoComplete="new-password"
           help={
             uuid
               ? 'Leave blank to keep the saved password.'

@@ -45,7 +45,6 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
           label="Password / App Password"
           help="Leave blank to keep existing"
           placeholder={userId !== null && hasImap ? '********' : undefined}
-          autoComplete="new-password"
           {...secretField(form, 'imap_password')}
         />
       </FieldGrid>

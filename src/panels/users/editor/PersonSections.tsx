@@ -53,13 +53,11 @@ export function PersonSections({ form, data, userId }: SectionProps) {
           <TextField label="Preferred Name / Nickname" {...field('preferred_name')} />
         </FieldGrid>
         <TextField label="Email" type="email" required {...field('email')} />
-        {/* Else the browser fills in the administrator's own. */}
         <SecretField
           label={isNew ? 'Password' : 'Reset Password'}
           required={isNew}
           help={isNew ? 'Minimum 6 characters' : 'Leave blank to keep current'}
           placeholder={isNew ? 'Enter password' : 'Leave blank to keep current'}
-          autoComplete="new-password"
           {...secretField(form, 'password')}
         />
       </Section>
