@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { MARKDOWN, MARKUP } from './attacks.ts'
@@ -179,6 +180,46 @@ test('facts that nobody can read leave an answer and all around it standing', as
   await say(page, 'Which roof?')
   await expect(answers(page)).toContainText('Slate.')
   await expect(page.getByText('Answered by b')).toBeVisible()
+})
+
+test('a spreadsheet can read the letters of a table that an answer has written', async ({
+  page,
+  service,
+}) => {
+  const rows = Array.from({ length: 20 }, (_, row) => `Müller,${row}`)
+  await openHistory(page, service, [[`\`\`\`csv\n${rows.join('\n')}\n\`\`\``]])
+  await page.getByRole('button', { name: /^csv/ }).click()
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'Download' }).click()
+  expect(await readFile(await (await download).path(), 'utf8')).toBe(`\uFEFF${rows.join('\n')}`)
+})
+
+test('an answer is copied as people see it, and formatted for mails and documents', async ({
+  page,
+  context,
+  service,
+}) => {
+  await allowClipboard(context)
+  const answer =
+    ':::writing{id="1"}\n:qv-icon:mail: **Slate** lasts.\n:::\n- One\n- Two\n\n[Used: search][[REVIEW_CARD:7]]'
+  const notice =
+    '<style>b {}</style><h3>Mail</h3><table><tr><td>Dana</td><td>Roof</td></tr></table>'
+  await openHistory(page, service, [[answer], [notice, 'system_notification_html']])
+  const copied = async (message: number) => {
+    await page.getByRole('button', { name: 'Copy options' }).nth(message).click()
+    await page.getByRole('menuitem', { name: 'Copy to Clipboard' }).click()
+    await expect(page.getByRole('button', { name: 'Copied' })).toBeVisible()
+    return page.evaluate(async () => {
+      const [item] = await navigator.clipboard.read()
+      const read = async (type: string) => [type, await (await item!.getType(type)).text()]
+      return Object.fromEntries(await Promise.all(item!.types.map(read))) as object
+    })
+  }
+  expect(await copied(0)).toEqual({
+    'text/plain': '**Slate** lasts.\n- One\n- Two',
+    'text/html': '<p> <strong>Slate</strong> lasts.</p><ul><li>One</li><li>Two</li></ul>',
+  })
+  expect(await copied(1)).toEqual({ 'text/plain': 'Mail\nDana\tRoof' })
 })
 
 test('notices keep their form and take the colours of the theme', async ({ page, service }) => {

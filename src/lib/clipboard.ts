@@ -3,7 +3,7 @@
  * clipboard is asked at once, and waits for the words.
  */
 export async function copyWhenThere(text: Promise<string>): Promise<void> {
-  const copied = write(text)
+  const copied = write({ 'text/plain': text })
   // That there is no text says more than that it couldn't be copied.
   copied.catch(() => {})
   await text
@@ -12,9 +12,18 @@ export async function copyWhenThere(text: Promise<string>): Promise<void> {
   })
 }
 
-async function write(text: Promise<string>) {
-  const words = text.then((known) => new Blob([known], { type: 'text/plain' }))
-  // A clipboard that has refused doesn't wait for them.
-  words.catch(() => {})
-  await navigator.clipboard.write([new ClipboardItem({ 'text/plain': words })])
+/** Copies a text, and beside it its markup for whoever pastes it into a mail or a document. */
+export const copyWithMarkup = (text: string, markup: Promise<string>): Promise<void> =>
+  write({ 'text/plain': Promise.resolve(text), 'text/html': markup }).catch(() =>
+    navigator.clipboard.writeText(text),
+  )
+
+async function write(texts: Readonly<Record<string, Promise<string>>>) {
+  const parts = Object.entries(texts).map(([type, text]) => {
+    const words = text.then((known) => new Blob([known], { type }))
+    // A clipboard that has refused doesn't wait for them.
+    words.catch(() => {})
+    return [type, words] as const
+  })
+  await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(parts))])
 }

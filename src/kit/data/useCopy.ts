@@ -1,3 +1,4 @@
+import { copyWithMarkup } from '../../lib/clipboard.ts'
 import { useFlash } from './useFlash.ts'
 
 /**
@@ -11,9 +12,10 @@ export function useCopy(saidMs = 2000) {
   return {
     result,
     resultIcon: result === null ? null : icon,
-    async copy(text: string): Promise<boolean> {
+    /** With `markup`, mails and documents take over what is bold, a list or a table. */
+    async copy(text: string, markup?: Promise<string>): Promise<boolean> {
       try {
-        await navigator.clipboard.writeText(text)
+        await (markup ? copyWithMarkup(text, markup) : navigator.clipboard.writeText(text))
         flash('Copied')
         return true
       } catch {

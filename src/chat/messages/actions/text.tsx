@@ -3,6 +3,8 @@ import { useCopy } from '../../../kit/data/index.ts'
 import { CopyButton, IconButton, Menu } from '../../../kit/ui/index.ts'
 import type { SendInput } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
+import { noticeWords } from '../body/notice/noticeWords.ts'
+import { markupOf, wordsOf } from '../body/text/wordsOf.ts'
 import { questionText, textToSend } from '../question/readQuestion.ts'
 import type { ActionSubject, MessageAction, MessageControl } from './action.ts'
 
@@ -20,7 +22,7 @@ function CopyOptions(subject: ActionSubject) {
         {
           label: 'Copy to Clipboard',
           icon: <Copy />,
-          onSelect: () => void copy(subject.message.content),
+          onSelect: () => void copy(...toTakeAlong(subject.message)),
         },
         {
           label: 'Copy to Input',
@@ -34,6 +36,15 @@ function CopyOptions(subject: ActionSubject) {
     />
   )
 }
+
+/** What an answer says, and its markup for mails and documents. */
+const toTakeAlong = ({
+  content,
+  renderMode,
+}: ChatMessage): [words: string, markup?: Promise<string>] =>
+  renderMode === 'system_notification_html'
+    ? [noticeWords(content)]
+    : [wordsOf(content), markupOf(content)]
 
 export const retry: MessageAction = {
   label: 'Retry',

@@ -2,8 +2,7 @@ import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
 import { ellipsis } from '../../../lib/text.ts'
 import { GONE, LOAD_ERROR } from '../../engine/localMessage.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { splitMessageCards } from '../body/text/cards.ts'
-import { preprocessMessageMarkdown } from '../body/text/preprocess.ts'
+import { wordsOf } from '../body/text/wordsOf.ts'
 
 /** So much is heard in one go; who wants more of an answer goes there. */
 const MAX = 300
@@ -21,12 +20,8 @@ export function announcementOf(message: ChatMessage, persona: string): string {
 export const isFailure = ({ id, hasFailed }: ChatMessage): boolean =>
   hasFailed === true || id === LOAD_ERROR || id === GONE
 
-/** Icons within the text. */
-const ICON = /:qv-icon:[a-z\d-]+:/gi
-
 function shorten(answer: string): string {
-  const texts = splitMessageCards(answer).map((part) => (part.kind === 'md' ? part.text : ''))
-  const words = plainMarkdown(preprocessMessageMarkdown(texts.join('\n').replaceAll(ICON, '')))
+  const words = plainMarkdown(wordsOf(answer))
   if (words.length <= MAX) return words
   const [first] = new Intl.Segmenter('en', { granularity: 'sentence' }).segment(words)
   return ellipsis(first?.segment.trim() ?? '', MAX)

@@ -1,4 +1,4 @@
-import { strFromU8, unzipSync } from 'fflate'
+import { unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import { newBrandKit, type BrandAsset, type BrandKit } from '../../document/brand.ts'
 import { buildBrandKitArchive } from './archive.ts'
@@ -33,7 +33,9 @@ const files =
 async function read(brand: BrandKit, sizes: Record<number, number> = {}) {
   const { blob, ...rest } = await buildBrandKitArchive(brand, 3, files(sizes))
   const entries = unzipSync(new Uint8Array(await blob.arrayBuffer()))
-  return { ...rest, names: Object.keys(entries), text: (name: string) => strFromU8(entries[name]!) }
+  const letters = new TextDecoder('utf-8', { ignoreBOM: true })
+  const text = (name: string) => letters.decode(entries[name])
+  return { ...rest, names: Object.keys(entries), text }
 }
 
 test('files go in until 50 MB are full, and later ones that still fit', async () => {
@@ -72,7 +74,7 @@ test('the guide runs nothing that somebody has typed', async () => {
   expect(guide.match(/background: transparent/g)).toHaveLength(2)
   expect(text('README.txt')).toMatch(/None\.$/)
   expect(text('colors.csv')).toBe(
-    '"Name","Role","Hex","CMYK reference","Pantone reference","Notes"\r\n' +
+    '\uFEFF"Name","Role","Hex","CMYK reference","Pantone reference","Notes"\r\n' +
       '"Color 1","","#12345","","",""\r\n"Color 2","","red""><script>","","",""',
   )
 })

@@ -70,7 +70,8 @@ export async function buildBrandKitArchive(
   const inJson = (value: unknown) => JSON.stringify(value, null, 2)
   write('brand-kit.json', inJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }))
   write('assets.json', inJson(assets))
-  write('colors.csv', colorsCsv(kit))
+  // By this mark in front, spreadsheets know how its letters are written.
+  write('colors.csv', `\uFEFF${colorsCsv(kit)}`)
   write('brand-guide.html', brandGuide(kit, revision, assets))
   write('README.txt', README + (omissions.join('\n') || 'None.'))
 

@@ -41,7 +41,9 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
   }
 
   const download = () => {
-    const file = new Blob([code], { type: 'text/plain' })
+    // Without the mark in front a spreadsheet takes "Müller" for "MÃ¼ller".
+    const mark = language.toLowerCase() === 'csv' ? '\uFEFF' : ''
+    const file = new Blob([mark, code], { type: 'text/plain' })
     void saveBlob(file, `${title || 'code'}.${language || 'txt'}`)
   }
   return (

@@ -4,16 +4,36 @@ import { findFencedCode } from './fences.ts'
  * Makes Markdown of what the assistant wrote: its drafts stand like any text, its icons become
  * pictures, and traces of its tools go. Code stays as it was written.
  */
-export function preprocessMessageMarkdown(message: string): string {
+export const preprocessMessageMarkdown = (message: string): string =>
+  clean(message, (prose) =>
+    prose
+      .replace(ICON, (_token, name: string) => {
+        const icon = `qv-icon-${name.toLowerCase()}`
+        return `![${icon}](#${icon})`
+      })
+      // Lists, quotations and tables begin a block of their own, also right behind a line of words.
+      .replace(/^(.*[^|\n])\n(?=(- |\d+\. |> |\| ))/gm, (line, words: string, next: string) =>
+        '>|'.includes(next[0] ?? '') && words.startsWith(next[0] ?? '') ? line : `${line}\n`,
+      ),
+  )
+
+/** The same for places that have no icons, in the lines that the assistant wrote. */
+export const writtenMarkdown = (message: string): string =>
+  clean(message, (prose) => prose.replace(new RegExp(`${ICON.source} ?`, 'gi'), ''))
+
+const ICON = /:qv-icon:([a-z\d-]+):/gi
+
+function clean(message: string, finish: (prose: string) => string): string {
   const text = removeToolCalls(message.replaceAll('\r\n', '\n'))
   const unwrap = createUnwrapping()
   let result = ''
   let from = 0
   for (let code = findFencedCode(text); code; code = findFencedCode(text, from)) {
-    result += cleanProse(unwrap(text.slice(from, code.start))) + text.slice(code.start, code.end)
+    const prose = cleanProse(unwrap(text.slice(from, code.start)))
+    result += finish(prose) + text.slice(code.start, code.end)
     from = code.end
   }
-  return result + cleanProse(unwrap(text.slice(from)))
+  return result + finish(cleanProse(unwrap(text.slice(from))))
 }
 
 /** Takes out whole calls, with any code in them; one that has no end takes the rest of the text. */
@@ -51,16 +71,7 @@ function createUnwrapping(): (text: string) => string {
 }
 
 const cleanProse = (text: string): string =>
-  removeClosed(removeClosed(text, TOOL_TAG, '>'), TOOL_NOTE, ']')
-    .replace(/:qv-icon:([a-z\d-]+):/gi, (_token, name: string) => {
-      const icon = `qv-icon-${name.toLowerCase()}`
-      return `![${icon}](#${icon})`
-    })
-    .replace(/\n{3,}/g, '\n\n')
-    // Lists, quotations and tables begin a block of their own, also right behind a line of words.
-    .replace(/^(.*[^|\n])\n(?=(- |\d+\. |> |\| ))/gm, (line, words: string, next: string) =>
-      '>|'.includes(next[0] ?? '') && words.startsWith(next[0] ?? '') ? line : `${line}\n`,
-    )
+  removeClosed(removeClosed(text, TOOL_TAG, '>'), TOOL_NOTE, ']').replace(/\n{3,}/g, '\n\n')
 
 const TOOL_TAG = /<\/?(?:function_calls|invoke|parameter)\b[^>]*>/gi
 const TOOL_NOTE = /\[Used:[^\]]*\]/gi

@@ -1,0 +1,13 @@
+/** What a notice says: a line for each block, with the cells of a row side by side. */
+export function noticeWords(html: string): string {
+  const marked = html
+    .replaceAll(/\s+/g, ' ')
+    .replaceAll(/<\/t[dh]\b[^>]*>/gi, '$&\t')
+    .replaceAll(/<(?:br|\/(?:p|div|h\d|li|tr|pre|blockquote))\b[^>]*>/gi, '$&\n')
+  const { body } = new DOMParser().parseFromString(marked, 'text/html')
+  for (const unread of body.querySelectorAll('script, style, template')) unread.remove()
+  return body.textContent
+    .replaceAll(/\s*\n\s*/g, '\n')
+    .replaceAll(/ *\t */g, '\t')
+    .trim()
+}
