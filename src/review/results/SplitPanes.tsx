@@ -1,5 +1,6 @@
 import { useState, type CSSProperties, type KeyboardEvent, type ReactNode } from 'react'
 import { dragEdge } from '../../lib/dragEdge.ts'
+import { isShortcut } from '../../lib/keys.ts'
 
 interface SplitPanesProps {
   /** Which of them shows where there is room for one. */
@@ -24,7 +25,7 @@ export function SplitPanes({ shown, results, document }: SplitPanesProps) {
   const change = (next: number) => setWidth(Math.min(MAX, Math.max(MIN, Math.round(next))))
   const onKeyDown = (event: KeyboardEvent) => {
     const step = KEYS[event.key]
-    if (!step) return
+    if (!step || isShortcut(event)) return
     event.preventDefault()
     change(step(width))
   }

@@ -1,5 +1,6 @@
 import { useRef, useState, type KeyboardEvent } from 'react'
 import { Badge, Hint, Notice } from '../../../kit/ui/index.ts'
+import { isShortcut } from '../../../lib/keys.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { MinimalDashboardPreview } from '../../MinimalDashboardPreview.tsx'
@@ -22,7 +23,7 @@ export function DashboardScreen({ choices, choose, templates }: Setup) {
   const chosen = templates.find(({ key }) => key === choices.template)
   function onKeyDown(event: KeyboardEvent) {
     const way = WAYS[event.key]
-    if (!way || !chosen) return
+    if (!way || !chosen || isShortcut(event)) return
     event.preventDefault()
     const index = (templates.indexOf(chosen) + way + templates.length) % templates.length
     choose({ template: templates[index]!.key })

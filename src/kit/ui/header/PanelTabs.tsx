@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
+import { isShortcut } from '../../../lib/keys.ts'
 import { useOutcomes } from '../../data/outcomes.ts'
 import type { SelectOption } from '../fields/options.ts'
 import { Select } from '../fields/Select.tsx'
@@ -41,7 +42,7 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
 
   function onKeyDown(event: KeyboardEvent) {
     const step = STEPS[event.key]
-    if (!step) return
+    if (!step || isShortcut(event)) return
     event.preventDefault()
     const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]:enabled')]
     const at = tabs.findIndex((tab) => tab === document.activeElement)

@@ -8,6 +8,7 @@ import {
   type KeyboardEvent,
   type ReactNode,
 } from 'react'
+import { isShortcut } from '../../../lib/keys.ts'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
@@ -181,6 +182,7 @@ export function MenuBox({ label, onClose, children }: MenuBoxProps) {
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.key === 'Tab') return onClose()
+    if (isShortcut(event)) return
     const next = moveWithArrows(event.key, controls()) ?? beginningWith(event.key, controls())
     if (!next) return
     event.preventDefault()

@@ -1,4 +1,5 @@
 import type { KeyboardEvent, PointerEventHandler } from 'react'
+import { isShortcut } from '../../../lib/keys.ts'
 import './resize-edge.css'
 
 interface ResizeEdgeProps {
@@ -22,6 +23,7 @@ const STEPS: Readonly<Record<string, number>> = { ArrowLeft: 24, ArrowRight: -24
 export function ResizeEdge(props: ResizeEdgeProps) {
   const { label, width, min, max, side = 'left', onResizeStart, onResizeStep, onResizeTo } = props
   const move = (event: KeyboardEvent) => {
+    if (isShortcut(event)) return
     const step = (STEPS[event.key] ?? 0) * (event.shiftKey ? 2 : 1)
     const limit = { Home: min, End: max }[event.key]
     if (step) onResizeStep(side === 'left' ? step : -step)
