@@ -1,5 +1,6 @@
 import { createServer } from 'node:net'
 import type { Page } from '@playwright/test'
+import { hum } from '../service/company/speech.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { say } from './user.ts'
 
@@ -455,6 +456,19 @@ test('a file above the limit of its kind is offered to be downloaded', async ({
   await expect(page.getByRole('dialog', { name: 'Preview: crew-plan.csv' })).toContainText(
     'This file is too large — the inline text preview limit is 48 B.',
   )
+})
+
+test('a film that can only be heard says so', async ({ page }) => {
+  await page.route('**/api/files/*/preview', (route) =>
+    route.fulfill({ body: Buffer.from(hum('A visit', 'linden')), contentType: 'video/mp4' }),
+  )
+  await page.goto('/?openMyFiles=1')
+  await page.getByRole('button', { name: 'Preview Harbor Street site visit' }).first().click()
+  const preview = page.getByRole('dialog', { name: 'Preview: Harbor Street site visit' })
+  await expect(preview.getByRole('status')).toHaveText(
+    'Only the sound can be played here. Download the video to see it.',
+  )
+  await expect(preview.getByLabel('Harbor Street site visit', { exact: true })).toBeVisible()
 })
 
 test('a list from an old Windows program shows its umlauts', async ({ page, service }) => {

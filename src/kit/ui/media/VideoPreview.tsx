@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { path } from '../../../lib/urls.ts'
+import { Hint } from '../lists/Hint.tsx'
 import { Notice } from '../lists/Notice.tsx'
 import { useMedia } from './useMedia.ts'
 import './video.css'
@@ -26,6 +27,7 @@ const MESSAGES = {
 export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
   const [attempt, setAttempt] = useState(0)
   const [broken, setBroken] = useState('')
+  const [unseen, setUnseen] = useState('')
   const video = useMedia(path`/api/files/${fileId}/preview`, {
     accept: 'video/*',
     limit: LIMIT,
@@ -51,19 +53,26 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
     )
   if (!video.src) return <p role="status">Loading video…</p>
   return (
-    // oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody has written any.
-    <video
-      key={element}
-      className="qv-video"
-      src={video.src}
-      controls
-      playsInline
-      preload="metadata"
-      aria-label={label}
-      onError={() => setBroken(element)}
-    >
-      Your browser does not support video playback.
-    </video>
+    <>
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody has written any. */}
+      <video
+        key={element}
+        className="qv-video"
+        src={video.src}
+        controls
+        playsInline
+        preload="metadata"
+        aria-label={label}
+        onError={() => setBroken(element)}
+        // A browser without its format still plays the sound, and reports no error.
+        onLoadedData={({ currentTarget: { videoWidth } }) => videoWidth || setUnseen(element)}
+      >
+        Your browser does not support video playback.
+      </video>
+      {unseen === element && (
+        <Hint role="status">Only the sound can be played here. Download the video to see it.</Hint>
+      )}
+    </>
   )
 }
 
