@@ -462,6 +462,21 @@ test('why a press in a table failed widens nothing, and its buttons stay', async
   await expect(table.getByRole('cell', { name: 'Send Harbor' })).toHaveCSS('opacity', '0')
 })
 
+test('a table with longer words than it has room for keeps its buttons in view', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('selection')
+  const table = page.getByRole('table', { name: 'Quotes', exact: true })
+  const amount = table.getByRole('columnheader', { name: 'Amount' })
+  await amount.evaluate((heading) => (heading.firstChild!.nodeValue = 'Betrag'.repeat(40)))
+  await expect(amount).not.toBeInViewport({ ratio: 1 })
+  const send = table.getByRole('button', { name: 'Send Oak Lane repair' })
+  await expect(send).toBeInViewport({ ratio: 1 })
+  await send.click()
+  await expect(table.getByRole('alert')).toBeVisible()
+})
+
 test('a table is sorted by its headings, as cards too', async ({ page, kit }) => {
   await kit.open('selection')
   const table = page.getByRole('table', { name: 'Sorted quotes' })
@@ -750,12 +765,22 @@ test.describe('panel', () => {
     await expect(last).toHaveAttribute('aria-selected', 'false')
     await last.press('Enter')
     await expect(last).toHaveAttribute('aria-selected', 'true')
+    // That leads back to the page before.
+    await last.press('Alt+ArrowLeft')
+    await expect(last).toBeFocused()
 
     await page.setViewportSize({ width: 390, height: 700 })
     await expect(last).toBeHidden()
-    await page.getByRole('combobox', { name: 'Quotes' }).selectOption('Sent')
+    const choice = page.getByRole('combobox', { name: 'Quotes' })
+    await choice.selectOption('Sent')
     await page.setViewportSize({ width: 900, height: 700 })
-    await expect(page.getByRole('tab', { name: 'Sent' })).toHaveAttribute('aria-selected', 'true')
+    const sent = page.getByRole('tab', { name: 'Sent' })
+    await expect(sent).toHaveAttribute('aria-selected', 'true')
+    await expect(choice).toBeHidden()
+    await sent.evaluate(
+      (tab) => (tab.firstChild!.nodeValue = 'As long as a translation '.repeat(9)),
+    )
+    await expect(choice).toBeVisible()
   })
 
   test('a phone header keeps the note behind a button', async ({ page, kit }) => {

@@ -112,8 +112,8 @@ function useOverflows(box: Box, strip: Box, labels: string): boolean {
     const measure = () => setOverflows(inner.scrollWidth > outer.clientWidth)
     measure()
     const watcher = new ResizeObserver(measure)
-    watcher.observe(outer)
-    watcher.observe(inner)
+    // A tab grows with its words, which browsers translate, and the strip doesn't.
+    for (const part of [outer, inner, ...inner.children]) watcher.observe(part)
     void document.fonts.ready.then(measure)
     return () => watcher.disconnect()
   }, [box, strip, labels])

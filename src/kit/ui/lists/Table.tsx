@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
-import { memo, useRef, type ReactNode, type RefObject } from 'react'
+import { memo, useEffect, useRef, type ReactNode, type RefObject } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
 import { showBelow } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
@@ -67,6 +67,7 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
 export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
   const { label, entries, columns, actions, selection, sort, onSort, wide, long, className } = props
   const box = useRef<HTMLDivElement>(null)
+  useOverflow(box)
   const rowsOf = (entry: Entry) => (
     <Rows
       key={entry.id}
@@ -99,6 +100,21 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
       </table>
     </div>
   )
+}
+
+/** Where its words need more room than there is, as in another language, it moves like a `wide` one. */
+function useOverflow(box: RefObject<HTMLElement | null>) {
+  useEffect(() => {
+    const { current: frame } = box
+    const table = frame?.querySelector('table')
+    if (!frame || !table) return undefined
+    const watcher = new ResizeObserver(() =>
+      frame.toggleAttribute('data-overflows', table.offsetWidth > frame.offsetWidth),
+    )
+    watcher.observe(frame)
+    watcher.observe(table)
+    return () => watcher.disconnect()
+  }, [box])
 }
 
 interface NearRowsProps<Entry> {
@@ -182,26 +198,29 @@ function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<
             />
           </td>
         )}
-        {columns.map(({ name, cell, note, align }, position) =>
-          position === 0 ? (
+        {columns.map(({ name, cell, note, align }, position) => {
+          const value = cell(entry)
+          const more = note?.(entry)
+          return position === 0 ? (
             <th key={name} scope="row" data-align={align}>
               <Opener
                 onOpen={onOpen && (() => onOpen(entry))}
                 selected={isOpen}
                 expanded={unfolds ? Boolean(below) : undefined}
               >
-                {cell(entry)}
+                {value}
                 {unfolds && <FoldMark />}
               </Opener>
-              {note?.(entry)}
+              {more}
             </th>
           ) : (
-            <td key={name} data-align={align} data-name={name}>
-              {cell(entry)}
-              {note?.(entry)}
+            <td key={name} data-align={align}>
+              {(value || value === 0 || more) && <span className="qv-table-name">{name}</span>}
+              {value}
+              {more}
             </td>
-          ),
-        )}
+          )
+        })}
         {actions && <td className="qv-table-actions">{actions(entry)}</td>}
       </tr>
       {below && (
