@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, press, say } from './user.ts'
+import { answerDialogs, openTool, press, say } from './user.ts'
 
 const group = (page: Page, heading: string) =>
   page.getByRole('region', { name: heading }).getByRole('listitem')
@@ -111,6 +111,27 @@ test('pressed again after a lost answer, nothing is added twice or undone', asyn
   await expect(page.getByRole('alert')).toBeVisible()
   await complete.click()
   await expect(page.getByText('3 done')).toBeVisible()
+})
+
+test('a task stays checked off when the panel closes, opens and closes while its list loads', async ({
+  page,
+  service,
+}) => {
+  const { tasks } = await service.ask<{ tasks: { id: number; title: string }[] }>(
+    'GET /api/daily-tasks',
+  )
+  const { id } = tasks.find(({ title }) => title.startsWith('Renew'))!
+  const toggles = () => service.log(`PATCH /api/daily-tasks/${id}/toggle`)
+  await service.stage('GET /api/daily-tasks', { hold: 'lists', times: 9 })
+  await press(page, 'Complete: Renew the ladder inspection')
+  await expect.poll(toggles).toHaveLength(1)
+  await press(page, 'Close panel')
+  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await press(page, 'Close panel')
+  await service.clear()
+  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await expect(page.getByText('3 done')).toBeVisible()
+  expect(await toggles()).toHaveLength(1)
 })
 
 test('a task that is gone goes at the first press', async ({ page, service }) => {

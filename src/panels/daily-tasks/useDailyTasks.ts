@@ -169,7 +169,8 @@ export function useDailyTasks() {
     toggle: (task: DailyTask) =>
       action.run(`toggle ${task.id}`, async () => {
         await toggleDailyTask(task)
-        if (!(await list.reload())) return
+        // Out of sight the list may be the one from before.
+        if (!(await list.reload()) || !unsavedTask.isInView()) return
         const { tasks: latest } = await list.current()
         const toggled = latest.find(({ id }) => id === task.id)
         // It was checked off elsewhere before this list has heard of it: the press has undone that.
