@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 
@@ -113,6 +113,30 @@ test('an answer is sent to others as it was shown', async ({ page, service }) =>
   const tokens = (await service.log('POST /api/shared-responses/send')).map(({ body }) => body)
   expect(tokens).toEqual([expect.anything(), tokens[2], tokens[2]])
   expect(tokens[0]).not.toEqual(tokens[1])
+})
+
+test('whoever has left an answer that may have been sent is not told to send it again', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'yes')
+  await page.clock.install()
+  await page.goto('/')
+  await say(page, 'Which of our quotes are open?')
+  await page.getByRole('button', { name: 'Share options' }).click()
+  await page.getByRole('menuitem', { name: 'Share this Response' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Share this response' })
+  await dialog.getByRole('checkbox', { name: 'Tom' }).check()
+  await service.stage('POST /api/shared-responses/send', { hold: 'slow', lose: true })
+  await dialog.getByRole('button', { name: 'Share response', exact: true }).click()
+  await page.clock.runFor(8000)
+  await page.keyboard.press('Escape')
+  await dialog.getByRole('button', { name: 'Go without waiting' }).click()
+  await expect(dialog).toBeHidden()
+  await service.release('slow')
+  await expect
+    .poll(() => told)
+    .toEqual(['Nothing confirms that the response was shared. Ask before you send it again.'])
 })
 
 test('a conversation continues work that others began', async ({ page, service }) => {

@@ -15,6 +15,8 @@ import { PeopleList } from './PeopleList.tsx'
 import { loadPeople, prepareResponse, sendResponse, type ResponseDraft } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
 
+const UNCONFIRMED = 'Nothing confirms that the response was shared. Ask before you send it again.'
+
 /** Sends one answer to others, without the conversation that it comes from. */
 export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'share_response'>) {
   const { assistantMessageId: answer } = dialog
@@ -34,8 +36,10 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         alertUser(await sendResponse(token, chosen))
         onClose()
       } catch (failure) {
-        setMayHaveArrived(isUnanswered(failure))
-        tellIfLeft(messageOf(failure))
+        const isUnsure = isUnanswered(failure)
+        setMayHaveArrived(isUnsure)
+        // Opened anew, the dialog would send another one.
+        tellIfLeft(isUnsure ? UNCONFIRMED : messageOf(failure))
         throw failure
       }
     })
