@@ -223,6 +223,20 @@ test('news of the open item come in beneath what is typed', async () => {
   })
 })
 
+test('news that come during a save are nothing that the user has typed', async () => {
+  const { editor, colleague, during, state } = await openKit()
+  editor.change({ notes: 'mine' })
+  let refreshing: Promise<void> | undefined
+  during.answer = async () => {
+    colleague({ name: 'Other' })
+    refreshing = editor.refresh()
+    await new Promise(setImmediate)
+  }
+  await editor.save()
+  await refreshing
+  expect(state()).toMatchObject({ dirty: false, draft: { name: 'Other', notes: 'mine' } })
+})
+
 test('an unsaved draft outlives the page, until it is saved or given up', async () => {
   const { editor, edit, kept } = await openKit()
   editor.change({ notes: 'mine' })

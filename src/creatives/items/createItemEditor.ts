@@ -227,6 +227,8 @@ export function createItemEditor<Data extends object>(
       const id = store.getState().saved?.id
       if (!id) return
       const newest = await load(id)
+      // Taken over during a save, it would count as typed.
+      await lastSave
       const { saved } = store.getState()
       if (subject === mine && saved && newest.revision > saved.revision)
         rebaseDraft(newest, saved.data)
