@@ -197,15 +197,18 @@ for (const [when, steps] of [
   test(`what a colleague changes ${when} hides nothing that is saved`, async ({ page, kit }) => {
     await kit.open('data')
     const place = page.getByLabel('Place')
-    await place.fill('Harbor Street')
     const save = page.getByRole('button', { name: 'Save trailer' })
-    await save.click()
-    for (const step of [...steps, 'The answer arrives'])
-      await page.getByRole('button', { name: step }).click()
-    await expect(save).toBeDisabled()
-    await expect(save).not.toHaveAttribute('aria-busy', 'true')
-    await expect(page.getByLabel('Driver')).toHaveValue('Leila')
-    await expect(place).toHaveValue('Harbor Street')
+    // What is loaded during the second save has the place of the first.
+    for (const name of ['Harbor Street', 'Oak Lane']) {
+      await place.fill(name)
+      await save.click()
+      for (const step of [...steps, 'The answer arrives'])
+        await page.getByRole('button', { name: step }).click()
+      await expect(save).toBeDisabled()
+      await expect(save).not.toHaveAttribute('aria-busy', 'true')
+      await expect(page.getByLabel('Driver')).toHaveValue('Leila')
+      await expect(place).toHaveValue(name)
+    }
   })
 
 test('a list goes on before its end is reached, and waits after a failure', async ({

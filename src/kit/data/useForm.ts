@@ -206,8 +206,10 @@ function useSaved<Values extends object>(given: Values) {
   function setSaved(record: Values, names: readonly string[]) {
     const loaded = latest.current
     const changed = changedFields(loaded, given)
-    // What was loaded meanwhile is older than the save where a field that it has saved is as before.
-    const unsaved = without(only(changedFields(record, loaded), names), Object.keys(changed))
+    // What was loaded meanwhile is older than the save where a field that it has saved is as before, or
+    // as the last save has left it.
+    const byOthers = Object.keys(changedFields(changed, saved))
+    const unsaved = without(only(changedFields(record, loaded), names), byOthers)
     const isOld = Object.keys(unsaved).length > 0
     // But what others have changed beside that holds: the answer may not know of it.
     const own = [...names, ...Object.keys(changedFields(record, given))]
