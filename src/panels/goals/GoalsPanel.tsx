@@ -130,12 +130,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       {past ? (
         <ProgressHistory key={past.id} goal={past} history={history} />
       ) : screen?.at === 'new' ? (
-        <NewGoal
-          goals={goals}
-          toast={toast}
-          onMade={(id) => isNewOpen() && openGoal(id)}
-          onClose={showList}
-        />
+        <NewGoal goals={goals} onMade={(id) => isNewOpen() && openGoal(id)} onClose={showList} />
       ) : goal ? (
         <OneGoal
           key={goal.id}
@@ -167,17 +162,18 @@ function viewOf(screen: Screen, goal: Goal | undefined) {
 
 interface NewGoalProps {
   goals: Goals
-  toast: (text: string) => void
   onMade: (id: number) => void
   onClose: () => void
 }
 
-function NewGoal({ goals, toast, onMade, onClose }: NewGoalProps) {
+function NewGoal({ goals, onMade, onClose }: NewGoalProps) {
+  // The new goal is open by then.
+  const say = useToast('heard')
   const made = useRef<Goal | null>(null)
   const save = async (fields: GoalDraft) => {
     const { goal, message } = await goals.create(fields, made.current)
     made.current = goal
-    toast(message)
+    say(message)
   }
   return (
     <GoalEditor
