@@ -152,6 +152,16 @@ describe('failures', () => {
     await expect(strict('/x')).rejects.toMatchObject({ kind, message })
   })
 
+  test.each([
+    [{ message: 'Unauthenticated.' }, /session expired/],
+    [{}, /session expired/],
+    [{ error: 'Sign in to see the plan.' }, 'Sign in to see the plan.'],
+  ])('%j after the session has ended', async (body, message) => {
+    serve(json(body, 401))
+    const tool = createClient({ fallback: (status) => `HTTP ${status}` })
+    await expect(tool('/x')).rejects.toThrow(message)
+  })
+
   test('a request may have words of its own', async () => {
     serve(json({ error: 'No.' }, 422))
     const call = request('/x', { errors: [], fallback: 'The task was not added.' })

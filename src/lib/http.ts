@@ -108,6 +108,8 @@ type Call = ClientOptions & CallOptions & { address: string }
 const DEFAULT_ERRORS: readonly ErrorText[] = ['fields', 'message', 'error']
 const UNREACHABLE = 'Quorvin could not be reached. Please check your connection and try again.'
 const SIGNED_OUT = 'Your Quorvin session expired. Refresh the page and sign in again.'
+/** What tells nobody what to do. */
+const MERE_401 = /^(Unauthenticated\.|HTTP 401)$/
 const UNREADABLE = 'The answer could not be read. Refresh the page and try again.'
 
 export function createClient(client: ClientOptions): Client {
@@ -267,7 +269,9 @@ function readAnswer(call: Call, response: Response): unknown {
 
 async function readRefusal(call: Call, response: Response): Promise<never> {
   const body: unknown = await response.json().catch(() => null)
-  throw new RequestError(sentence(call, response, body), 'http', response.status, body)
+  const said = sentence(call, response, body)
+  const message = MERE_401.test(said) ? SIGNED_OUT : said
+  throw new RequestError(message, 'http', response.status, body)
 }
 
 async function readJson(call: Call, response: Response): Promise<unknown> {
