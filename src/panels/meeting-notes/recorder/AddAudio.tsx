@@ -30,7 +30,8 @@ const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
 
 /** Records a meeting, or takes a recording that was made elsewhere. */
 export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProps) {
-  const { phase, isScreenAwake, notice, error, pending, uploading, ...held } = useStore(recorder)
+  const { phase, isScreenAwake, notice, silence, error, pending, uploading, ...held } =
+    useStore(recorder)
   const phone = useIsPhone()
   const isOwn = held.meetingId === meetingId
   // What couldn't be stored stays at hand, whatever has become of the meeting.
@@ -69,6 +70,7 @@ export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProp
             : 'Automatic screen-awake is unavailable or paused. Keep the screen on manually.'}
         </p>
       )}
+      {silence && <Notice tone="warning">{silence}</Notice>}
       {isOwn && notice && <Notice tone="warning">{notice}</Notice>}
       {isOwn && error && <Refusal onDismiss={recorder.clearError}>{error}</Refusal>}
       {pending && <Pending pending={pending} uploading={uploading} />}

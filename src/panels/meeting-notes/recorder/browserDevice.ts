@@ -31,7 +31,7 @@ async function openMicrophone(): Promise<Microphone> {
     throw new Error(NO_RECORDER)
   const stream = await navigator.mediaDevices.getUserMedia({ audio: { channelCount: 1 } })
   return {
-    record({ onSlice, onError, onLost, onStop }) {
+    record({ onSlice, onError, onLost, onMute, onStop }) {
       const mimeType = FORMATS.find((format) => MediaRecorder.isTypeSupported(format))
       const recorder = new MediaRecorder(stream, {
         ...(mimeType && { mimeType }),
@@ -40,7 +40,12 @@ async function openMicrophone(): Promise<Microphone> {
       recorder.addEventListener('dataavailable', ({ data }) => onSlice(data))
       recorder.addEventListener('error', onError)
       recorder.addEventListener('stop', () => onStop(recorder.mimeType || mimeType || ''))
-      for (const track of stream.getAudioTracks()) track.addEventListener('ended', onLost)
+      for (const track of stream.getAudioTracks()) {
+        track.addEventListener('ended', onLost)
+        track.addEventListener('mute', () => onMute(true))
+        track.addEventListener('unmute', () => onMute(false))
+        if (track.muted) onMute(true)
+      }
       recorder.start(SLICE_MS)
       return { stop: () => recorder.state !== 'inactive' && recorder.stop() }
     },

@@ -58,6 +58,7 @@ function setUp() {
     },
     hear: (bytes: number) => events.onSlice(new Blob([new Uint8Array(bytes)])),
     lose: () => events.onLost(),
+    mute: (isMuted: boolean) => events.onMute(isMuted),
     fail: (next: Error | null) => void (failure = next),
     async record(bytes = 4000) {
       void recorder.start(7)
@@ -127,6 +128,31 @@ test.each([
   expect(it.recorder.getState().notice).toMatch(notice)
   expect(it.sent).toHaveLength(1)
   expect(it.open).toEqual({ microphones: 0, awake: 0 })
+})
+
+test('a microphone that is mute for longer than a moment is told of until the recording ends', async () => {
+  const it = setUp()
+  const told = () => it.recorder.getState().silence
+  await it.record()
+  it.mute(true)
+  await vi.advanceTimersByTimeAsync(1900)
+  it.mute(false)
+  await vi.advanceTimersByTimeAsync(1900)
+  expect(told()).toBeNull()
+  it.mute(true)
+  await vi.advanceTimersByTimeAsync(5 * 60_000)
+  expect(told()).toMatch(/^The microphone gives no sound/)
+  it.mute(false)
+  expect(told()).toMatch(/^Nothing was recorded from \S+ AM to \S+ AM\.$/)
+
+  // A page that sleeps meanwhile has no timers.
+  it.mute(true)
+  vi.setSystemTime(Date.now() + 60_000)
+  it.mute(false)
+  expect(told()).toMatch(/AM, and from \S+ AM to \S+ AM\.$/)
+  it.recorder.stop()
+  await it.settle()
+  expect(told()).toBeNull()
 })
 
 test('silence is no recording, and what is too large is never sent', async () => {

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { formatSize, type MeetingId } from '../meetings.ts'
+import { createSilence } from './createSilence.ts'
 
 /** What a recording needs of the device. */
 export interface RecorderDevice {
@@ -23,6 +24,8 @@ export interface RecorderEvents {
   onError(): void
   /** The microphone went away. */
   onLost(): void
+  /** It gives no sound, or does again. */
+  onMute(isMuted: boolean): void
   /** The last slice is there. `type` is what the recorder says of them. */
   onStop(type: string): void
 }
@@ -42,6 +45,8 @@ export interface RecorderState {
   isScreenAwake: boolean
   /** Why a recording ended by itself. */
   notice: string | null
+  /** What the running one doesn't hear, or didn't. */
+  silence: string | null
   error: string | null
   pending: PendingRecording | null
   uploading: boolean
@@ -60,6 +65,7 @@ const IDLE: RecorderState = {
   startedAt: 0,
   isScreenAwake: false,
   notice: null,
+  silence: null,
   error: null,
   pending: null,
   uploading: false,
@@ -113,6 +119,7 @@ export function createRecorder({ device, upload }: RecorderPorts) {
   function begin(microphone: Microphone, meetingId: MeetingId) {
     const slices: Blob[] = []
     let bytes = 0
+    const silence = createSilence((text) => set({ silence: text }))
     const recorder = microphone.record({
       onSlice(slice) {
         if (slice.size === 0) return
@@ -122,8 +129,10 @@ export function createRecorder({ device, upload }: RecorderPorts) {
       },
       onError: () => stop(INTERRUPTED),
       onLost: () => stop(LOST),
+      onMute: silence.follow,
       onStop(type) {
         microphone.close()
+        silence.end()
         letSleep()
         const kind = type || slices[0]?.type || 'audio/webm'
         const audio = new Blob(slices, { type: kind })
@@ -131,6 +140,7 @@ export function createRecorder({ device, upload }: RecorderPorts) {
         set({
           phase: 'idle',
           isScreenAwake: false,
+          silence: null,
           error: isEmpty ? SILENT : null,
           pending: isEmpty ? null : { audio, name: nameFor(kind), meetingId },
         })

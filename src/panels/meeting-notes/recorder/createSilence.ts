@@ -1,0 +1,36 @@
+import { formatDate } from '../../../lib/time.ts'
+
+/** Nobody misses less. */
+const NOTICED_AFTER_MS = 2000
+
+const NO_SOUND =
+  'The microphone gives no sound, so nothing is being recorded. If it stays so, press Stop and go on in a new meeting.'
+
+/** Tells when a recording hears nothing, as during a phone call, and afterwards what it lacks. */
+export function createSilence(tell: (text: string | null) => void) {
+  const missing: string[] = []
+  let since: number | null = null
+  let timer: ReturnType<typeof setTimeout> | undefined
+  return {
+    follow(isMuted: boolean) {
+      clearTimeout(timer)
+      if (isMuted) {
+        since ??= Date.now()
+        timer = setTimeout(() => tell(NO_SOUND), NOTICED_AFTER_MS)
+        return
+      }
+      // The timer of a page that slept through the call comes too late.
+      if (since !== null && Date.now() - since >= NOTICED_AFTER_MS) missing.push(span(since))
+      since = null
+      tell(missing.length > 0 ? `Nothing was recorded ${missing.join(', and ')}.` : null)
+    },
+    end: () => clearTimeout(timer),
+  }
+}
+
+function span(since: number): string {
+  const [from, to] = [since, Date.now()].map((time) =>
+    formatDate(new Date(time), { hour: 'numeric', minute: '2-digit' }),
+  )
+  return from === to ? `at ${from}` : `from ${from} to ${to}`
+}
