@@ -62,10 +62,15 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
   }
   return (
     <>
-      {timer.data ? (
-        timer.data.timer === null && <TimerStarter panel={panel} />
-      ) : (
+      {timer.error && !timer.data ? (
         <Failures load={timer} />
+      ) : (
+        !timer.data?.timer && (
+          // It has its place from the start: whoever aims at the week's buttons hits them.
+          <div className="qv-time-start" inert={!timer.data}>
+            <TimerStarter panel={panel} />
+          </div>
+        )
       )}
       <TypedTextsContext value={panel.typed}>
         {edited !== undefined && (
