@@ -10,6 +10,7 @@ import {
   press,
   questions,
   say,
+  hideForGood,
 } from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -213,6 +214,14 @@ test('a text is improved, and the user’s own put back', async ({ page }) => {
   await field(page).pressSequentially('um')
   await expect(page.getByRole('button', { name: 'Improve prompt' })).toBeVisible()
   await expect(tip).toBeHidden()
+})
+
+test('what is being written is back after a phone has ended the hidden page', async ({ page }) => {
+  await page.goto('/')
+  await field(page).fill('Order flashing')
+  await hideForGood(page)
+  await page.reload()
+  await expect(field(page)).toHaveValue('Order flashing')
 })
 
 test('the add menu works by keyboard, and a stored file goes with the text', async ({ page }) => {

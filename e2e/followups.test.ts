@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { say } from './user.ts'
+import { hideForGood, say } from './user.ts'
 
 const ADD = 'POST /api/chat/followups'
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -87,6 +87,21 @@ test('what comes too late can be changed, taken back, or sent as a new request',
   await expect(field(page)).toHaveValue(
     /Original request:\ndemo details\n\nAdded detail:\nAlso order white paint\.$/,
   )
+})
+
+test('an addition that was taken while nobody looked doesn’t come back', async ({
+  page,
+  service,
+}) => {
+  await ask(page)
+  await service.stage(ADD, { hold: 'addition' })
+  await add(page, 'The roof is slate.')
+  await hideForGood(page)
+  await service.release('addition')
+  await expect(field(page)).toHaveValue('')
+  await page.reload()
+  await expect(list(page)).toContainText("I've received your addition.")
+  await expect(field(page)).toHaveValue('')
 })
 
 test('a request goes on after a reload, and can be stopped', async ({ page }) => {

@@ -49,6 +49,15 @@ export const openKeyboard = (page: Page, height: number): Promise<void> =>
     view.dispatchEvent(new Event('resize'))
   }, height)
 
+/** Puts the page into the background, where a phone ends it without a word: the next one shows what is left. */
+export const hideForGood = (page: Page): Promise<void> =>
+  page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { get: () => true })
+    document.dispatchEvent(new Event('visibilitychange'))
+    for (const news of ['pagehide', 'visibilitychange'])
+      window.addEventListener(news, (event) => event.stopImmediatePropagation(), true)
+  })
+
 const CLIPBOARD = {
   chromium: ['clipboard-read', 'clipboard-write'],
   // Its start allows it.

@@ -23,7 +23,8 @@ function logOut() {
   localStorage.clear()
   sessionStorage.clear()
   // What is typed is written there again as the page goes.
-  addEventListener('pagehide', () => sessionStorage.clear())
+  for (const moment of ['pagehide', 'visibilitychange'])
+    addEventListener(moment, () => sessionStorage.clear())
   const bridge = nativeBridge()
   if (bridge) void bridge.logout()
   else window.location.assign('/logout')

@@ -7,15 +7,28 @@ import { useComposerStore } from './useComposer.ts'
 
 const typedText = keptText('quorvin_typed_text')
 
-/** What is being written outlives the page: on phones, a tap on a notification loads it anew. */
+/**
+ * What is being written outlives the page: on phones, a tap on a notification loads it anew. They may
+ * also end a hidden page without a word.
+ */
 export function useKeptText(): void {
   const composer = useComposerStore()
   const voice = useVoiceStore()
   useEffect(() => {
-    composer.onTypedChange(typedText.take() ?? '')
     const keep = () => typedText.keep(allText(composer.getState()))
+    // An addition may be taken while nobody looks: it must not come back.
+    const stopFollowing = composer.subscribe(() => {
+      if (document.hidden) keep()
+    })
+    const onVisibility = () => (document.hidden ? keep() : typedText.keep(''))
+    composer.onTypedChange(typedText.take() ?? '')
     window.addEventListener('pagehide', keep)
-    return () => window.removeEventListener('pagehide', keep)
+    document.addEventListener('visibilitychange', onVisibility)
+    return () => {
+      stopFollowing()
+      window.removeEventListener('pagehide', keep)
+      document.removeEventListener('visibilitychange', onVisibility)
+    }
   }, [composer])
   // Files and what is being said can't be kept.
   useEffect(
