@@ -52,6 +52,17 @@ test('what is typed in the profile stays through saves elsewhere, and undoes nob
   expect(company).toMatchObject({ phone: '(555) 010-0777', bio: 'Written by Tom' })
 })
 
+test('a tab whose code doesn’t arrive can be asked for again', async ({ page, service }) => {
+  let isAway = true
+  await page.route('**/assets/ServicesTab*', (route) => (isAway ? route.abort() : route.continue()))
+  await openEditor(page, service)
+  await openTab(page, 'Services')
+  await expect(page.getByRole('alert')).toContainText('Check your connection')
+  isAway = false
+  await press(page, 'Try again')
+  await expect(page.getByRole('button', { name: 'Add Service' })).toBeVisible()
+})
+
 test('a service is created once, and a key draws its cell alone', async ({ page, service }) => {
   const route = `POST /api/companies/${await ownId(service)}/services`
   await watchRenders(page)

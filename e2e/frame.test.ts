@@ -227,6 +227,57 @@ test('a panel whose files don’t arrive can be asked for again', async ({ page 
   await expect(tasks(page)).toBeVisible()
 })
 
+test('what a sign-in page took the place of can be asked for again', async ({ page }) => {
+  await page.goto('/')
+  let isSignedOut = true
+  await page.route('**/assets/DailyTasksPanel*.js', (route) =>
+    isSignedOut
+      ? route.fulfill({ contentType: 'text/html', body: '<title>Sign in</title>' })
+      : route.continue(),
+  )
+  await openFromMenu(page)
+  await expect(page.getByRole('alert')).toContainText('Check your connection')
+  isSignedOut = false
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(tasks(page)).toBeVisible()
+})
+
+test('what a release has replaced asks for the page to be loaded again', async ({ page }) => {
+  const told = answerDialogs(page, 'no')
+  const notice = page.getByRole('alert').filter({ hasText: 'Quorvin has been updated.' })
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await page.goto('/?openContactManager=1')
+  const replaced = /assets\/(DailyTasksPanel|LogoutDialog)/
+  await page.route(replaced, (route) => route.fulfill({ status: 404 }))
+  await press(page, 'Open tools and settings')
+  await press(page, 'Logout')
+  await expect(notice).toBeVisible()
+  expect(told).toEqual([])
+  await press(notice, 'Close')
+  await press(page, 'Open tools and settings')
+  await press(page, 'Logout')
+  await expect(notice).toBeVisible()
+
+  await page.keyboard.press('Escape')
+  await field.fill('Order flashing')
+  await press(page, 'New contact')
+  await page.getByLabel('First Name').fill('Ada')
+  await press(notice, 'Load again')
+  expect(told).toEqual(['Leave this page? What isn’t saved yet will be lost.'])
+  await expect(page.getByLabel('First Name')).toHaveValue('Ada')
+
+  answerDialogs(page, 'yes')
+  await openFromMenu(page)
+  const missing = page.getByRole('alert').filter({ hasText: 'This panel could not be loaded' })
+  await expect(missing).toContainText('The page has to be loaded again.')
+  await page.unroute(replaced)
+  await press(missing, 'Load again')
+  await expect(missing).toHaveCount(0)
+  await expect(field).toHaveValue('Order flashing')
+  await openFromMenu(page)
+  await expect(tasks(page)).toBeVisible()
+})
+
 test('a panel that breaks is reported and leaves the rest standing', async ({ page, service }) => {
   await page.goto('/')
   const body = 'export default () => { throw new Error("broken") }'
@@ -309,6 +360,7 @@ test('whoever logs out is asked about what is typed, and loses nothing by stayin
   page,
 }) => {
   await page.goto('/?openContactManager=1')
+  await page.getByRole('textbox', { name: 'Message' }).fill('For my eyes only')
   await press(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
   await page.evaluate(() => localStorage.setItem('kept', 'yes'))
@@ -324,6 +376,7 @@ test('whoever logs out is asked about what is typed, and loses nothing by stayin
   await page.waitForURL(/logout|login/)
   expect(told).toHaveLength(2)
   expect(await page.evaluate(() => localStorage.getItem('kept'))).toBeNull()
+  expect(await page.evaluate(() => Object.values(sessionStorage))).toEqual([])
 })
 
 test('what became of sent files is told for a while', async ({ page }) => {

@@ -1,4 +1,6 @@
 const arrivals = new Map()
+/** The page knows of these. */
+const replaced = new Set()
 
 /**
  * Runs before every `import()` of the built app. A browser never asks again for a module that
@@ -22,23 +24,57 @@ function bring(file) {
   return arrival
 }
 
-/** Leaves the script in the browser's cache, where the import finds it. */
+/** Leaves the file in the browser's cache, where the page finds it. */
 async function read(href) {
-  const response = await fetch(href)
-  if (!response.ok) throw new Error(`${href} answers ${response.status}`)
-  await response.arrayBuffer()
+  // What a proxy has once answered in its place may be kept there.
+  const problem = (await ask(href, 'default')) && (await ask(href, 'reload'))
+  if (!problem) return
+  if (problem.name === 'ReplacedFile' && !replaced.has(href)) {
+    replaced.add(href)
+    window.dispatchEvent(new CustomEvent('quorvin:updated'))
+  }
+  throw problem
 }
 
-function addStyle(href) {
-  const link = document.createElement('link')
-  link.rel = 'stylesheet'
-  link.href = href
-  return new Promise((done, failed) => {
-    link.onload = done
-    link.onerror = () => {
-      link.remove()
+/** What is wrong with the answer, if anything. */
+async function ask(href, cache) {
+  const response = await fetch(href, { cache })
+  const { ok, status } = response
+  const type = response.headers.get('Content-Type') ?? 'text/javascript'
+  if (ok && /javascript|css/.test(type)) {
+    await response.arrayBuffer()
+    return null
+  }
+  const problem = new Error(`${href} answers ${status}, ${type}`)
+  // Some services answer with the app's page once a release has replaced the file. A sign-in page is
+  // another one: the file may be there behind it.
+  const isAppPage = ok && (await response.text()).includes('window.Quorvin')
+  if (isAppPage || status === 404 || status === 410) problem.name = 'ReplacedFile'
+  return problem
+}
+
+async function addStyle(href) {
+  if (await link(href).catch(() => false)) return
+  // The link doesn't tell why.
+  await read(href)
+  await link(href)
+}
+
+/** Tells whether any styles have come: to some browsers a page in their place is an empty sheet. */
+function link(href) {
+  const element = document.createElement('link')
+  element.rel = 'stylesheet'
+  element.href = href
+  return new Promise((tell, failed) => {
+    element.onload = () => {
+      const hasStyles = element.sheet?.cssRules.length > 0
+      if (!hasStyles) element.remove()
+      tell(hasStyles)
+    }
+    element.onerror = () => {
+      element.remove()
       failed(new Error(`${href} could not be loaded`))
     }
-    document.head.append(link)
+    document.head.append(element)
   })
 }

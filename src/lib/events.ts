@@ -5,6 +5,8 @@ export interface AppEvents {
   'quorvin:resource-changed': ResourceChangedDetail
   /** A form has made it; its list may show another page. */
   'quorvin:record-made': { resource: string; id: number; name: string }
+  /** A release has replaced files that the page still asks for. */
+  'quorvin:updated': undefined
   'quorvin:mobile-resumed': object
   'quorvin:location-services-changed': { enabled: unknown }
   'quorvin:native-attachments': { files: File[] }

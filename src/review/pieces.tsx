@@ -1,8 +1,4 @@
-import { lazyPiece } from '../kit/ui/lazyPiece.tsx'
-import { Skeleton } from '../kit/ui/lists/Skeleton.tsx'
+import { lazyPart } from '../kit/ui/lazyPart.tsx'
 
 /** One potential concern about a building code, which is no finding: `<AdvisoryCard advisory={…} />`. */
-export const AdvisoryCard = lazyPiece(
-  () => import('./advisories/AdvisoryCard.tsx'),
-  () => <Skeleton count={1} />,
-)
+export const AdvisoryCard = lazyPart(() => import('./advisories/AdvisoryCard.tsx'), { count: 1 })

@@ -1,7 +1,7 @@
 import { useEffect, useState, type ComponentType } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { Dialog, DialogName, DialogProps, PanelHost } from '../../kit/panels/index.ts'
-import { alertUser } from '../../kit/ui/index.ts'
+import { tellOfMissingCode } from '../../kit/ui/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 
@@ -35,7 +35,7 @@ function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
           if (!isCurrent) return
           console.error(`The dialog ${name} could not be loaded:`, error)
           dialogs.close(name)
-          alertUser('This could not be loaded. Check your connection, then try again.')
+          tellOfMissingCode(error)
         },
       )
     return () => {

@@ -16,6 +16,7 @@ import { Inspector } from './Inspector.tsx'
 import { InstallPrompt } from './InstallPrompt.tsx'
 import { OutdatedBrowser } from './OutdatedBrowser.tsx'
 import { SplitView } from './SplitView.tsx'
+import { UpdateNotice } from './UpdateNotice.tsx'
 import { UploadStatusToast } from './UploadStatusToast.tsx'
 import './frame.css'
 
@@ -55,6 +56,7 @@ export function Frame() {
         <ErrorBoundary name="A notice">
           <InstallPrompt />
           <UploadStatusToast />
+          <UpdateNotice />
         </ErrorBoundary>
       </div>
     </ChatProvider>

@@ -5,7 +5,7 @@ import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { createOwnHost } from './panelHost.ts'
-import { PanelLoading, PanelProblem } from './PanelStandIn.tsx'
+import { PanelLoading, PanelMissing } from './PanelStandIn.tsx'
 import { useFrameFacts } from './useFrameFacts.ts'
 import { findWayBack } from './waysBack.ts'
 
@@ -32,9 +32,8 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
 
   if (code.status === 'failed')
     return (
-      <PanelProblem
-        title="This panel could not be loaded"
-        text="Check your connection, then try again."
+      <PanelMissing
+        failure={code.failure}
         onRetry={() => void app.panels.load(panel.id)}
         onClose={close}
       />

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Button, EmptyState, IconButton, Skeleton } from '../../kit/ui/index.ts'
+import { Button, EmptyState, IconButton, MissingCode, Skeleton } from '../../kit/ui/index.ts'
 import { WaitingHere } from './WaitingHere.tsx'
 import './panel-stand-in.css'
 
@@ -8,6 +8,10 @@ interface ProblemProps {
   text: string
   onRetry: () => void
   onClose: () => void
+}
+
+interface MissingProps extends Pick<ProblemProps, 'onRetry' | 'onClose'> {
+  failure: unknown
 }
 
 export const PanelLoading = ({ onClose }: { onClose: () => void }) => (
@@ -27,6 +31,13 @@ export const PanelProblem = ({ title, text, onRetry, onClose }: ProblemProps) =>
         action={<Button onClick={onRetry}>Try again</Button>}
       />
     </div>
+  </StandIn>
+)
+
+/** Its code didn't come. */
+export const PanelMissing = ({ onClose, ...rest }: MissingProps) => (
+  <StandIn onClose={onClose}>
+    <MissingCode title="This panel could not be loaded" {...rest} />
   </StandIn>
 )
 

@@ -28,7 +28,8 @@ export interface PanelState extends PanelNotes {
 
 /** A panel's code stays away until somebody asks for the panel. */
 type PanelCode =
-  | { status: 'absent' | 'loading' | 'failed' }
+  | { status: 'absent' | 'loading' }
+  | { status: 'failed'; failure: unknown }
   | { status: 'ready'; Panel: ComponentType<PanelProps> }
 
 export type PanelStates = Readonly<Partial<Record<PanelId, PanelState>>>
@@ -68,9 +69,9 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     try {
       const { default: Panel } = await definition.load()
       change(id, { code: { status: 'ready', Panel } })
-    } catch (error) {
-      console.error(`The panel ${id} could not be loaded:`, error)
-      change(id, { code: { status: 'failed' } })
+    } catch (failure) {
+      console.error(`The panel ${id} could not be loaded:`, failure)
+      change(id, { code: { status: 'failed', failure } })
     }
   }
 

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { lazyPart } from '../panel/lazyPart.tsx'
+import { lazyPart } from '../../kit/ui/index.ts'
 
 /** The sections of an open design in their order, with what people read. */
 export const DESIGN_SECTIONS = {

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
+import { lazyPart } from '../../kit/ui/index.ts'
 import { sessionStore } from '../../lib/storage.ts'
-import { lazyPart } from './lazyPart.tsx'
 import type { TabKey } from './tabs.ts'
 
 interface TabDefinition extends TabFacts {
@@ -45,7 +45,7 @@ export interface Tab extends TabFacts {
  */
 export const defineTab = ({ load, shape, ...facts }: TabDefinition): Tab => ({
   ...facts,
-  Content: lazyPart(load, shape),
+  Content: lazyPart(load, { shape }),
 })
 
 /** What one tab may ask of another: `show('Templates', { category: 'social' })`. */

@@ -39,6 +39,11 @@ export function confirmLeavePage(): boolean {
 /** Whoever loads the page anew by code asks this first: the web views of iPhones ask nobody. */
 export const confirmReload = (): boolean => nativePlatform() !== 'ios' || confirmLeavePage()
 
+/** For a press that loads the page anew. */
+export function reloadPage(): void {
+  if (confirmLeavePage()) location.reload()
+}
+
 /** The session has ended. Whoever wants to keep what is typed stays. */
 export function leaveForSignIn(): void {
   if (confirmReload()) goToSignIn()

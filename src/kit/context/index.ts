@@ -1,6 +1,12 @@
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
 export { OpenContext, PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
-export { guardPage, leaveForSignIn, confirmLeavePage, confirmReload } from './guardPage.ts'
+export {
+  guardPage,
+  leaveForSignIn,
+  confirmLeavePage,
+  confirmReload,
+  reloadPage,
+} from './guardPage.ts'
 export {
   buildPanelContext,
   emitResourceChanged,

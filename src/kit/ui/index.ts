@@ -124,6 +124,7 @@ export { ListEnd } from './lists/ListEnd.tsx'
 export { LongList } from './lists/LongList.tsx'
 export { ListFilters } from './lists/ListFilters.tsx'
 export { ListStates } from './lists/ListStates.tsx'
+export { MissingCode } from './lists/MissingCode.tsx'
 export { Notice, type NoticeTone } from './lists/Notice.tsx'
 export { Pager } from './lists/Pager.tsx'
 export { PhoneUserCard } from './lists/PhoneUserCard.tsx'
@@ -182,7 +183,9 @@ export { Section } from './sections/Section.tsx'
 
 export { SidePanel, type SidePanelProps } from './side-panel/SidePanel.tsx'
 
+export { lazyPart } from './lazyPart.tsx'
 export { lazyPiece } from './lazyPiece.tsx'
+export { tellOfMissingCode } from './replacedFile.ts'
 
 export { scrollerOf } from './scroller.ts'
 export { useElementWidth } from './useElementWidth.ts'

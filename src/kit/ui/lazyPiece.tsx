@@ -14,13 +14,15 @@ type LazyPiece<Props> = ComponentType<Props> & {
 export function lazyPiece<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   whileLoading: (props: Props) => ReactNode,
-  ifFailed?: (retry: () => void) => ReactNode,
+  ifFailed?: (retry: () => void, failure: unknown) => ReactNode,
 ): LazyPiece<Props> {
   let loaded: ComponentType<Props> | null = null
+  let failure: unknown
   const arrive = async () => {
     try {
       loaded ??= (await load()).default
-    } catch {
+    } catch (error) {
+      failure = error
       // What stands in for it stays; the next one to be drawn tries again.
     }
   }
@@ -35,7 +37,9 @@ export function lazyPiece<Props extends object>(
       })
     }, [tries])
     if (Piece) return <Piece {...props} />
-    return ifFailed && failed === tries ? ifFailed(() => setTries(tries + 1)) : whileLoading(props)
+    return ifFailed && failed === tries
+      ? ifFailed(() => setTries(tries + 1), failure)
+      : whileLoading(props)
   }
   return Object.assign(LazyPiece, { load: arrive })
 }

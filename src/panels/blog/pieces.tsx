@@ -1,13 +1,7 @@
-import { lazyPiece, Skeleton } from '../../kit/ui/index.ts'
+import { lazyPart } from '../../kit/ui/index.ts'
 
 /** The posts of one site, without a frame around them. */
-export const SitePosts = lazyPiece(
-  () => import('./posts/SitePosts.tsx'),
-  () => <Skeleton />,
-)
+export const SitePosts = lazyPart(() => import('./posts/SitePosts.tsx'))
 
 /** The recurring plans of one site, or of all. */
-export const Programs = lazyPiece(
-  () => import('./programs/Programs.tsx'),
-  () => <Skeleton shape="cards" />,
-)
+export const Programs = lazyPart(() => import('./programs/Programs.tsx'), { shape: 'cards' })

@@ -1,22 +1,21 @@
-import { lazyPiece } from '../../kit/ui/lazyPiece.tsx'
-import { Skeleton } from '../../kit/ui/lists/Skeleton.tsx'
+import { lazyPart } from '../../kit/ui/lazyPart.tsx'
 
-const loading = () => <Skeleton shape="text" count={2} />
+const OUTLINE = { shape: 'text', count: 2 } as const
 
 /** The full report of one result, in the place of whatever listed it. */
-export const RoutineFindingsReport = lazyPiece(
+export const RoutineFindingsReport = lazyPart(
   () => import('./report/RoutineFindingsReport.tsx'),
-  loading,
+  OUTLINE,
 )
 
 /** The documents of a run: `<RoutineRunAttachments runId={…} suppliedFiles={…} collapsible />`. */
-export const RoutineRunAttachments = lazyPiece(
+export const RoutineRunAttachments = lazyPart(
   async () => ({ default: (await import('./report/RunFiles.tsx')).RoutineRunAttachments }),
-  loading,
+  OUTLINE,
 )
 
 /** Makes and shows a comparison's target with clouds around what deviates. */
-export const CloudedPdfActions = lazyPiece(
+export const CloudedPdfActions = lazyPart(
   async () => ({ default: (await import('./report/CloudedPdf.tsx')).CloudedPdfActions }),
-  loading,
+  OUTLINE,
 )

@@ -4,11 +4,10 @@ import { useGrowingList, useLoad, useRecord, useStableCallback } from '../../kit
 import type { OwnHost, PanelProps, PanelTargets, RequestView } from '../../kit/panels/index.ts'
 import {
   Button,
-  lazyPiece,
+  lazyPart,
   PanelFrame,
   PanelTabs,
   RecordStates,
-  Skeleton,
   ToolHint,
   useIsPhone,
 } from '../../kit/ui/index.ts'
@@ -42,10 +41,7 @@ interface ServiceRequestsPanelProps extends PanelProps {
   target: PanelTargets['service_requests']
 }
 
-const SettingsTab = lazyPiece(
-  () => import('./setup/SettingsTab.tsx'),
-  () => <Skeleton shape="text" />,
-)
+const SettingsTab = lazyPart(() => import('./setup/SettingsTab.tsx'), { shape: 'text' })
 
 const NOTHING_OPEN = { initialRequestId: null, initialCallId: null, settingsFocus: null }
 const QUESTION = 'Show me the Service Requests that need my attention and explain why.'

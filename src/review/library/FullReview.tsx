@@ -1,10 +1,10 @@
-import { lazyPiece, Skeleton } from '../../kit/ui/index.ts'
+import { lazyPart } from '../../kit/ui/index.ts'
 import type { ReviewViewProps } from './views.ts'
 
-const DocumentReviewResults = lazyPiece(
-  () => import('../results/DocumentReviewResults.tsx'),
-  () => <Skeleton shape="cards" label="Loading review…" />,
-)
+const DocumentReviewResults = lazyPart(() => import('../results/DocumentReviewResults.tsx'), {
+  shape: 'cards',
+  label: 'Loading review…',
+})
 
 /** The results of a full review in the place of the list. */
 export function FullReview({ item, library }: ReviewViewProps) {

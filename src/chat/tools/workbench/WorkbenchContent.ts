@@ -1,8 +1,6 @@
-import { createElement } from 'react'
-import { lazyPiece, Skeleton } from '../../../kit/ui/index.ts'
+import { lazyPart } from '../../../kit/ui/index.ts'
 
 /** What both places of the workbench show. Its code comes with the first opening. */
-export const WorkbenchContent = lazyPiece(
-  () => import('./Workbench.tsx'),
-  () => createElement(Skeleton, { label: 'Loading saved work…' }),
-)
+export const WorkbenchContent = lazyPart(() => import('./Workbench.tsx'), {
+  label: 'Loading saved work…',
+})

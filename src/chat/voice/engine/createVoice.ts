@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { tellOfMissingCode } from '../../../kit/ui/replacedFile.ts'
 import type { VoicePort } from '../../engine/ports.ts'
 import { NO_VOICE } from '../../engine/defaultPorts.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
@@ -63,10 +63,7 @@ export function createVoice(ports: VoicePorts): VoiceStore {
     <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
     (...args: Args) => {
       if (engine) return operation(engine)(...args)
-      whenLoaded().then(
-        (loaded) => operation(loaded)(...args),
-        () => alertUser('This could not be loaded. Check your connection, then try again.'),
-      )
+      whenLoaded().then((loaded) => operation(loaded)(...args), tellOfMissingCode)
     }
 
   return {

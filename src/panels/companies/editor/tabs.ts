@@ -2,8 +2,7 @@ import type { ComponentType } from 'react'
 import type { Loaded } from '../../../kit/data/index.ts'
 import type { CompanyDetail } from '../company.ts'
 import { ProfileTab } from '../profile/ProfileTab.tsx'
-import { lazyPiece } from '../../../kit/ui/index.ts'
-import { TabLoading } from './TabLoading.tsx'
+import { lazyPart } from '../../../kit/ui/index.ts'
 import type { ProfileForm } from './useProfile.ts'
 
 export type TabId =
@@ -51,53 +50,55 @@ interface EditorTab {
 
 const mayEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'staff'
 
+const OUTLINE = { shape: 'text' } as const
+
 /**
  * The tabs of the company editor, in their order. The code of one comes when it is opened:
- * `lazyPiece(() => import('../services/ServicesTab.tsx'), TabLoading)`.
+ * `lazyPart(() => import('../services/ServicesTab.tsx'), OUTLINE)`.
  */
 export const EDITOR_TABS: readonly EditorTab[] = [
   { id: 'profile', label: 'Profile', Tab: ProfileTab },
   {
     id: 'services',
     label: 'Services',
-    Tab: lazyPiece(() => import('../services/ServicesTab.tsx'), TabLoading),
+    Tab: lazyPart(() => import('../services/ServicesTab.tsx'), OUTLINE),
   },
   {
     id: 'products',
     label: 'Products & Pricing',
-    Tab: lazyPiece(() => import('../products/ProductsTab.tsx'), TabLoading),
+    Tab: lazyPart(() => import('../products/ProductsTab.tsx'), OUTLINE),
   },
   {
     id: 'documents',
     label: 'Contracts/Docs',
-    Tab: lazyPiece(() => import('../documents/generated/DocumentsTab.tsx'), TabLoading),
+    Tab: lazyPart(() => import('../documents/generated/DocumentsTab.tsx'), OUTLINE),
     isFor: (detail) => mayEdit(detail) || detail.role === 'staff',
   },
   {
     id: 'faq',
     label: 'FAQ',
-    Tab: lazyPiece(() => import('../faq/FaqTab.tsx'), TabLoading),
+    Tab: lazyPart(() => import('../faq/FaqTab.tsx'), OUTLINE),
   },
   {
     id: 'team',
     label: 'Team Contacts',
-    Tab: lazyPiece(() => import('../people/PeopleTab.tsx'), TabLoading),
+    Tab: lazyPart(() => import('../people/PeopleTab.tsx'), OUTLINE),
   },
   {
     id: 'agent',
     label: 'AI Agent',
-    Tab: lazyPiece(() => import('../agent/AgentTab.tsx'), TabLoading),
+    Tab: lazyPart(() => import('../agent/AgentTab.tsx'), OUTLINE),
     isFor: (detail) => mayEdit(detail) && detail.company.is_internal,
   },
   {
     id: 'review',
     label: 'Policies & Legal',
-    Tab: lazyPiece(() => import('../policies/PoliciesTab.tsx'), TabLoading),
+    Tab: lazyPart(() => import('../policies/PoliciesTab.tsx'), OUTLINE),
   },
   {
     id: 'templates',
     label: 'Document Templates',
-    Tab: lazyPiece(() => import('../documents/templates/TemplatesTab.tsx'), TabLoading),
+    Tab: lazyPart(() => import('../documents/templates/TemplatesTab.tsx'), OUTLINE),
   },
 ]
 

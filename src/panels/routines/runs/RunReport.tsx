@@ -4,11 +4,10 @@ import {
   Badge,
   Button,
   Hint,
-  lazyPiece,
+  lazyPart,
   Notice,
   Section,
   ServiceDownload,
-  Skeleton,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { ReportBody } from '../report/ReportBody.tsx'
@@ -19,10 +18,9 @@ import type { RunHistory } from './RoutineRunsPanel.tsx'
 import { RunSummary } from './RunCard.tsx'
 import type { RoutineRun } from './runs.ts'
 
-const ConformanceMatrixView = lazyPiece(
-  () => import('./matrix/ConformanceMatrixView.tsx'),
-  () => <Skeleton label="Loading conformance matrix…" />,
-)
+const ConformanceMatrixView = lazyPart(() => import('./matrix/ConformanceMatrixView.tsx'), {
+  label: 'Loading conformance matrix…',
+})
 
 interface RunReportProps {
   run: RoutineRun

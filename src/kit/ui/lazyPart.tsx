@@ -1,0 +1,20 @@
+import type { ComponentProps, ComponentType } from 'react'
+import { lazyPiece } from './lazyPiece.tsx'
+import { MissingCode } from './lists/MissingCode.tsx'
+import { Skeleton } from './lists/Skeleton.tsx'
+
+/**
+ * A tab or a section, whose code comes when it is first shown:
+ * `lazyPart(() => import('./SettingsTab.tsx'), { shape: 'text' })`.
+ */
+export const lazyPart = <Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+  outline: ComponentProps<typeof Skeleton> = {},
+) =>
+  lazyPiece(
+    load,
+    () => <Skeleton {...outline} />,
+    (onRetry, failure) => (
+      <MissingCode title="This part could not be loaded" failure={failure} onRetry={onRetry} />
+    ),
+  )

@@ -1,0 +1,32 @@
+import { reloadPage } from '../../context/guardPage.ts'
+import { Button } from '../controls/Button.tsx'
+import { isReplaced } from '../replacedFile.ts'
+import { EmptyState } from './EmptyState.tsx'
+
+interface MissingCodeProps {
+  /** "This panel could not be loaded" */
+  title: string
+  failure: unknown
+  onRetry: () => void
+}
+
+/** Stands in the place of what can't be drawn, since its code didn't come. */
+export const MissingCode = ({ title, failure, onRetry }: MissingCodeProps) => (
+  <div role="alert">
+    {isReplaced(failure) ? (
+      <EmptyState
+        icon="warning"
+        title={title}
+        text="The page has to be loaded again."
+        action={<Button onClick={reloadPage}>Load again</Button>}
+      />
+    ) : (
+      <EmptyState
+        icon="warning"
+        title={title}
+        text="Check your connection, then try again."
+        action={<Button onClick={onRetry}>Try again</Button>}
+      />
+    )}
+  </div>
+)
