@@ -5,6 +5,14 @@ export function cutText(text: string, limit: number): string {
   return text.slice(0, characters.containing(Math.max(0, limit))?.index)
 }
 
+/** A search compares this of both, the words and the texts: "jose" finds José, and "o'brien" O’Brien. */
+export const forSearch = (text: string): string =>
+  text
+    .toLowerCase()
+    .normalize('NFD')
+    .replaceAll(/[\u0300-\u036F]/g, '')
+    .replaceAll(/[‘’ʼ]/g, "'")
+
 const utf8 = new TextEncoder()
 
 /** The size of a text as it travels, in UTF-8. */

@@ -1,3 +1,4 @@
+import { forSearch } from '../../lib/text.ts'
 export interface StarterArtwork {
   key: string
   name: string
@@ -71,9 +72,9 @@ export const sampleArtworkName = (key: StarterArtworkKey): string => `Quorvin sa
 
 /** The pictures that have every word. */
 export function searchStarterArtwork(search: string): typeof STARTER_ARTWORK {
-  const words = search.toLowerCase().trim().split(' ').filter(Boolean)
+  const words = forSearch(search).trim().split(' ').filter(Boolean)
   return STARTER_ARTWORK.filter(({ name, tags }) => {
-    const text = `${name} ${tags}`.toLowerCase()
+    const text = forSearch(`${name} ${tags}`)
     return words.every((word) => text.includes(word))
   })
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
 import { Button, Hint, PlainList, Refusal, SearchField, SelectField } from '../../kit/ui/index.ts'
+import { forSearch } from '../../lib/text.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
 import { fontFamily } from '../render/lines.ts'
@@ -73,9 +74,9 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
 }
 
 export function findFonts(catalog: readonly FontCatalogEntry[], query: string): FontCatalogEntry[] {
-  const wanted = query.trim().toLowerCase()
+  const wanted = forSearch(query.trim())
   return catalog
-    .filter(({ family, category }) => `${family} ${category}`.toLowerCase().includes(wanted))
+    .filter(({ family, category }) => forSearch(`${family} ${category}`).includes(wanted))
     .toSorted((one, other) => one.family.localeCompare(other.family))
 }
 

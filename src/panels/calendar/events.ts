@@ -14,6 +14,7 @@ import {
   withDefault,
   type Read,
 } from '../../lib/read.ts'
+import { forSearch } from '../../lib/text.ts'
 import { parseServiceTime } from '../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, knownZone, zonedDateKey } from '../../lib/zones.ts'
 import type { LinkKind } from './calendar.ts'
@@ -119,11 +120,11 @@ export function findEvents(
   search: string,
   filter: EventFilter,
 ): CalendarEvent[] {
-  const words = search.trim().toLowerCase()
+  const words = forSearch(search.trim())
   return events.filter(
     ({ link_kind, scope, summary, calendar_name, location }) =>
       (filter === 'all' || link_kind === filter || (filter === 'project' && scope === 'project')) &&
-      `${summary} ${calendar_name} ${location}`.toLowerCase().includes(words),
+      forSearch(`${summary} ${calendar_name} ${location}`).includes(words),
   )
 }
 

@@ -1,6 +1,7 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { createOnce } from '../../lib/retryIds.ts'
+import { forSearch } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { anyId, flag, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 
@@ -343,11 +344,11 @@ export function groupItems(
 }
 
 export function searchItems(items: readonly SupplyItem[], search: string): readonly SupplyItem[] {
-  const text = search.toLowerCase()
+  const text = forSearch(search)
   if (!text) return items
   return items.filter(({ title, vendor_preference, project_tag, plan_name }) =>
     [title, vendor_preference, project_tag, plan_name].some((field) =>
-      field.toLowerCase().includes(text),
+      forSearch(field).includes(text),
     ),
   )
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { SelectField, TextField } from '../../kit/ui/index.ts'
+import { forSearch } from '../../lib/text.ts'
 import { zoneLabel } from '../../lib/time.ts'
 import { findUsTimeZone, US_TIME_ZONES } from './usZones.ts'
 
@@ -77,11 +78,11 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
 
 /** The current one stays among them, whatever is searched. */
 export function findZones(search: string, value: string, zones: readonly string[]): string[] {
-  const wanted = search.trim().toLowerCase()
+  const wanted = forSearch(search.trim())
   return [...new Set([value, 'UTC', ...zones, ...US_TIME_ZONES.map(({ id }) => id)])]
     .filter(
       (zone) =>
-        zone !== '' && (zone === value || zone.replaceAll('_', ' ').toLowerCase().includes(wanted)),
+        zone !== '' && (zone === value || forSearch(zone.replaceAll('_', ' ')).includes(wanted)),
     )
     .toSorted()
 }

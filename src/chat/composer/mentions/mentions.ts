@@ -1,5 +1,6 @@
 import { RequestError } from '../../../lib/http.ts'
 import { loadPeople, type Person } from '../../../lib/people.ts'
+import { forSearch } from '../../../lib/text.ts'
 
 /** Nobody when the service refuses; rejects when it can't be asked. */
 export async function loadMentionUsers(signal: AbortSignal): Promise<readonly Person[]> {
@@ -20,9 +21,9 @@ export function mentionQuery(draft: string): string | null {
 }
 
 export function matchUsers(users: readonly Person[], query: string): Person[] {
-  const wanted = query.toLowerCase()
+  const wanted = forSearch(query)
   const isLike = ({ name, preferred_name, handle }: Person) =>
-    [name, preferred_name, handle].some((text) => text?.toLowerCase().includes(wanted))
+    [name, preferred_name, handle].some((text) => text && forSearch(text).includes(wanted))
   return users.filter(isLike).slice(0, 8)
 }
 

@@ -1,4 +1,5 @@
 import type { Bootstrap } from '../../../lib/session.ts'
+import { forSearch } from '../../../lib/text.ts'
 import { PROMPT_CATALOG } from './catalog.ts'
 import { isPromptAllowedForRole, type PromptCatalogEntry } from './entry.ts'
 import { PROMPT_GROUP_ORDER } from './groups.ts'
@@ -14,7 +15,7 @@ export function findPrompts(
   connected: ReadonlySet<string>,
   { role = 'client', clientToolAccess = {} }: Bootstrap,
 ): PromptGroup[] {
-  const needle = query.trim().toLowerCase()
+  const needle = forSearch(query.trim())
   const isConnected = (key: string) => connected.has(key)
   const visible = PROMPT_CATALOG.filter((entry) => {
     const { requiresClientToggle: toggle } = entry
@@ -24,7 +25,7 @@ export function findPrompts(
       (entry.requiresAllIntegrations?.every(isConnected) ?? true) &&
       (entry.requiresAnyIntegration?.some(isConnected) ?? true) &&
       [entry.group, entry.label, entry.prompt, entry.description].some((text) =>
-        text.toLowerCase().includes(needle),
+        forSearch(text).includes(needle),
       )
     )
   })

@@ -8,11 +8,13 @@ const PEOPLE = [
   person(3, 'Noor', 'admin'),
   person(4, 'Staffan', 'client'),
   person(5, 'Ines', 'super_admin'),
+  person(6, 'José O’Brien', 'staff'),
 ]
 
 test.each([
-  ['', [3, 1, 2, 4]],
-  [' STAFF ', [1, 4]],
+  ['', [3, 1, 6, 2, 4]],
+  [' STAFF ', [1, 6, 4]],
+  ["jose o'b", [6]],
   ['a homes', []],
   ['dana dana@', [2]],
   ['super', []],

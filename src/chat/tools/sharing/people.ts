@@ -1,4 +1,5 @@
 import { id, type Read, record, text } from '../../../lib/read.ts'
+import { forSearch } from '../../../lib/text.ts'
 
 /** Somebody of this account, with whom conversations and answers can be shared. */
 const readUser = record({
@@ -26,9 +27,9 @@ const ROLES = [
 
 /** Those whose name, address or role holds the words, by role; the rest of the roles isn't listed. */
 export function groupPeople(people: readonly ShareableUser[], search: string) {
-  const wanted = search.trim().toLowerCase()
+  const wanted = forSearch(search.trim())
   const found = people.filter(({ name, email, role }) =>
-    `${name} ${email} ${role}`.toLowerCase().includes(wanted),
+    forSearch(`${name} ${email} ${role}`).includes(wanted),
   )
   return ROLES.map(({ role, heading }) => ({
     heading,

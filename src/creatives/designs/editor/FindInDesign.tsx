@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Button, Hint, IconButton, PlainList, SearchField, Toolbar } from '../../../kit/ui/index.ts'
+import { forSearch } from '../../../lib/text.ts'
 import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
@@ -58,11 +59,11 @@ interface Found {
 
 /** Those whose name or text has these words, page by page. */
 export function findObjects(document: CreativeDocument, query: string): Found[] {
-  const wanted = query.toLocaleLowerCase()
+  const wanted = forSearch(query)
   return pagesOf(document).flatMap(({ elements }, page) =>
     elements.flatMap((object) => {
       const words = `${object.name} ${object.type === 'text' ? object.text : ''}`
-      return words.toLocaleLowerCase().includes(wanted) ? [{ page, object }] : []
+      return forSearch(words).includes(wanted) ? [{ page, object }] : []
     }),
   )
 }

@@ -15,6 +15,7 @@ import {
   ServiceDownload,
   Toolbar,
 } from '../../../kit/ui/index.ts'
+import { forSearch } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
@@ -43,13 +44,11 @@ export function VideoAssetsBrowser() {
     (page, signal) => loadAssets(page, scope, signal),
     { reloadOn: ['files'] },
   )
-  const wanted = search.trim().toLocaleLowerCase()
+  const wanted = forSearch(search.trim())
   const found = list.items.filter((asset) => {
     const own = kindOf(asset)
     return (
-      own !== null &&
-      (kind === 'all' || own === kind) &&
-      nameOf(asset).toLocaleLowerCase().includes(wanted)
+      own !== null && (kind === 'all' || own === kind) && forSearch(nameOf(asset)).includes(wanted)
     )
   })
   return (

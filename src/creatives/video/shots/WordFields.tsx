@@ -7,6 +7,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { forSearch } from '../../../lib/text.ts'
 import { fontName, voiceName } from '../looks.ts'
 import { voicesOf } from '../options.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
@@ -110,8 +111,7 @@ function FontField({ of, disabled }: WordFieldProps) {
   const more = useVideo(({ options }) => options?.caption_fonts) ?? []
   const found = [...new Set([...FONTS, ...more, font])].filter(
     (each) =>
-      each === font ||
-      `${each} ${fontName(each)}`.toLowerCase().includes(search.trim().toLowerCase()),
+      each === font || forSearch(`${each} ${fontName(each)}`).includes(forSearch(search.trim())),
   )
   return (
     <div className="qv-font-field">

@@ -1,4 +1,5 @@
 import { idOf } from '../../../lib/read.ts'
+import { forSearch } from '../../../lib/text.ts'
 import { readProduct, type CompanyProduct, type ProductStats } from '../company.ts'
 import { isUnsaved, type RowKey, type RowsOptions, type RowsState } from '../rows/createRows.ts'
 import { rowRequests } from '../rows/requests.ts'
@@ -96,7 +97,7 @@ export function findProducts(
   { keys, rows }: RowsState<CompanyProduct>,
   { search, category, status }: ProductFilters,
 ): readonly RowKey[] {
-  const words = search.trim().toLowerCase()
+  const words = forSearch(search.trim())
   if (!words && !category && !status) return keys
   return keys.filter((key) => {
     const row = rows.get(key)
@@ -115,7 +116,7 @@ const searched = new WeakMap<CompanyProduct, string>()
 
 function textOf(product: CompanyProduct): string {
   const { name, description, category, sku } = product
-  const text = searched.get(product) ?? [name, description, category, sku].join('\n').toLowerCase()
+  const text = searched.get(product) ?? forSearch([name, description, category, sku].join('\n'))
   searched.set(product, text)
   return text
 }

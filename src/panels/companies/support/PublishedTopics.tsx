@@ -1,5 +1,6 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Hint } from '../../../kit/ui/index.ts'
+import { forSearch } from '../../../lib/text.ts'
 import { hasWords, type KnowledgeDraft } from './knowledge.ts'
 
 interface PublishedTopicsProps {
@@ -13,7 +14,7 @@ const SHOWN = 8
 export function PublishedTopics({ draft, search }: PublishedTopicsProps) {
   const { enabled, topics, handoff } = useStore(draft, ({ saved }) => saved.document)
   const approved = topics.filter((topic) => topic.approved)
-  const words = search.trim().toLocaleLowerCase()
+  const words = forSearch(search.trim())
   return (
     <div className="qv-support-topic">
       {enabled ? (

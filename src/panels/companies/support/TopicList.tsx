@@ -11,7 +11,7 @@ import {
   SearchField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { forSearch, plural } from '../../../lib/text.ts'
 import { hasWords, type KnowledgeDraft } from './knowledge.ts'
 import { TopicForm } from './TopicForm.tsx'
 
@@ -27,7 +27,7 @@ const PAGE = 8
 export function TopicList({ draft, search, onSearch }: TopicListProps) {
   const [openKey, setOpen] = useState<number | null>(null)
   const [wanted, setPage] = useState(0)
-  const words = search.trim().toLocaleLowerCase()
+  const words = forSearch(search.trim())
   const keys = useStore(draft, (state) => state.topics.map(({ key }) => key))
   const approved = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
   const found = useStore(draft, (state) =>

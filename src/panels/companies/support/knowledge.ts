@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { asIs, flag, list, record, text, type Read } from '../../../lib/read.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
+import { forSearch } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 
@@ -160,13 +161,13 @@ export const isComplete = ({ title, answer }: SupportTopic) =>
 export const isValid = ({ topics }: Draft) =>
   topics.every((topic) => isComplete(topic) && !isTooLong(topic))
 
-/** Lower-cased once for each state of a topic: a library may hold megabytes. */
+/** Worked out once for each state of a topic: a library may hold megabytes. */
 const searched = new WeakMap<SupportTopic, string>()
 
 export function hasWords(topic: SupportTopic, words: string): boolean {
   if (!words) return true
   const { title, when, answer } = topic
-  const all = searched.get(topic) ?? [title, when, answer].join(' ').toLocaleLowerCase()
+  const all = searched.get(topic) ?? forSearch([title, when, answer].join(' '))
   searched.set(topic, all)
   return all.includes(words)
 }

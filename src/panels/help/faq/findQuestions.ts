@@ -1,3 +1,4 @@
+import { forSearch } from '../../../lib/text.ts'
 import { FAQ_CATEGORIES, type FaqCategory, type FaqItem } from './faqs.tsx'
 
 interface Question extends FaqItem {
@@ -11,7 +12,7 @@ export interface FoundCategory extends Omit<FaqCategory, 'items'> {
 
 /** One letter finds everything, so the list waits for a second one. */
 export const readQuery = (search: string) => {
-  const query = search.trim().toLowerCase()
+  const query = forSearch(search.trim())
   return query.length < 2 ? '' : query
 }
 
@@ -24,7 +25,7 @@ export function findQuestions(search: string, category = 'all'): FoundCategory[]
       items: each.items
         .map((item, index) => ({ ...item, key: `${each.id}-${index}` }))
         .filter(({ q, a, tip = '' }) =>
-          [q, a, tip].some((text) => text.toLowerCase().includes(query)),
+          [q, a, tip].some((text) => forSearch(text).includes(query)),
         ),
     }))
     .filter(({ items }) => items.length > 0)

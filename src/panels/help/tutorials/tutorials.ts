@@ -1,3 +1,4 @@
+import { forSearch } from '../../../lib/text.ts'
 export const TUTORIAL_CATEGORIES = {
   getting_started: 'Getting Started',
   general: 'General',
@@ -381,9 +382,9 @@ export const VIDEO_TUTORIALS: readonly VideoTutorial[] = IDS.flatMap((category) 
 
 /** What a search finds in one category or in all, category by category. */
 export function findTutorials(category: TutorialCategory | 'all', search: string) {
-  const words = search.trim() && search.toLowerCase()
+  const words = search.trim() && forSearch(search)
   const isFound = ({ title, description }: VideoTutorial) =>
-    title.toLowerCase().includes(words) || description.toLowerCase().includes(words)
+    forSearch(title).includes(words) || forSearch(description).includes(words)
   return IDS.filter((each) => category === 'all' || category === each)
     .map((each) => ({
       category: each,

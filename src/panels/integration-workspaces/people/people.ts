@@ -1,5 +1,6 @@
 import { RequestError } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { forSearch } from '../../../lib/text.ts'
 import { loadZohoPeopleStatus, type ZohoPeopleStatus } from '../../integrations/index.ts'
 import { newestFirst } from '../workspace/shownRecords.ts'
 import {
@@ -122,14 +123,12 @@ export function shownPeople(
   records: readonly WorkspaceRecord[],
   { search, status, sort }: PeopleFilters,
 ): WorkspaceRecord[] {
-  const wanted = search.trim().toLowerCase()
+  const wanted = forSearch(search.trim())
   const found = records.filter(
     ({ name, email, number, group, assignee, status: own }) =>
-      [name, email, number, group, assignee]
-        .filter(Boolean)
-        .join(' ')
-        .toLowerCase()
-        .includes(wanted) &&
+      forSearch([name, email, number, group, assignee].filter(Boolean).join(' ')).includes(
+        wanted,
+      ) &&
       (!status || own.toLowerCase() === status.toLowerCase()),
   )
   const dateOf = ({ updated_at, from_date }: WorkspaceRecord) => updated_at || from_date

@@ -1,3 +1,4 @@
+import { forSearch } from '../../../lib/text.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { Description } from './description.ts'
 import { nameOf, type WorkspaceRecord } from './records.ts'
@@ -23,7 +24,7 @@ export function shownRecords(
   { search, filter, updatedAt = ({ updated_at }) => updated_at }: Rules,
   now = Date.now(),
 ): WorkspaceRecord[] {
-  const wanted = (search.trims ? query.trim() : query).toLocaleLowerCase()
+  const wanted = forSearch(search.trims ? query.trim() : query)
   const found = records.filter(
     (record) =>
       (!wanted || joined(search.texts(record)).includes(wanted)) &&
@@ -41,10 +42,7 @@ export const groupsOf = (records: readonly WorkspaceRecord[], filter: Descriptio
 ]
 
 const joined = (texts: unknown[]) =>
-  texts
-    .filter((text) => text !== null && text !== undefined && text !== '')
-    .join(' ')
-    .toLocaleLowerCase()
+  forSearch(texts.filter((text) => text !== null && text !== undefined && text !== '').join(' '))
 
 const timeOf = (value: unknown, missing: number) =>
   parseServiceTime(value, { ifNoZone: 'local' })?.getTime() ?? missing

@@ -14,7 +14,7 @@ import {
   SearchField,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { forSearch, plural } from '../../../lib/text.ts'
 import { planTypeLabel } from '../kinds.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import './cards.css'
@@ -51,8 +51,8 @@ export function AddExistingEntryDialog({ open, onClose, toast }: AddExistingEntr
   const { items = [], plans = [] } = library.data ?? {}
   const others = plans.filter(({ id }) => id !== plan.id)
   const scope = chosenScope ?? (others.length > 0 ? 'plan' : 'all')
-  const words = search.trim().toLowerCase()
-  const isFound = (text: string) => text.toLowerCase().includes(words)
+  const words = forSearch(search.trim())
+  const isFound = (text: string) => forSearch(text).includes(words)
   const shown = items.filter((item) =>
     scope === 'plan' ? item.plan_id === planId : isFound(item.title) || isFound(item.plan_name),
   )

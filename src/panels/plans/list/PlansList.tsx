@@ -17,7 +17,7 @@ import {
   ToolWelcome,
   useOpenDialog,
 } from '../../../kit/ui/index.ts'
-import { plural, titleCaseKey } from '../../../lib/text.ts'
+import { forSearch, plural, titleCaseKey } from '../../../lib/text.ts'
 import { HINT, WELCOME } from '../intro.ts'
 import { planStatusTone, planTypeLabel } from '../kinds.ts'
 import { formatPlanDate } from '../nodes.ts'
@@ -118,9 +118,9 @@ export function PlansList(props: PlansListProps) {
 
 /** Plans are found by what is stored of them: "meal" finds those of the type "meal_plan". */
 export function matchingPlans(plans: readonly ListedPlan[], search: string): ListedPlan[] {
-  const words = search.trim() && search.toLowerCase()
+  const words = search.trim() && forSearch(search)
   return plans.filter(({ name, plan_type, tags }) =>
-    [name, plan_type, tags].some((text) => text.toLowerCase().includes(words)),
+    [name, plan_type, tags].some((text) => forSearch(text).includes(words)),
   )
 }
 

@@ -1,7 +1,7 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
-import { plural } from '../../../lib/text.ts'
+import { forSearch, plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { once, recordingAddress, type RequestFilters } from '../requests.ts'
 
@@ -62,9 +62,9 @@ export function callerMatchesSearch(
   { caller_name, caller_email, caller_number }: UnknownCall,
   search: string,
 ): boolean {
-  const wanted = search.trim().toLowerCase()
+  const wanted = forSearch(search.trim())
   const texts = [caller_name, caller_email, caller_number]
-  if (texts.some((text) => text.toLowerCase().includes(wanted))) return true
+  if (texts.some((text) => forSearch(text).includes(wanted))) return true
   const digits = wanted.replaceAll(/\D/g, '')
   return (
     NUMBER.test(wanted) &&

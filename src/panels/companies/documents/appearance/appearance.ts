@@ -11,6 +11,7 @@ import {
   textId,
   type Read,
 } from '../../../../lib/read.ts'
+import { forSearch } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
 import { askDocuments } from '../documents.ts'
 import {
@@ -187,9 +188,9 @@ export function withBrand(design: Design, kit: BrandKit): Design {
 
 /** The fonts that a search finds; a whole name leads. */
 export function findFonts(fonts: readonly string[], search: string): string[] {
-  const wanted = search.trim().toLowerCase()
-  const found = fonts.filter((family) => family.toLowerCase().includes(wanted))
-  const exact = found.find((family) => family.toLowerCase() === wanted)
+  const wanted = forSearch(search.trim())
+  const found = fonts.filter((family) => forSearch(family).includes(wanted))
+  const exact = found.find((family) => forSearch(family) === wanted)
   return exact ? [exact, ...found.filter((family) => family !== exact)] : found
 }
 

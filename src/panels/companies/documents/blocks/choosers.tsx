@@ -14,6 +14,7 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { formatMoney } from '../../../../lib/money.ts'
+import { forSearch } from '../../../../lib/text.ts'
 import { loadClauses, loadPricebook } from '../documents.ts'
 import type { Clause, DocumentBlock, LineItem, Recipient } from '../records.ts'
 import { ADDABLE_BLOCKS, blockWords } from '../vocabulary.ts'
@@ -183,7 +184,7 @@ function PricebookChooser(props: PricebookChooserProps) {
     ...services.map((entry) => ({ entry, kind: 'Service' })),
   ]
   const found = entries.filter(({ entry }) =>
-    entry.name.toLowerCase().includes(search.trim().toLowerCase()),
+    forSearch(entry.name).includes(forSearch(search.trim())),
   )
   const growing = useGrowingList(found, search)
   return (

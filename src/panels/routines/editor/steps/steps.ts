@@ -1,3 +1,4 @@
+import { forSearch } from '../../../../lib/text.ts'
 import { NO_DOCUMENT } from '../documents/binding.ts'
 import type { ReusableRoutine, RoutineStep } from '../form.ts'
 
@@ -70,8 +71,8 @@ export function findReusable(
   routines: readonly ReusableRoutine[],
   search: string,
 ): readonly ReusableRoutine[] {
-  const words = search.trim().toLowerCase()
+  const words = forSearch(search.trim())
   return routines.filter(({ name, slug, description }) =>
-    [name, slug, description].some((text) => text.toLowerCase().includes(words)),
+    [name, slug, description].some((text) => forSearch(text).includes(words)),
   )
 }
