@@ -6,6 +6,32 @@ test('the app opens at the service address', async ({ page }) => {
   await expect(page.locator('#root')).not.toBeEmpty()
 })
 
+/** What the browser of an iPhone 8 doesn't know. */
+function forgetNews() {
+  for (const [owner, names] of [
+    [URL, ['canParse']],
+    [URLSearchParams.prototype, ['size']],
+    [String.prototype, ['toWellFormed']],
+    [ReadableStream.prototype, ['values', Symbol.asyncIterator]],
+    [Array.prototype, ['toSorted', 'toReversed', 'toSpliced', 'with']],
+  ] as const)
+    for (const name of names) Reflect.deleteProperty(owner, name)
+}
+
+test('an older browser shows files, too', async ({ page }) => {
+  await page.addInitScript(forgetNews)
+  await page.goto('/?openMyFiles=1')
+  await page.getByRole('button', { name: 'Open preview of permit-scan.pdf' }).click()
+  await expect(page.getByRole('group', { name: 'Page 1' })).toContainText('Permit 771')
+})
+
+test('a much older one is told so, and nothing else starts', async ({ page }) => {
+  await page.addInitScript(() => Reflect.deleteProperty(Intl, 'Segmenter'))
+  await page.goto('/', { waitUntil: 'commit' })
+  await expect(page.getByText('Quorvin needs a newer browser')).toBeVisible()
+  await expect(page.locator('#root')).toHaveCount(0)
+})
+
 test.describe('in Safari on an iPhone', () => {
   const safari = 'Version/18.0 Mobile/15E148 Safari/604.1'
   const system = 'iPhone; CPU iPhone OS 18_0 like Mac OS X'

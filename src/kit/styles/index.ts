@@ -1,9 +1,11 @@
 import './index.css'
+import { completeBrowser } from '../../lib/olderBrowsers.ts'
 import { followHeight, followPhoneLayout } from '../ui/viewport.ts'
 import { followColourScheme } from './colourScheme.ts'
 import { bringMissingEmoji } from './emoji.ts'
 import { bringFonts } from './fonts.ts'
 
+completeBrowser()
 bringFonts()
 followColourScheme()
 followPhoneLayout()

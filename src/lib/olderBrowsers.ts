@@ -1,0 +1,55 @@
+/** Brings what the app uses and older browsers lack, such as that of an iPhone 8. */
+export function completeBrowser(): void {
+  complete(URL, {
+    canParse(address: string, base?: string) {
+      try {
+        return Boolean(new URL(address, base))
+      } catch {
+        return false
+      }
+    },
+  })
+  complete(URLSearchParams.prototype, {
+    get size() {
+      return [...(this as unknown as URLSearchParams)].length
+    },
+  })
+  complete(String.prototype, {
+    toWellFormed(this: string) {
+      return this.replace(/\p{Surrogate}/gu, '\uFFFD')
+    },
+  })
+  // The PDF library goes through one.
+  complete(ReadableStream.prototype, {
+    async *[Symbol.asyncIterator](this: ReadableStream<unknown>) {
+      const reader = this.getReader()
+      for (let next = await reader.read(); !next.done; next = await reader.read()) yield next.value
+    },
+  })
+  complete(Array.prototype, {
+    toSorted(this: unknown[], compare?: (one: unknown, other: unknown) => number) {
+      return [...this].sort(compare)
+    },
+    toReversed(this: unknown[]) {
+      return [...this].reverse()
+    },
+    toSpliced(this: unknown[], ...change: Parameters<unknown[]['splice']>) {
+      const copy = [...this]
+      copy.splice(...change)
+      return copy
+    },
+    with(this: unknown[], index: number, value: unknown) {
+      const copy = [...this]
+      copy.splice(index, 1, value)
+      return copy
+    },
+  })
+}
+
+function complete(owner: object, members: object) {
+  for (const name of Reflect.ownKeys(members)) {
+    const member = Object.getOwnPropertyDescriptor(members, name)
+    // Whoever goes through an array by its names must not meet these.
+    if (!(name in owner)) Object.defineProperty(owner, name, { ...member, enumerable: false })
+  }
+}
