@@ -166,6 +166,21 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   expect(asked).toHaveLength(3)
 })
 
+test('what was done about a sender is known among other messages, too', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'open my inbox')
+  const leak = await openActions(page)
+  await leak.getByText('Sender preferences & contacts').click()
+  await press(leak, 'Add to Contacts')
+  await press(leak, 'Always Show')
+  const messages = panel(page).getByRole('combobox', { name: 'Messages' })
+  await messages.selectOption('All saved messages')
+  await press(leak, 'View message')
+  await leak.getByText('Sender preferences & contacts').click()
+  await expect(leak.getByRole('button', { name: 'Contact Saved' })).toBeVisible()
+  await expect(leak.locator('.qv-badge', { hasText: 'Always Show' })).toBeVisible()
+})
+
 test('a reply that was given up for other messages is gone', async ({ page }) => {
   await page.goto('/')
   await say(page, 'open my inbox')

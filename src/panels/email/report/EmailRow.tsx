@@ -25,19 +25,21 @@ export interface EmailRowProps {
   /** Whether its mailbox can be changed from here. */
   canManage: boolean
   isOpen: boolean
+  /** What was done about its sender since the report is open. */
+  done: readonly SenderAction[]
   /** Gets to know what is typed in this one. */
   typed: Map<number | string, TypedTexts>
   onToggle: (id: number) => void
+  onDone: (id: number, action: SenderAction) => void
   onChange: (id: number, change: Partial<ReviewedEmail>) => void
   onCorrected: (id: number, answer: CorrectionAnswer) => void
 }
 
 /** One letter: who writes, about what, and what it comes to. The rest stands quietly below. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
-  const { email, runUuid, threadId, isSearch, isOpen, typed } = props
-  const { onToggle, onChange, onCorrected } = props
+  const { email, runUuid, threadId, isSearch, isOpen, done, typed } = props
+  const { onToggle, onCorrected } = props
   const place = { run: runUuid, item: email.id, threadId }
-  const [done, setDone] = useState<readonly SenderAction[]>([])
   // What was typed in it stays while it is closed.
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)
@@ -111,13 +113,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         {wasOpen && (
           <div data-email-body={email.id} className="qv-email-body">
             <TypedTextsContext value={texts}>
-              <MessageArea
-                {...props}
-                place={place}
-                done={done}
-                onDone={setDone}
-                onChange={onChange}
-              />
+              <MessageArea {...props} place={place} />
             </TypedTextsContext>
           </div>
         )}

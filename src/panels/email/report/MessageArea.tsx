@@ -28,12 +28,9 @@ import {
 
 interface MessageAreaProps extends Pick<
   EmailRowProps,
-  'email' | 'canAddLeads' | 'canManage' | 'onChange'
+  'email' | 'canAddLeads' | 'canManage' | 'done' | 'onDone' | 'onChange'
 > {
   place: EmailPlace
-  /** What was done about the sender since the report is open. */
-  done: readonly SenderAction[]
-  onDone: (done: SenderAction[]) => void
 }
 
 /** The letter itself, and all that can be done with it. */
@@ -130,8 +127,7 @@ function SenderActions(props: MessageAreaProps) {
   const decide = (action: SenderAction) =>
     act(action, async () => {
       const words = await changeSender(place, action, contactType)
-      const excluded = { always_show: 'always_skip', always_skip: 'always_show' }[action as string]
-      onDone([...done.filter((other) => other !== action && other !== excluded), action])
+      onDone(email.id, action)
       if (action === 'priority_watch')
         onChange(email.id, {
           is_priority_watch: true,

@@ -27,9 +27,11 @@ import {
   observeReport,
   REPORT_FILTERS,
   withCorrection,
+  withSenderAction,
   type ReportFilter,
   type ReportPage,
   type ReportRun,
+  type SenderAction,
 } from './report.ts'
 
 export interface ReportHandle {
@@ -54,6 +56,8 @@ export function Report(props: ReportProps) {
   const { ref, runUuid, threadId, onGone, actions, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
   const [opened, setOpened] = useState<readonly number[]>([])
+  /** What was done about the sender of each email: it may come back with other messages. */
+  const [done, setDone] = useState<Readonly<Record<number, readonly SenderAction[]>>>({})
   const confirmLeave = useConfirmLeave()
   /** What is typed in each email. */
   const [typed] = useState(() => new Map<number | string, TypedTexts>())
@@ -87,6 +91,9 @@ export function Report(props: ReportProps) {
     setOpened((known) =>
       known.includes(id) ? known.filter((other) => other !== id) : [...known, id],
     ),
+  )
+  const onDone = useStableCallback((id: number, action: SenderAction) =>
+    setDone((known) => ({ ...known, [id]: withSenderAction(known[id], action) })),
   )
   const onChange = useStableCallback<Parameters<EmailRowProps['onChange']>, void>((id, change) =>
     list.change((shown) => ({
@@ -152,8 +159,10 @@ export function Report(props: ReportProps) {
               canAddLeads={run?.can_add_leads ?? false}
               canManage={run?.provider === 'imap' || run?.provider === 'outlook'}
               isOpen={opened.includes(email.id)}
+              done={done[email.id] ?? NOTHING_DONE}
               typed={typed}
               onToggle={onToggle}
+              onDone={onDone}
               onChange={onChange}
               onCorrected={onCorrected}
             />
@@ -172,6 +181,8 @@ export function Report(props: ReportProps) {
     </div>
   )
 }
+
+const NOTHING_DONE: readonly SenderAction[] = []
 
 function emptyWords(run: ReportRun) {
   if (run.status === 'stopped' && run.item_count === 0)

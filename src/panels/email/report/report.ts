@@ -192,6 +192,15 @@ export async function changeReadState(place: EmailPlace, isUnread: boolean): Pro
 
 export type SenderAction = 'always_show' | 'always_skip' | 'priority_watch' | 'add_contact'
 
+/** A sender is either shown always or skipped always. */
+export function withSenderAction(
+  done: readonly SenderAction[] = [],
+  action: SenderAction,
+): readonly SenderAction[] {
+  const excluded = { always_show: 'always_skip', always_skip: 'always_show' }[action as string]
+  return [...done.filter((other) => other !== action && other !== excluded), action]
+}
+
 export async function changeSender(
   place: EmailPlace,
   action: SenderAction,
