@@ -581,3 +581,19 @@ test.describe('where it is tomorrow already', () => {
     await expect(days).toHaveText('Sat, Jan 9 – Fri, Jan 22')
   })
 })
+
+test('in an account without a time zone the evening’s agenda begins today', async ({
+  page,
+  service,
+}) => {
+  await service.ask(`PUT ${PATH}/settings`, { timezone: '' })
+  // In UTC it is tomorrow already.
+  await page.clock.install({ time: new Date('2026-12-26T04:00:00Z') })
+  await openCalendar(page)
+  const days = panel(page).getByRole('heading', { level: 3 })
+  await expect(panel(page)).toContainText('UTC')
+  await expect(days).toHaveText('Fri, Dec 25 – Thu, Jan 7')
+  await press(page, 'Next 14 days')
+  await press(page, 'Today')
+  await expect(days).toHaveText('Fri, Dec 25 – Thu, Jan 7')
+})

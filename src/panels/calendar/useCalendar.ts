@@ -44,7 +44,9 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   // It holds for all days, also for those that can't be loaded.
   const [workspace, setWorkspace] = useState<CalendarWorkspace>()
   const zone = workspace?.timezone ?? deviceTimeZone()
-  const [anchor, setAnchor] = useCurrent((now) => zonedDateKey(now, zone))
+  // UTC also stands for an account without a time zone, whose evenings would begin with tomorrow.
+  const today = (now: Date) => zonedDateKey(now, zone === 'UTC' ? deviceTimeZone() : zone)
+  const [anchor, setAnchor] = useCurrent(today)
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<EventFilter>('all')
   const [dismissed, setDismissed] = useState('')
@@ -143,7 +145,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     anchor,
     days,
     shift: (steps: number) => setAnchor(shiftCalendarRange(anchor, view, steps)),
-    goToToday: () => setAnchor(zonedDateKey(new Date(), zone)),
+    goToToday: () => setAnchor(today(new Date())),
     search,
     setSearch,
     filter,
