@@ -415,6 +415,23 @@ test('a keystroke draws the composer alone, and a long paste holds nothing up', 
   expect(Math.min(...pastes)).toBeLessThan(50)
 })
 
+test('on a low page the buttons stay while they are pressed, though Safari takes the focus away', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 320, height: 256 })
+  await page.goto('/')
+  await field(page).click()
+  await page.evaluate(() =>
+    addEventListener('mousedown', (event) => {
+      if (!(event.target as Element).closest('button')) return
+      event.preventDefault()
+      ;(document.activeElement as HTMLElement).blur()
+    }),
+  )
+  await page.getByRole('button', { name: 'Add or do something' }).click()
+  await expect(page.getByRole('menuitem').first()).toBeVisible()
+})
+
 /** How many milliseconds the page's scripts have worked; the time they wait for a processor isn't in it. */
 async function scriptClock(page: Page) {
   const session = await page.context().newCDPSession(page)
