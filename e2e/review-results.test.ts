@@ -238,3 +238,18 @@ test('of a long document only the pages near the view are fetched', async ({ pag
   await marks.first().press('Enter')
   await expect(page.locator('summary:focus')).toBeInViewport()
 })
+
+test('on a phone that lies on its side findings and pages scroll', async ({ page, service }) => {
+  await page.setViewportSize({ width: 780, height: 290 })
+  await openReview(page, service, 'Building terms')
+  await page.getByText('Review summary').hover()
+  await page.mouse.wheel(0, 500)
+  await expect(page.getByText('Review summary')).not.toBeInViewport()
+
+  await page.getByRole('tab', { name: 'Document' }).click()
+  const first = page.getByRole('img', { name: 'Page 1', exact: true })
+  await first.hover()
+  expect(await page.locator('[data-pdf-page] img').count()).toBeLessThan(6)
+  await page.mouse.wheel(0, 2000)
+  await expect(first).not.toBeInViewport()
+})
