@@ -62,6 +62,15 @@ test('news comes quietly, with as few requests as it needs', async ({ page, serv
   expect(await service.log('GET /api/dashboard/changes')).toHaveLength(checks + 1)
 })
 
+test('the start page scrolls while the pointer is over a card', async ({ page }) => {
+  await page.goto('/')
+  await module(page, "Today's Focus").getByRole('list').hover()
+  const start = page.getByRole('heading', { name: /^Good / })
+  await expect(start).toBeInViewport()
+  for (let turn = 0; turn < 3; turn++) await page.mouse.wheel(0, 500)
+  await expect(start).not.toBeInViewport()
+})
+
 test('what is done in a panel shows on the dashboard beside it', async ({ page }) => {
   await page.setViewportSize({ width: 1900, height: 900 })
   await page.clock.install()
