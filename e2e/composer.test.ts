@@ -417,7 +417,9 @@ test('a keystroke draws the composer alone, and a long paste holds nothing up', 
 
 test('on a low page the buttons stay while they are pressed, though Safari takes the focus away', async ({
   page,
+  browserName,
 }) => {
+  test.skip(browserName === 'firefox', 'It presses nothing whose mousedown is held back.')
   await page.setViewportSize({ width: 320, height: 256 })
   await page.goto('/')
   await field(page).click()

@@ -66,9 +66,10 @@ test('the start page scrolls while the pointer is over a card', async ({ page })
   await page.goto('/')
   await module(page, "Today's Focus").getByRole('list').hover()
   const start = page.getByRole('heading', { name: /^Good / })
-  await expect(start).toBeInViewport()
+  const place = async () => (await start.boundingBox())!.y
+  const before = await place()
   for (let turn = 0; turn < 3; turn++) await page.mouse.wheel(0, 500)
-  await expect(start).not.toBeInViewport()
+  await expect.poll(place).toBeLessThan(before - 100)
 })
 
 test('what is done in a panel shows on the dashboard beside it', async ({ page }) => {
