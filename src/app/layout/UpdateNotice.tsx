@@ -32,13 +32,18 @@ export function UpdateNotice() {
   )
 }
 
+/** Beside menus, which soon go, a file's preview lies in the browser's top layer: there the latest wins. */
 function stayInView(notice: HTMLElement | null) {
-  const raise = () => {
-    // Whatever opens in the browser's top layer comes above what is there.
-    notice?.hidePopover?.()
-    notice?.showPopover?.()
+  notice?.showPopover?.()
+  const stopFollowing = layers.follow(() => {
+    const top = layers.top()
+    if (!notice?.isConnected || !top?.element?.popover || top.anchor) return
+    notice.hidePopover?.()
+    notice.showPopover?.()
+  })
+  const stopKeepingClear = stayAboveComposer(notice)
+  return () => {
+    stopFollowing()
+    stopKeepingClear()
   }
-  raise()
-  const stops = [layers.follow(raise), stayAboveComposer(notice)]
-  return () => stops.forEach((stop) => stop())
 }
