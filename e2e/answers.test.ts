@@ -211,7 +211,11 @@ test('an answer is copied as people see it, and formatted for mails and document
     await expect(page.getByRole('button', { name: 'Copied' })).toBeVisible()
     return page.evaluate(async () => {
       const [item] = await navigator.clipboard.read()
-      const read = async (type: string) => [type, await (await item!.getType(type)).text()]
+      const read = async (type: string) => {
+        const text = await (await item!.getType(type)).text()
+        // Firefox makes a page of it.
+        return [type, text.replaceAll(/<\/?(html|head|body)>/g, '')]
+      }
       return Object.fromEntries(await Promise.all(item!.types.map(read))) as object
     })
   }

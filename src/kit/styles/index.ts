@@ -2,6 +2,7 @@ import './index.css'
 import { completeBrowser } from '../../lib/olderBrowsers.ts'
 import { followHeight, followPhoneLayout } from '../ui/viewport.ts'
 import { followColourScheme } from './colourScheme.ts'
+import { copyWithoutTheme } from './copyWithoutTheme.ts'
 import { bringMissingEmoji } from './emoji.ts'
 import { bringFonts } from './fonts.ts'
 
@@ -10,6 +11,7 @@ bringFonts()
 followColourScheme()
 followPhoneLayout()
 followHeight()
+copyWithoutTheme()
 // The first drawing comes before: the browser looks through all its fonts for one. Without a
 // connection the device's own signs stay.
 setTimeout(() => void bringMissingEmoji().catch(() => {}), 1000)
