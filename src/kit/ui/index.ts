@@ -113,6 +113,8 @@ export { findAgain } from './layers/wayBack.ts'
 export { useLayer } from './layers/useLayer.ts'
 export { useOpenDialog } from './layers/useOpenDialog.ts'
 
+export { useIsPrinting } from './print/printing.ts'
+
 export { Card, Cards } from './lists/Card.tsx'
 export { EmptyPicture } from './lists/EmptyPicture.tsx'
 export { EmptyState } from './lists/EmptyState.tsx'

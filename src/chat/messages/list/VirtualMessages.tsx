@@ -14,6 +14,7 @@ import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { estimatedHeight } from './estimatedHeight.ts'
 import { onRowsMissing, range, rowsInUse } from './rowsInUse.ts'
 import { steadyScrollBar } from './steadyScrollBar.ts'
+import { useAllRows } from './useAllRows.ts'
 import { useChatAvatar } from './useChatAvatar.ts'
 import { useShownMessages } from './useShownMessages.ts'
 
@@ -46,17 +47,18 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
     const shown = messages[index - 1]
     return shown ? estimatedHeight(shown.message, width) : 0
   }
+  const keyOf = useCallback((index: number) => messages[index - 1]?.key ?? 'above', [messages])
   // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized by a compiler
   const list: List = useVirtualizer({
     count,
     getScrollElement: () => scroller,
-    getItemKey: useCallback((index: number) => messages[index - 1]?.key ?? 'above', [messages]),
+    getItemKey: keyOf,
     estimateSize,
     paddingStart: PADDING,
     paddingEnd: PADDING,
     initialOffset: () => messages.reduce((sum, _, index) => sum + estimateSize(index + 1), 0),
     rangeExtractor: ({ startIndex, endIndex }) => {
-      const rows = new Set([...near(list, startIndex, endIndex), ...rowsInUse(scroller)])
+      const rows = new Set([...rowsNear(list, startIndex, endIndex), ...rowsInUse(scroller)])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
     },
     // A following list scrolls with short pauses: none of them is news to the rows.
@@ -80,15 +82,37 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   useLayoutEffect(heightChanged, [heightChanged, messages])
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSent, arrivals])
   useLayoutEffect(() => steadyScrollBar(scroller), [scroller])
+  const near = list.getVirtualItems()
+  const all = useAllRows(count, () => ({ from: near[0]?.index ?? 0, to: near.at(-1)?.index ?? 0 }))
+  const isInFlow = all !== null
+  // At once: the event of a scroll would take what has moved for what is read.
+  useLayoutEffect(heightChanged, [heightChanged, all?.from, all?.to])
+  useLayoutEffect(() => {
+    if (!isInFlow) return undefined
+    const grown = new ResizeObserver(heightChanged)
+    grown.observe(scroller.firstElementChild!)
+    return () => grown.disconnect()
+  }, [heightChanged, isInFlow, scroller])
   const [, draw] = useReducer((times: number) => times + 1, 0)
   useEffect(() => onRowsMissing(scroller, draw), [scroller])
 
+  const rows = all ? range(all.from, all.to).map((index) => ({ key: keyOf(index), index })) : near
   return (
-    <div className="qv-thread-list" ref={list.containerRef}>
-      {list.getVirtualItems().map(({ key, index }) => {
+    <div
+      className="qv-thread-list"
+      data-in-flow={isInFlow || undefined}
+      style={all ? roomAround(list, all) : undefined}
+      ref={list.containerRef}
+    >
+      {rows.map(({ key, index }) => {
         const shown = messages[index - 1]
         return (
-          <div key={key} className="qv-thread-row" data-index={index} ref={list.measureElement}>
+          <div
+            key={key}
+            className="qv-thread-row"
+            data-index={index}
+            ref={all ? null : list.measureElement}
+          >
             {shown ? <MessageListItem message={shown.message} avatarUrl={avatarUrl} /> : above}
             {!shown && !isTitled && <div className="qv-thread-title-room" />}
           </div>
@@ -98,7 +122,13 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   )
 }
 
-function near({ measurementsCache: rows }: List, first: number, last: number): number[] {
+/** For the rows that aren't drawn yet. */
+const roomAround = (list: List, { from, to }: { from: number; to: number }) => ({
+  paddingBlockStart: list.measurementsCache[from]?.start,
+  paddingBlockEnd: list.getTotalSize() - (list.measurementsCache[to]?.end ?? 0),
+})
+
+function rowsNear({ measurementsCache: rows }: List, first: number, last: number): number[] {
   const top = (rows[first]?.start ?? 0) - MARGIN
   const bottom = (rows[last]?.end ?? 0) + MARGIN
   let from = first

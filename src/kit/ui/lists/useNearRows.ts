@@ -1,8 +1,11 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState, type RefObject } from 'react'
+import { useIsPrinting } from '../print/printing.ts'
 import { rowsNear, type NearRows } from './rowsNear.ts'
 
 /** This far above and below the window rows are there already. */
 const MARGIN = 600
+/** So many rows are all drawn: the browser's own search finds each of them. */
+const FEW = 100
 /** Until the first rows are drawn. */
 const USUAL_HEIGHT = 50
 
@@ -33,8 +36,12 @@ export function useNearRows(
   const [shown, setShown] = useState<Shown>({ from: 0, to: 50, held: [] })
   const added = useAdded(keys)
   const heightOf = (key: Key) => heights.get(key) ?? usual
+  const isWhole = useIsPrinting() || keys.length <= FEW
   const isDrawn = (key: Key, index: number) =>
-    (index >= shown.from && index < shown.to) || shown.held.includes(key) || key === added
+    isWhole ||
+    (index >= shown.from && index < shown.to) ||
+    shown.held.includes(key) ||
+    key === added
   const parts = partsOf(keys, isDrawn, heightOf)
 
   const look = useEffectEvent(() => {
@@ -70,8 +77,8 @@ export function useNearRows(
       setShown({ ...near, held })
   })
   // Safari takes the list for short while rows are exchanged, and the reader back to the top.
-  const isWhole = parts.every((part) => 'key' in part)
-  const length = isWhole ? '' : `${keys.reduce<number>((sum, key) => sum + heightOf(key), 0)}px`
+  const hasRoom = parts.some((part) => 'room' in part)
+  const length = !hasRoom ? '' : `${keys.reduce<number>((sum, key) => sum + heightOf(key), 0)}px`
   useLayoutEffect(() => {
     box.current?.style.setProperty('min-height', length)
   }, [box, length])

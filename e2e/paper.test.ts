@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test'
+import { engine } from '../browser.ts'
+import { expect, test, type ServiceControl } from './app.ts'
+import { answers, openTool, questions } from './user.ts'
+
+/** Opens a conversation of so many questions, each with its answer. */
+async function openConversation(page: Page, service: ServiceControl, count: number) {
+  const messages = Array.from({ length: 2 * count }, (_, index) => ({
+    id: index + 1,
+    role: index % 2 ? 'assistant' : 'user',
+    message: `Number ${index}. ${'Slate lasts. '.repeat(40)}`,
+    created_at: '2026-12-01T08:00:00Z',
+  }))
+  const body = { thread: { id: 1 }, messages, feedback: {}, followup_runs: [] }
+  await service.stage('GET /api/chat/history', { times: 9, body })
+  await page.goto('/v2/chat?thread=1')
+  await expect(answers(page).last()).toBeInViewport()
+}
+
+/** What the browser does before and after it prints. */
+async function print(page: Page, look: () => Promise<void>) {
+  await page.emulateMedia({ media: 'print' })
+  await page.evaluate(() => window.dispatchEvent(new Event('beforeprint')))
+  await look()
+  await page.emulateMedia({ media: null })
+  await page.evaluate(() => window.dispatchEvent(new Event('afterprint')))
+}
+
+test('the browser’s own search finds each message, and what is read stays where it is', async ({
+  page,
+  service,
+}) => {
+  await openConversation(page, service, 40)
+  await page.getByRole('region', { name: 'Messages' }).press('PageUp')
+  const read = answers(page).getByText('Number 77.')
+  await expect(read).toBeInViewport()
+  expect(await questions(page).count()).toBeLessThan(10)
+  const place = await read.boundingBox()
+  await page.keyboard.press('ControlOrMeta+F')
+  await expect(questions(page)).toHaveCount(40)
+  expect((await read.boundingBox())!.y).toBeCloseTo(place!.y, 0)
+})
+
+test('a conversation is printed as a whole, dark on white', async ({ page, service }) => {
+  await openConversation(page, service, 40)
+  const list = page.getByRole('region', { name: 'Messages' })
+  await print(page, async () => {
+    await expect(questions(page)).toHaveCount(40)
+    await expect(page.getByRole('textbox', { name: 'Message' })).toBeHidden()
+    await expect(answers(page).first()).toHaveCSS('color', 'rgb(31, 41, 55)')
+    const { height, whole } = await list.evaluate((element) => ({
+      height: element.clientHeight,
+      whole: document.documentElement.scrollHeight,
+    }))
+    expect(height).toBeGreaterThan(5000)
+    expect(whole).toBeCloseTo(height, -2)
+  })
+  await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible()
+  expect(await questions(page).count()).toBeLessThan(10)
+})
+
+test('what is read stays in view while all is printed', async ({ page, service }) => {
+  test.skip(engine !== 'chromium', 'No other browser prints without being asked.')
+  await openConversation(page, service, 40)
+  await page.getByRole('region', { name: 'Messages' }).press('PageUp')
+  const read = answers(page).getByText('Number 77.')
+  await expect(read).toBeInViewport()
+  const place = await read.boundingBox()
+  const paper = (await page.pdf()).toString('latin1')
+  expect(paper.match(/\/Type\s*\/Page\b/g)?.length).toBeGreaterThan(5)
+  expect(await read.boundingBox()).toEqual(place)
+})
+
+test('a panel is printed without what lies behind it', async ({ page }) => {
+  await page.goto('/')
+  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  const tasks = page.getByRole('complementary', { name: 'Daily Tasks' })
+  const task = tasks.getByText('Call Dana about the Harbor Street roof')
+  await expect(task).toBeVisible()
+  await print(page, async () => {
+    await expect(task).toBeVisible()
+    await expect(page.getByRole('main')).toBeHidden()
+    await expect(tasks.getByRole('textbox')).toBeHidden()
+  })
+})

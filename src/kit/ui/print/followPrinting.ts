@@ -1,0 +1,74 @@
+import { frontSheet } from '../layers/cover.ts'
+import { pageLayers } from '../layers/layers.ts'
+import { setPrinting } from './printing.ts'
+import './paper.css'
+
+const MARK = 'data-qv-printed'
+
+/**
+ * Lets the browser print what lies in front, all of it: a dialog, a panel, or the conversation. The
+ * result ends that.
+ */
+export function followPrinting(): () => void {
+  const listening = new AbortController()
+  const { signal } = listening
+  const marked = new Set<Element>()
+  let places: readonly Place[] = []
+  const mark = (path: Iterable<Element>, as: 'whole' | 'around') => {
+    for (const element of path) {
+      if (marked.has(element)) continue
+      marked.add(element)
+      element.setAttribute(MARK, as)
+    }
+  }
+  const begin = () => {
+    const front = frontOfPage()
+    places = placesIn(front)
+    setPrinting(true)
+    for (const scroller of scrollersIn(front)) mark(pathTo(front, scroller), 'whole')
+    mark([front], 'whole')
+    mark(pathTo(document.body, front), 'around')
+  }
+  const end = () => {
+    for (const element of marked) element.removeAttribute(MARK)
+    marked.clear()
+    setPrinting(false)
+    // What was unrolled has lost its place.
+    for (const { element, ...place } of places) element.scrollTo({ ...place, behavior: 'instant' })
+  }
+  window.addEventListener('beforeprint', begin, { signal })
+  window.addEventListener('afterprint', end, { signal })
+  return () => listening.abort()
+}
+
+interface Place {
+  element: Element
+  top: number
+  left: number
+}
+
+const placesIn = (front: Element): Place[] =>
+  [front, ...front.querySelectorAll('*')]
+    .map((element) => ({ element, top: element.scrollTop, left: element.scrollLeft }))
+    .filter(({ top, left }) => top !== 0 || left !== 0)
+
+function frontOfPage(): Element {
+  const dialog = pageLayers().host()
+  if (dialog !== document.body) return dialog
+  const side = document.querySelector(':popover-open[role="dialog"]') ?? frontSheet()
+  return side ?? document.querySelector('.qv-side-panel[data-open][data-narrow], main') ?? dialog
+}
+
+/** What shows a part of its content only. */
+const scrollersIn = (front: Element): Element[] =>
+  [...front.querySelectorAll('*')].filter((element) => {
+    const { scrollHeight, clientHeight, scrollWidth, clientWidth } = element
+    const isCut = scrollHeight > clientHeight || scrollWidth > clientWidth
+    return isCut && /auto|scroll/.test(getComputedStyle(element).overflow)
+  })
+
+/** An element, and all around it up to another one. */
+function* pathTo(end: Element, element: Element): Generator<Element> {
+  for (let at: Element | null = element; at && at !== end; at = at.parentElement) yield at
+  yield end
+}
