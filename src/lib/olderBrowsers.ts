@@ -19,7 +19,7 @@ export function completeBrowser(): void {
       return this.replace(/\p{Surrogate}/gu, '\uFFFD')
     },
   })
-  // The PDF library goes through one.
+  // Even the newest Safari lacks it, and the PDF library draws no page without.
   complete(ReadableStream.prototype, {
     async *[Symbol.asyncIterator](this: ReadableStream<unknown>) {
       const reader = this.getReader()
