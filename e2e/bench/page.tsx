@@ -8,6 +8,7 @@ import AnswerInProgress from '../../src/chat/messages/body/AnswerInProgress.tsx'
 import FinishedAnswer from '../../src/chat/messages/body/FinishedAnswer.tsx'
 import type { PanelHost } from '../../src/kit/panels/index.ts'
 import '../../src/kit/styles/index.css'
+import { withstandTranslation } from '../../src/lib/withstandTranslation.ts'
 import { textOf, type TextName } from './texts.ts'
 
 /** Characters for each frame: what the conversation shows when much is waiting. */
@@ -21,6 +22,8 @@ export interface Work {
   blocks: number
 }
 
+// As the app does: it follows each change of the page.
+withstandTranslation()
 const chat = createChatEngine()
 const voice = {} as VoiceStore
 const host = {} as PanelHost

@@ -9,7 +9,7 @@ const standIns = new WeakMap<Node, Node>()
 export function withstandTranslation(): void {
   const { appendChild, insertBefore, removeChild } = Node.prototype
   const observer = new MutationObserver(follow)
-  observer.observe(document.body, { childList: true, subtree: true })
+  observer.observe(document.body, { childList: true, characterData: true, subtree: true })
 
   Node.prototype.appendChild = function <Child extends Node>(this: Node, node: Child) {
     appendChild.call(this, shownFor(node))
@@ -51,10 +51,30 @@ export function withstandTranslation(): void {
         standIns.set(text, standIn)
         // Two that are exchanged to and fro would lead to each other for ever.
         standIns.delete(standIn)
+        // Out of the page it is observed by itself.
         observer.observe(text, { characterData: true })
       }
     }
   }
+
+  function bringBack(text: Node): void {
+    const shown = shownFor(text)
+    if (shown === text) return
+    shown.parentNode?.replaceChild(text, shown)
+    standIns.delete(text)
+    // This was no translation.
+    observer.takeRecords()
+  }
+}
+
+function shownFor(node: Node): Node {
+  let shown = node
+  while (!shown.parentNode) {
+    const standIn = standIns.get(shown)
+    if (!standIn) break
+    shown = standIn
+  }
+  return shown
 }
 
 /** Chrome puts its words into a `<font>`. */
@@ -69,19 +89,4 @@ function firstIn(parent: Node, come: Set<Node>): Node | undefined {
     if (node.parentNode === parent)
       return node.parentElement?.closest('[contenteditable]') ? undefined : node
   return undefined
-}
-
-function shownFor(node: Node): Node {
-  let shown = node
-  while (!shown.parentNode) {
-    const standIn = standIns.get(shown)
-    if (!standIn) break
-    shown = standIn
-  }
-  return shown
-}
-
-function bringBack(text: Node): void {
-  const shown = shownFor(text)
-  if (shown !== text) shown.parentNode?.replaceChild(text, shown)
 }
