@@ -17,6 +17,9 @@ async function openConversation(page: Page, service: ServiceControl, count: numb
   await expect(answers(page).last()).toBeInViewport()
 }
 
+const onlyInChromium = () =>
+  test.skip(engine !== 'chromium', 'Other browsers don’t print for a test.')
+
 /** What the browser does before and after it prints. */
 async function print(page: Page, look: () => Promise<void>) {
   await page.emulateMedia({ media: 'print' })
@@ -42,6 +45,7 @@ test('the browser’s own search finds each message, and what is read stays wher
 })
 
 test('a conversation is printed as a whole, dark on white', async ({ page, service }) => {
+  onlyInChromium()
   await openConversation(page, service, 40)
   const list = page.getByRole('region', { name: 'Messages' })
   await print(page, async () => {
@@ -60,7 +64,7 @@ test('a conversation is printed as a whole, dark on white', async ({ page, servi
 })
 
 test('what is read stays in view while all is printed', async ({ page, service }) => {
-  test.skip(engine !== 'chromium', 'No other browser prints without being asked.')
+  onlyInChromium()
   await openConversation(page, service, 40)
   await page.getByRole('region', { name: 'Messages' }).press('PageUp')
   const read = answers(page).getByText('Number 77.')
@@ -72,6 +76,7 @@ test('what is read stays in view while all is printed', async ({ page, service }
 })
 
 test('a panel is printed without what lies behind it', async ({ page }) => {
+  onlyInChromium()
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
   const tasks = page.getByRole('complementary', { name: 'Daily Tasks' })

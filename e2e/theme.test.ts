@@ -15,6 +15,8 @@ test('copied words leave the dark theme behind', async ({ page, context }) => {
   await say(page, 'demo json')
   await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
   const words = answers(page).getByText('The crew is on Oak Lane')
+  // Firefox would copy from the field that has the focus.
+  await page.getByRole('textbox', { name: 'Message' }).blur()
   await words.evaluate((text) => document.getSelection()?.selectAllChildren(text.parentElement!))
   await page.keyboard.press('ControlOrMeta+C')
   const pasted = page.evaluate(

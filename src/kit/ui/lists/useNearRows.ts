@@ -78,7 +78,7 @@ export function useNearRows(
   })
   // Safari takes the list for short while rows are exchanged, and the reader back to the top.
   const hasRoom = parts.some((part) => 'room' in part)
-  const length = !hasRoom ? '' : `${keys.reduce<number>((sum, key) => sum + heightOf(key), 0)}px`
+  const length = hasRoom ? `${keys.reduce<number>((sum, key) => sum + heightOf(key), 0)}px` : ''
   useLayoutEffect(() => {
     box.current?.style.setProperty('min-height', length)
   }, [box, length])

@@ -55,7 +55,8 @@ const placesIn = (front: Element): Place[] =>
 function frontOfPage(): Element {
   const dialog = pageLayers().host()
   if (dialog !== document.body) return dialog
-  const side = document.querySelector(':popover-open[role="dialog"]') ?? frontSheet()
+  // A file that is looked at; menus and small popups are no sections.
+  const side = document.querySelector('section[popover]') ?? frontSheet()
   return side ?? document.querySelector('.qv-side-panel[data-open][data-narrow], main') ?? dialog
 }
 
