@@ -41,8 +41,6 @@ const borders = {
     const check = (node) => {
       const source = node.source?.value
       if (typeof source !== 'string') return
-      if (source.startsWith('@base-ui/') && !(from[0] === 'kit' && from[1] === 'ui'))
-        context.report({ node, message: 'Use the pieces of kit/ui: they wrap this library.' })
       if (/^zustand($|\/react)/.test(source)) context.report({ node, message: STORE })
       if (!source.startsWith('.')) return
       const message = complaint(from, place(join(dirname(context.filename), source)))

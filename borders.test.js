@@ -23,7 +23,6 @@ tester.run('borders', plugin.rules.borders, {
       at('kit/ui/Ladder.tsx')("export * from '../../panels/ladders/ladders.ts'"),
     ]),
     ...wrong(/through its index/, [inPanel("import { readPlan } from '../plans/plans.ts'")]),
-    ...wrong(/pieces of kit/, [inPanel("import { Menu } from '@base-ui/react'")]),
   ],
 })
 

@@ -9,6 +9,7 @@ const STEPS = [
     styles: 'node scripts/check-styles.mjs',
     pages: 'node scripts/check-pages.mjs',
     circles: 'node scripts/check-circles.mjs',
+    'what nobody uses': 'knip --include files,exports,types',
   },
   { 'types and lint': 'oxlint --type-aware --type-check' },
   { logic: 'vitest run' },

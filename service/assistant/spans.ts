@@ -208,7 +208,7 @@ export const timesIn = (text: string): string[] =>
   [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
 
 /** "2026-03-03" for "2027-03-03": of March 3 nobody says which. */
-export function inYears(count: number, { from, to }: Span): Span {
+function inYears(count: number, { from, to }: Span): Span {
   const [first = '', last = ''] = [from, to].map((day) => {
     const [year = 0, month = 1, date] = day.split('-').map(Number)
     return localDate(new Date(year + count, month - 1, date))

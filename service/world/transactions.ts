@@ -1,5 +1,5 @@
 /** A record that was written: null before it was made, and after it has gone. */
-export interface Write {
+interface Write {
   before: unknown
   after: unknown
 }

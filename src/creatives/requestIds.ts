@@ -34,7 +34,7 @@ export interface RequestIds {
 }
 
 /** What came out of a request: a file in My Files, or a saved item such as a template. */
-export interface Made {
+interface Made {
   file?: number | null | undefined
   item?: number | null | undefined
 }

@@ -1,4 +1,4 @@
-export { cleanFileTitle, fileDisplayTitle, fileMimeIcon, formatRelativeDay } from './fileLabels.ts'
+export { cleanFileTitle } from './fileLabels.ts'
 export type { FileRecord } from './fileRecord.ts'
 export { offerDriveAccess } from './drive/offerDriveAccess.ts'
 export {
@@ -8,13 +8,7 @@ export {
   FileUploadButton,
   MyFiles,
 } from './pieces.ts'
-export {
-  FilePreview,
-  FilePreviewPanel,
-  FileViewer,
-  InteractivePreview,
-  StillPage,
-} from './preview/pieces.ts'
+export { FilePreview, FilePreviewPanel, InteractivePreview, StillPage } from './preview/pieces.ts'
 export {
   getUploadPolicy,
   storesFilesFirst,
@@ -23,8 +17,7 @@ export {
   type UploadPolicy,
   type UploadSurface,
 } from './upload/uploadPolicy.ts'
-export { uploadChatFiles, type UploadedFile } from './upload/uploadChatFiles.ts'
+export { uploadChatFiles } from './upload/uploadChatFiles.ts'
 export { uploadToFiles } from './upload/uploadToFiles.ts'
 export { useUploadPolicy } from './upload/useUploadPolicy.ts'
 export { validateUploadFiles } from './upload/validateUploadFiles.ts'
-export { waitForFileProcessing } from './upload/waitForFileProcessing.ts'

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { UiIcon } from '../kit/icons/index.ts'
 import './quick-actions.css'
 
-export interface QuickAction {
+interface QuickAction {
   label: string
   /** What can't be done here isn't shown. */
   available: boolean

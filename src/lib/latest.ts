@@ -15,5 +15,3 @@ export function createLatest() {
     },
   }
 }
-
-export type Latest = ReturnType<typeof createLatest>

@@ -5,7 +5,7 @@ export interface RealtimeClient {
   disconnect(): void
 }
 
-export interface RealtimeChannel {
+interface RealtimeChannel {
   /** `data` comes from outside: read it with care. */
   bind(event: string, heard: (data: unknown) => void): unknown
   unbind_all(): unknown

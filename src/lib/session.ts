@@ -69,7 +69,7 @@ export interface BiometricStatus {
   reason?: string
 }
 
-export interface ReceiptScanner {
+interface ReceiptScanner {
   scan(kind: 'receipt' | 'document'): Promise<File[]>
   stage(files: File[]): void
   hasPending(): boolean

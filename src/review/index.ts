@@ -1,3 +1,2 @@
-export type { CodeAdvisory } from './advisories/codeAdvisory.ts'
 export { readAdvisory } from './advisories/readAdvisory.ts'
 export { AdvisoryCard } from './pieces.tsx'

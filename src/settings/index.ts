@@ -3,20 +3,11 @@ export {
   readSettings,
   type AccountSettings,
 } from './account/accountSettings.ts'
-export {
-  chromeBarsFlags,
-  chromeBarsFromFlags,
-  chromeBarsLabel,
-  type ChromeBars,
-} from './appearance/theme/chromeBars.ts'
+export { chromeBarsFlags, chromeBarsFromFlags } from './appearance/theme/chromeBars.ts'
 export { choosePreset } from './appearance/theme/colourEdits.ts'
 export { reloadThemeStyleSheet } from './appearance/theme/reloadThemeStyleSheet.ts'
-export { THEME_PRESETS, type ThemePreset } from './appearance/theme/presets.ts'
-export {
-  themeVariables,
-  type ThemeDefaults,
-  type ThemeSettings,
-} from './appearance/theme/themeVariables.ts'
+export { THEME_PRESETS } from './appearance/theme/presets.ts'
+export { themeVariables, type ThemeDefaults } from './appearance/theme/themeVariables.ts'
 export { hasSetupContent } from './guided-setup/fields.ts'
 export { GuidedSetup } from './guided-setup/index.ts'
 export type { GuidedSetupSuggestion } from './guided-setup/run.ts'
@@ -25,7 +16,6 @@ export { DEFAULT_PERSONA, findPersona, PERSONAS, type Persona } from './personas
 export {
   EDUCATIONS,
   GENDERS,
-  PROFILE_TIMEZONES,
   PRONOUNS,
   RESPONSE_LENGTHS,
   TECHNICAL_LEVELS,

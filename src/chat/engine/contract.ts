@@ -145,13 +145,13 @@ export interface ChatState {
   emailReviews: Readonly<Record<number, EmailReview>>
 }
 
-export interface EmailReview {
+interface EmailReview {
   runUuid: string
   /** The answer that started it: its stored id, or its request's id while it has none. */
   answer: number | string
 }
 
-export type SidePanel = 'project_context' | 'deep_research' | 'workbench'
+type SidePanel = 'project_context' | 'deep_research' | 'workbench'
 
 export interface OpenFolder {
   folder: ChatFolder

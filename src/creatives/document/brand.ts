@@ -49,7 +49,7 @@ export interface ResolvedBrandAsset extends BrandAsset {
   available?: boolean
 }
 
-export type BrandColorRole = 'primary' | 'secondary' | 'accent' | 'background' | 'text'
+type BrandColorRole = 'primary' | 'secondary' | 'accent' | 'background' | 'text'
 
 export interface BrandColor {
   hex: string

@@ -41,21 +41,3 @@ export function formatNamed(brief: string): (typeof DESIGN_FORMATS)[number] | un
   const named = NAMED.exec(brief.replace(SUBJECT, ''))?.groups ?? {}
   return DESIGN_FORMATS.find(({ key }) => named[key])
 }
-
-/** The sizes that a page can be given at once. */
-export const CANVAS_SIZE_PRESETS: readonly Omit<DesignFormat, 'key'>[] = [
-  { name: 'Square · 1080 × 1080', width: 1080, height: 1080 },
-  { name: 'Portrait · 1080 × 1350', width: 1080, height: 1350 },
-  { name: 'Story · 1080 × 1920', width: 1080, height: 1920 },
-  { name: 'Landscape · 1920 × 1080', width: 1920, height: 1080 },
-  { name: 'Letter · 8.5 × 11 in', width: 816, height: 1056 },
-  { name: 'A4 · 210 × 297 mm', width: 794, height: 1123 },
-  { name: 'US card · 3.5 × 2 in', width: 336, height: 192 },
-  { name: 'EU card · 85 × 55 mm', width: 321, height: 208 },
-  { name: 'Trifold · flat sheet', width: 1056, height: 816 },
-  { name: 'Table sign · 7 × 5 in', width: 672, height: 480 },
-  { name: 'Website concept', width: 1440, height: 1000 },
-  { name: 'Website banner', width: 1600, height: 400 },
-  { name: 'Poster · 18 × 24 in', width: 1728, height: 2304 },
-  { name: 'Invitation · 5 × 7 in', width: 480, height: 672 },
-]

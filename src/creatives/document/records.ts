@@ -39,8 +39,6 @@ export interface DesignPage {
 
 export type DesignElement = TextElement | ImageElement | ShapeElement | PathElement
 
-export type ElementType = DesignElement['type']
-
 interface AnyElement {
   id: string
   name: string

@@ -14,7 +14,7 @@ export function expandColors(text: string, runs: readonly TextColorRun[] = []): 
 }
 
 /** The opposite of `expandColors`: neighbours of the same colour share a run. */
-export function compressColors(colours: Colours): TextColorRun[] {
+function compressColors(colours: Colours): TextColorRun[] {
   const runs: TextColorRun[] = []
   for (const [index, color] of colours.entries()) {
     if (!color) continue

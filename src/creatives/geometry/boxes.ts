@@ -35,7 +35,7 @@ export function boxAround(points: readonly Point[]): Box {
   return { x: left, y: top, width: right - left, height: bottom - top }
 }
 
-export const cornersOf = ({ x, y, width, height }: Box): Point[] => [
+const cornersOf = ({ x, y, width, height }: Box): Point[] => [
   { x, y },
   { x: x + width, y },
   { x: x + width, y: y + height },

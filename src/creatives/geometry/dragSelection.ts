@@ -13,7 +13,7 @@ import {
 } from './boxes.ts'
 import { editorSettings, guidePositions, nearestSnapDelta, SNAP_REACH } from './guides.ts'
 
-export type Corner = 'nw' | 'ne' | 'sw' | 'se'
+type Corner = 'nw' | 'ne' | 'sw' | 'se'
 export type DragMode = 'move' | 'rotate' | Corner
 
 /** The state when a drag began. Each movement is computed from it, not from the movement before. */
@@ -55,7 +55,7 @@ export function dragSelection(
 }
 
 /** Moves objects, but not beyond the positions that a page allows. */
-export const moveObjects = (
+const moveObjects = (
   objects: readonly DesignElement[],
   { x, y }: Point,
 ): readonly DesignElement[] =>

@@ -31,8 +31,6 @@ export const ASPECTS = [
   { value: '4:5', label: 'Portrait · 4:5' },
 ] as const
 
-export type Aspect = (typeof ASPECTS)[number]['value']
-
 export const ROLES = ['Subject', 'Style', 'Composition', 'Logo', 'Previous revision'] as const
 
 const readReference = record({ id, name: text, role: oneOf(...ROLES) })

@@ -73,7 +73,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
   )
 }
 
-export function findFonts(catalog: readonly FontCatalogEntry[], query: string): FontCatalogEntry[] {
+function findFonts(catalog: readonly FontCatalogEntry[], query: string): FontCatalogEntry[] {
   const wanted = forSearch(query.trim())
   return catalog
     .filter(({ family, category }) => forSearch(`${family} ${category}`).includes(wanted))

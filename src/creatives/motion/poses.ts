@@ -85,7 +85,7 @@ function entranceOf(preset: PageAnimation['preset'], isText: boolean): MotionEff
 }
 
 /** An effect by how much of it remains: 1 is fully away, 0 at rest. */
-export function motionEffectPose(effect: MotionEffect, remaining: number, width: number): Pose {
+function motionEffectPose(effect: MotionEffect, remaining: number, width: number): Pose {
   const r = within(remaining, 0, 1)
   const turn = 2 * Math.PI * (1 - r)
   const faded = { ...REST, opacity: 1 - r }
@@ -113,7 +113,7 @@ export function motionEffectPose(effect: MotionEffect, remaining: number, width:
   }
 }
 
-export function easeProgress(progress: number, easing: ItemAnimation['easing']): number {
+function easeProgress(progress: number, easing: ItemAnimation['easing']): number {
   if (easing === 'linear') return progress
   if (easing === 'ease-in-out') return progress * progress * (3 - 2 * progress)
   return 1 - (1 - progress) ** 3

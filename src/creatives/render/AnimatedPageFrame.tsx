@@ -22,7 +22,7 @@ interface AnimatedPageFrameProps {
 }
 
 /** A page as it is at one moment of its scene. */
-export const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
+const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
   const { page, motion, local, opacity = 1, x = 0 } = props
   return (
     <g opacity={opacity} transform={x ? `translate(${x} 0)` : undefined}>

@@ -122,7 +122,7 @@ const BRIEFS = {
 export const starterDesignForKey = (key: string): CreativeDocument =>
   buildStarterLayout(STARTER_LAYOUTS.find((layout) => layout.key === key) ?? STARTER_LAYOUTS[0]!)
 
-export function buildStarterLayout(layout: StarterLayout): CreativeDocument {
+function buildStarterLayout(layout: StarterLayout): CreativeDocument {
   const { category, style, name, slide } = layout
   const look = lookOf(style, category)
   const pages: DesignPage[] = []

@@ -36,7 +36,7 @@ interface Preview {
   clipShot: number | undefined
 }
 
-export interface PreviewBody {
+interface PreviewBody {
   workspace_id: number
   expected_revision: number
   sample_seconds: 8 | null

@@ -183,7 +183,7 @@ const STATUS_LABELS = {
   unavailable: 'File unavailable',
 } as const
 
-export const RENDER_STATUS_LABELS: Readonly<Record<string, string>> = STATUS_LABELS
+const RENDER_STATUS_LABELS: Readonly<Record<string, string>> = STATUS_LABELS
 
 export const statusLabel = ({ status }: Pick<VideoRender, 'status'>): string =>
   Object.hasOwn(RENDER_STATUS_LABELS, status)

@@ -8,10 +8,7 @@ export const InteractivePreview = lazyPiece(
   nothing,
 )
 
-/** What is in a stored file, in the box around it: `<FileViewer file={file} />`. */
-export const FileViewer = lazyPiece(() => import('./FileViewer.tsx'), nothing)
-
-/** The same over whatever lists the file, for as long as it is mounted. */
+/** What is in a stored file, over whatever lists it, for as long as this is mounted. */
 export const FilePreview = lazyPiece(() => import('./FilePreview.tsx'), nothing)
 
 /** The same in a panel of another tool, which takes its place meanwhile. */

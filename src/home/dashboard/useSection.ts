@@ -11,7 +11,7 @@ export const useSection = <Name extends SectionName>(name: Name): Sections[Name]
   useDashboard(({ sections }) => [readSection(sections, name)] as const)[0]
 
 /** Reads any section, without gaps. */
-export type SectionReader = <Name extends SectionName>(name: Name) => Sections[Name]
+type SectionReader = <Name extends SectionName>(name: Name) => Sections[Name]
 
 /** What a module shows, as a pure function of the sections and the time. */
 export type Selector<Selected> = (read: SectionReader, now: Date) => Selected

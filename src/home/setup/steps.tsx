@@ -27,7 +27,7 @@ export interface SetupStep {
 const knowsOwner = ({ isOwner }: Setup) => isOwner !== undefined
 
 /** In their order. */
-export const STEPS = [
+const STEPS = [
   {
     id: 0,
     label: 'Welcome',
@@ -93,8 +93,6 @@ export const STEPS = [
     button: 'Launch Quorvin',
   },
 ] as const satisfies readonly SetupStep[]
-
-export type StepId = (typeof STEPS)[number]['id']
 
 export const stepsInOrder = (hasTools: boolean): readonly SetupStep[] =>
   STEPS.filter((step: SetupStep) => hasTools || !step.isForTools)

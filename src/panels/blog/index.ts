@@ -1,12 +1,3 @@
 export { Programs, SitePosts } from './pieces.tsx'
 export { PostsCalendar } from './PostsCalendar.tsx'
-export {
-  canPublishBlogPost,
-  formatPostDate,
-  loadPublishedPosts,
-  loadSites,
-  POST_STATUSES,
-  postStatus,
-  postTitle,
-  type BlogPost,
-} from './records.ts'
+export { loadPublishedPosts, loadSites, postTitle, type BlogPost } from './records.ts'

@@ -28,7 +28,6 @@ const readCalendar = record({
   can_edit: flag,
   project_id: maybe(id),
 })
-export type WorkspaceCalendar = Read<typeof readCalendar>
 
 /** A goal or plan: some have a title, some a name. */
 const LINKABLE = { id: anyId, name: text, title: text }

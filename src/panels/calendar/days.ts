@@ -4,7 +4,7 @@ import { addDaysToIsoDate, isoDate, noonOf } from '../../lib/zones.ts'
 export type CalendarView = 'agenda' | 'week' | 'month'
 
 /** Weeks begin on Sunday everywhere in the calendar. */
-export const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -noonOf(date).getUTCDay())
+const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -noonOf(date).getUTCDay())
 
 /** The days that a view shows around a date. */
 export function calendarViewDays(anchor: string, view: CalendarView): string[] {

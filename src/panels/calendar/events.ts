@@ -85,7 +85,7 @@ interface Times {
 }
 
 /** The first and the last day on which an event falls: never the last before the first. */
-export function daysOf(
+function daysOf(
   { start, end, isAllDay }: Times,
   zone: string,
 ): { firstDay: string; lastDay: string } {
@@ -97,7 +97,7 @@ export function daysOf(
 }
 
 /** Whole days first, then by the time at which they begin. */
-export const inOrder = (a: CalendarEvent, b: CalendarEvent): number =>
+const inOrder = (a: CalendarEvent, b: CalendarEvent): number =>
   Number(b.isAllDay) - Number(a.isAllDay) ||
   a.at - b.at ||
   a.summary.localeCompare(b.summary) ||

@@ -8,7 +8,6 @@ import { createPhotos } from './photos.ts'
 import { generateImage } from './writes.ts'
 
 export type Picture = ReturnType<typeof createPicture>
-export type Pictures = ReturnType<typeof createPictures>
 
 /**
  * The image that is being made for each campaign, with its description and photos. It belongs to the

@@ -217,7 +217,7 @@ export function noCompanyIn(failure: unknown): NoCompany | null {
 }
 
 /** The id of a company; "my" is the user's own. */
-export async function findCompany(ref: CompanyRef, signal?: AbortSignal): Promise<number> {
+async function findCompany(ref: CompanyRef, signal?: AbortSignal): Promise<number> {
   if (ref !== 'my') return ref
   const { company_id } = await askCompanies('/api/my-company', {
     errors: ['error'],

@@ -105,7 +105,7 @@ export const CONTACT_SCOPES = [
   { value: 'staff', label: 'Staff', count: null },
 ] as const
 
-export type ContactScope = (typeof CONTACT_SCOPES)[number]['value']
+type ContactScope = (typeof CONTACT_SCOPES)[number]['value']
 
 export const CONTACT_TYPE_FILTERS = [
   { value: '', label: 'All contact types' },

@@ -25,7 +25,6 @@ const readTasks = record({
 })
 
 export type DailyTasks = Read<typeof readTasks>
-export type DailyTaskStats = DailyTasks['stats']
 
 export const NO_TASKS: DailyTasks = { tasks: [], stats: { total: 0, completed: 0, pending: 0 } }
 

@@ -5,7 +5,7 @@ import { Hint, IconButton, SearchField, Toolbar } from '../../kit/ui/index.ts'
 import { forSearch } from '../../lib/text.ts'
 import type { MailFolder } from './mailbox/mailbox.ts'
 
-export interface ListedFolder extends MailFolder {
+interface ListedFolder extends MailFolder {
   /** How deep it lies in others. */
   depth?: number
 }

@@ -19,7 +19,7 @@ import { createOnce } from '../../lib/retryIds.ts'
 import { formatDay, localDate } from '../../lib/time.ts'
 import { linkAddress, path } from '../../lib/urls.ts'
 
-export const readEntry = record({
+const readEntry = record({
   id,
   type: oneOf('expense', 'income'),
   /** In US dollars. */

@@ -64,7 +64,7 @@ const readGroup = record({
 
 export type FinanceGroup = Read<typeof readGroup>
 
-export const readAttention = record({
+const readAttention = record({
   enabled: flag,
   schema_ready: flag,
   permissions: record({ can_view: maybe(flag), can_manage_connections: flag }),
@@ -90,7 +90,7 @@ export const readAttention = record({
 
 export type FinanceAttention = Read<typeof readAttention>
 
-export const DEFAULT_ZONE = 'America/Los_Angeles'
+const DEFAULT_ZONE = 'America/Los_Angeles'
 
 const request = createClient({
   errors: ['error', 'message'],

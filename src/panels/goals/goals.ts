@@ -1,5 +1,5 @@
 import { createClient } from '../../lib/http.ts'
-import { flag, list, number, record, text, textId, withDefault, type Read } from '../../lib/read.ts'
+import { flag, list, number, record, text, textId, withDefault } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { readGoal, readHistory, type Goal, type GoalHistory } from './records.ts'
 
@@ -60,7 +60,6 @@ export const loadProgress = (id: number, signal: AbortSignal, before?: GoalHisto
 
 /** Something that can be linked: a record, or the log of a plan. */
 const readChoice = record({ id: textId, title: text, entry_count: number, relationship: text })
-export type GoalChoice = Read<typeof readChoice>
 
 export async function loadChoices(kind: string, planId?: number | string, signal?: AbortSignal) {
   const { items } = await goalsRequest('/choices', {

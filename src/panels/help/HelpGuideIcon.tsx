@@ -49,7 +49,7 @@ import {
   Zap,
 } from 'lucide-react'
 
-export const HELP_GUIDE_ICON_GLYPHS = {
+const HELP_GUIDE_ICON_GLYPHS = {
   bell: Bell,
   bolt: Zap,
   brain: Brain,

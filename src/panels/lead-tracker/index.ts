@@ -1,10 +1,2 @@
 export { CrmOwnershipLines } from './CrmOwnershipLines.tsx'
-export {
-  LEAD_STAGES,
-  leadDisplayName,
-  leadStageLabel,
-  leadFields,
-  type CrmOwner,
-  type Lead,
-  type LeadSourceLink,
-} from './leads.ts'
+export { leadDisplayName, leadStageLabel, leadFields } from './leads.ts'

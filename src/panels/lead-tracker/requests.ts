@@ -63,7 +63,7 @@ const readLeads = record({
   salespeople: list(record({ id, name: text })),
 })
 
-export type LeadListReply = Read<typeof readLeads>
+type LeadListReply = Read<typeof readLeads>
 
 const readPerson = record({
   id,

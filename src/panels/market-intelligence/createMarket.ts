@@ -7,10 +7,18 @@ import { withoutResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
 import { createReports, typedReport, type ReportRequests } from './reports/createReports.ts'
 import { loadReport, requestAnalysis } from './reports/report.ts'
-import * as requests from './requests.ts'
+import {
+  loadCompanies,
+  loadList,
+  loadOwnCompany,
+  saveResults,
+  searchDirectory,
+  searchPlaces,
+  type Mode,
+} from './requests.ts'
 import { createRuns, dismissedNotices } from './runs/createRuns.ts'
-import { createLists, type ListRequests } from './saved/createLists.ts'
-import { createSearches, type SearchRequests } from './search/createSearches.ts'
+import { createLists } from './saved/createLists.ts'
+import { createSearches } from './search/createSearches.ts'
 import type { DirectoryFilters } from './search/directory.ts'
 import type { Slot } from './search/slot.ts'
 import {
@@ -38,10 +46,19 @@ const SCOPES: Record<SavedView, Area | null> = {
   plans: null,
 }
 
+const REQUESTS = {
+  loadCompanies,
+  loadList,
+  loadOwnCompany,
+  saveResults,
+  searchDirectory,
+  searchPlaces,
+}
+
 export type Market = ReturnType<typeof createMarket>
 
 interface Ports {
-  api?: SearchRequests & ListRequests & Pick<typeof requests, 'loadCompanies' | 'loadOwnCompany'>
+  api?: typeof REQUESTS
   reports?: ReportRequests
   /** Asks about typed text before it goes. */
   confirmLeave?: (go: () => void) => void
@@ -52,7 +69,7 @@ interface Ports {
  * report. What the service keeps stands in lists of its own, named by what they are about.
  */
 export function createMarket({
-  api = requests,
+  api = REQUESTS,
   reports: reporting = { loadReport, requestAnalysis },
   confirmLeave = (go) => go(),
 }: Ports = {}) {
@@ -142,7 +159,7 @@ export function createMarket({
       setState({ areaResearchId, searchType: 'residential' })
     })
 
-  const setNearby = (mode: requests.Mode, part: Partial<NearbyForm>) =>
+  const setNearby = (mode: Mode, part: Partial<NearbyForm>) =>
     setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...part } } }))
 
   return {

@@ -11,7 +11,7 @@ export type Area = 'find-leads' | 'competitors' | 'market-report' | 'import' | '
 export type SearchType = 'nearby' | 'local' | 'b2b' | 'residential' | 'referral'
 export type SavedView = 'leads' | 'competitors' | 'reports' | 'plans' | 'areas'
 
-export const NO_PARTNERS = {
+const NO_PARTNERS = {
   service: '',
   location: '',
   partner: 'general contractors',

@@ -20,8 +20,6 @@ export type MeetingId = number | string
 
 const readItem = record({ assignee: text, task: text, deadline: text })
 
-export type ActionItem = Read<typeof readItem>
-
 export const readMeeting = record({
   id: anyId,
   title: text,

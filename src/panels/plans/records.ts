@@ -292,7 +292,6 @@ const readStoredResources = record({
 
 /** Without an answer about them the service can't keep any. */
 export const readResources = (value: unknown) => readStoredResources(value ?? { available: false })
-export type PlanResources = Read<typeof readResources>
 
 /** What another tool keeps for a plan. */
 const readLinkedAction = record({ id: anyId, action_label: text, fire_at: text, status: text })

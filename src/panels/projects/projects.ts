@@ -29,7 +29,7 @@ const listed = {
 }
 
 /** A project as lists have it. */
-export const readListedProject = record(listed)
+const readListedProject = record(listed)
 
 export type ListedProject = Read<typeof readListedProject>
 

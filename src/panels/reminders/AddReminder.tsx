@@ -28,7 +28,7 @@ import { GUIDANCE } from './useReminders.ts'
 import './reminders.css'
 
 /** What a reminder begins with that is made beside an event. */
-export interface ReminderDraft {
+interface ReminderDraft {
   message: string
   /** What a clock in `timezone` shows. */
   date: string

@@ -1,1 +1,1 @@
-export { AddReminder, type ReminderDraft } from './AddReminder.tsx'
+export { AddReminder } from './AddReminder.tsx'

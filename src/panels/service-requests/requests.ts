@@ -45,7 +45,7 @@ const readActivity = record({
 
 export type RequestActivity = Read<typeof readActivity>
 
-export const readRequest = record({
+const readRequest = record({
   id,
   request_type: text,
   status: text,

@@ -302,8 +302,7 @@ export const listChoices = (lists: readonly ShoppingList[], withVendor = false) 
     })),
 ]
 
-export const listName = ({ category }: Pick<SupplyItem, 'category'>): string =>
-  category.trim() || GENERAL
+const listName = ({ category }: Pick<SupplyItem, 'category'>): string => category.trim() || GENERAL
 
 export interface ListGroup {
   /** A team's list and one's own may have the same name. */

@@ -14,8 +14,7 @@ export interface FlowStep {
   caption: string
 }
 
-export const isService = (name: string): name is ServiceKey =>
-  SERVICES.some((service) => service === name)
+const isService = (name: string): name is ServiceKey => SERVICES.some((service) => service === name)
 
 /** Who is told comes last. */
 const ENDS = ['notify', 'email']

@@ -26,7 +26,7 @@ export const marketingFetchJson = createClient({
 
 /** A recurring plan, by which the service prepares issues or articles and sends them out. */
 export type PublishingProgram = Read<typeof readProgram>
-export const readProgram = record({
+const readProgram = record({
   id,
   name: text,
   status: text,

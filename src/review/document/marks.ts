@@ -82,9 +82,7 @@ function firstAfter(words: readonly WordBox[], start: number): number {
 }
 
 /** A word that is set a little higher or lower still belongs to its line. */
-export function groupWordsIntoLines<Word extends Pick<Box, 'y' | 'h'>>(
-  words: readonly Word[],
-): Word[][] {
+function groupWordsIntoLines<Word extends Pick<Box, 'y' | 'h'>>(words: readonly Word[]): Word[][] {
   const lines: Word[][] = []
   let [y, tolerance] = [0, -1]
   for (const word of words) {

@@ -57,7 +57,7 @@ export interface ReviewSummary {
   initialFindings: { markdown: string; pdf: string }
 }
 
-export interface ItemToVerify {
+interface ItemToVerify {
   title: string
   question: string
   quote: string

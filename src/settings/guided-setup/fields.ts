@@ -4,7 +4,7 @@ import { BUSINESS_WEEKDAYS, formatTime12h } from '../../lib/time.ts'
 /** Which form is to be filled. */
 export type SetupTarget = 'profile' | 'company' | 'policies' | 'faqs' | 'services' | 'products'
 
-export const SETUP_PROFILE_FIELDS = [
+const SETUP_PROFILE_FIELDS = [
   'preferred_name',
   'pronouns',
   'gender',
@@ -21,7 +21,7 @@ export const SETUP_PROFILE_FIELDS = [
   'languages',
 ]
 
-export const SETUP_COMPANY_FIELDS = [
+const SETUP_COMPANY_FIELDS = [
   'company_name',
   'description',
   'bio',

@@ -91,7 +91,7 @@ export const NO_CATEGORY = category(
 )
 
 /** How the first part of a key is shown. */
-export const MEMORY_CATEGORY_DISPLAY: Record<string, { icon: IconName; label: string }> = {
+const MEMORY_CATEGORY_DISPLAY: Record<string, { icon: IconName; label: string }> = {
   service_request: { icon: 'file', label: 'Service request' },
   knowledge: { icon: 'book', label: 'Knowledge' },
   policy: { icon: 'clipboard', label: 'Policy' },
@@ -130,7 +130,7 @@ const slug = (text: string) =>
 
 /** Names keep their capitals. */
 export const memorySubjectSlug = slug
-export const memoryAttributeSlug = (text: string) => slug(text.toLowerCase())
+const memoryAttributeSlug = (text: string) => slug(text.toLowerCase())
 
 interface KeyParts {
   category: string

@@ -27,7 +27,7 @@ export interface Device {
 }
 
 /** Readable on this device alone, and only once it was unlocked. */
-export interface Secrets {
+interface Secrets {
   setUp(): Promise<void>
   read(key: SecretKey): Promise<string | null>
   write(key: SecretKey, value: string): Promise<void>
@@ -43,7 +43,7 @@ export type SecretKey =
   | 'pending_deep_link'
   | 'biometric_enabled'
 
-export interface Lifecycle {
+interface Lifecycle {
   launchUrl(): Promise<string | null>
   onOpenedUrl(listener: (url: string) => void): Promise<unknown>
   onForeground(listener: () => void): Promise<unknown>
@@ -57,7 +57,7 @@ export interface Lifecycle {
 
 export type Restored = { photo: CameraResult } | { scan: ScanResult }
 
-export interface InAppBrowser {
+interface InAppBrowser {
   open(url: string, options?: { fullScreen: boolean }): Promise<void>
   close(): Promise<void>
   onFinished(listener: () => void): Promise<unknown>
@@ -75,7 +75,7 @@ export interface Push {
 
 export type PushPermission = 'granted' | 'denied' | 'prompt' | 'prompt-with-rationale'
 
-export interface Camera {
+interface Camera {
   takePhoto(): Promise<CameraResult>
   recordVideo(): Promise<CameraResult>
   choosePhotos(limit: number): Promise<CameraResult[]>
@@ -88,7 +88,7 @@ export interface CameraResult {
   format?: string | undefined
 }
 
-export interface Scanner {
+interface Scanner {
   isSupported(): Promise<boolean>
   scan(kind: ScanKind): Promise<ScanResult>
   cleanUp(paths: string[]): Promise<void>

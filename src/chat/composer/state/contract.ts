@@ -39,7 +39,7 @@ export interface ComposerState {
 }
 
 /** Without a place the caret stays where it is. */
-export interface Caret {
+interface Caret {
   start?: number
   end?: number
 }

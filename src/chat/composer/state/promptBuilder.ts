@@ -4,8 +4,8 @@ import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
 import { unstashFiles, removeInserted } from './stash.ts'
 
-export const PROMPT_BUILDER_MAX_CHARS = 12_000
-export const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
+const PROMPT_BUILDER_MAX_CHARS = 12_000
+const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
 const HINT_MS = 8000
 const TIMEOUT_MS = 40_000
 

@@ -61,7 +61,7 @@ function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): v
 }
 
 /** The text on a line of its own below what is there. */
-export function addLine(draft: string, text: string): string {
+function addLine(draft: string, text: string): string {
   if (!hasWords(draft)) return text
   return draft.endsWith('\n') ? draft + text : `${draft}\n${text}`
 }

@@ -92,7 +92,7 @@ type StoredWork = Pick<
 >
 
 /** The sources and the recorded steps of a stored answer. */
-export function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
+function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
   if (message?.role !== 'assistant') return {}
   const sources = readSources(message.sources)
   return {

@@ -52,7 +52,7 @@ function isAnswer({ message, question }: ActionSubject): boolean {
 }
 
 /** The id under which the service keeps the answer. While there is none, the user is told to wait. */
-export function savedId({ message }: ActionSubject, action: string): number | null {
+function savedId({ message }: ActionSubject, action: string): number | null {
   const { storedId } = message
   if (!storedId)
     alertUser(`This answer is still being saved. Wait a moment, then choose ${action} again.`)

@@ -16,7 +16,7 @@ import {
 } from '../../../lib/read.ts'
 
 /** A task that the service works on for the user. */
-export const readWork = record({
+const readWork = record({
   /** Its kind and a key: "research:7f3a". */
   id: textId,
   kind: text,

@@ -24,7 +24,7 @@ export interface PromptRules {
   requiresClientToggle?: string
 }
 
-export type PromptRole = 'admin' | 'staff' | 'client'
+type PromptRole = 'admin' | 'staff' | 'client'
 
 export function isPromptAllowedForRole(
   { excludedRoles, roles }: PromptRules,

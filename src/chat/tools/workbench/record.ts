@@ -60,7 +60,7 @@ export interface WorkbenchRecord {
   links: readonly { id: string; title: string; kind: string; source_id: string }[]
 }
 
-export interface WorkbenchHistory {
+interface WorkbenchHistory {
   entries: readonly WorkbenchEntry[]
   next_cursor: string
   warnings: readonly string[]

@@ -20,7 +20,7 @@ export interface VoiceState {
   statusChanges: number
 }
 
-export interface VoiceRecord {
+interface VoiceRecord {
   key: string
   name: string
   description: string

@@ -204,7 +204,7 @@ export class SpokenReply {
 }
 
 /** Takes out what follows without a gap from `next` on; failed pieces are passed over. */
-export function drainInOrder<Item>(early: Map<number, Item | null>, next: number) {
+function drainInOrder<Item>(early: Map<number, Item | null>, next: number) {
   const inOrder: Item[] = []
   for (; early.has(next); next++) {
     const item = early.get(next)

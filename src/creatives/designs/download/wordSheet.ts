@@ -40,5 +40,5 @@ export function fitWordPages(page: Document, room: number): void {
   }
 }
 
-export const fitZoom = (room: number, width: number): number =>
+const fitZoom = (room: number, width: number): number =>
   Math.min(1, Math.max(0.2, (room - MARGINS) / width))

@@ -58,7 +58,7 @@ interface Found {
 }
 
 /** Those whose name or text has these words, page by page. */
-export function findObjects(document: CreativeDocument, query: string): Found[] {
+function findObjects(document: CreativeDocument, query: string): Found[] {
   const wanted = forSearch(query)
   return pagesOf(document).flatMap(({ elements }, page) =>
     elements.flatMap((object) => {

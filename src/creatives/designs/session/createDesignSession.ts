@@ -40,7 +40,7 @@ export interface Gesture {
 }
 
 /** Objects as a running gesture draws them, by id. The document changes only when it ends. */
-export type Live = ReadonlyMap<string, DesignElement>
+type Live = ReadonlyMap<string, DesignElement>
 
 /** A file that the service has exported from a saved design. */
 export interface ExportedFile {

@@ -159,7 +159,7 @@ export const PLAIN_ADS: readonly PlainAd[] = [
   },
 ]
 
-export const PHOTO_STORIES: readonly PhotoStory[] = [
+const PHOTO_STORIES: readonly PhotoStory[] = [
   {
     key: 'photo-journal',
     name: 'Photo journal',

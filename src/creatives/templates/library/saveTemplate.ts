@@ -43,7 +43,7 @@ export async function saveArtworkTemplate(
 }
 
 /** A page that one picture fills. */
-export function artworkTemplate(
+function artworkTemplate(
   { id, name }: Pick<ArtworkFile, 'id' | 'name'>,
   { width, height }: DesignFormat,
 ): CreativeDocument {

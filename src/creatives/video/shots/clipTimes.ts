@@ -5,7 +5,7 @@ import { toHundredths } from './shotRules.ts'
 export type Focus = Pick<ShotEdit, 'focus_start' | 'focus_end'>
 
 /** What is used of a clip at most, in seconds. */
-export const MAX_CLIP_S = 8
+const MAX_CLIP_S = 8
 /** The shortest part that can be marked. */
 const MIN_CLIP_S = 0.1
 /** The last picture: after it comes nothing that could be seen. */

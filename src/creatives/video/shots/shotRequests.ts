@@ -56,7 +56,7 @@ export function remakeCall(render: VideoRender, edit: ShotEdit, what: Remake): R
   return { replace, shotEdit }
 }
 
-export const readProposal = record({ prompt: text, changes: text, risks: text, prepared_by: text })
+const readProposal = record({ prompt: text, changes: text, risks: text, prepared_by: text })
 
 export type ShotProposal = Read<typeof readProposal>
 

@@ -21,7 +21,7 @@ import {
 import type { VideoRender } from '../renders.ts'
 import { NO_SPEECH, type SpeechWork } from '../speech.ts'
 
-export type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'
+type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'
 export type VideoSection = 'Brief' | 'Storyboard' | 'Renders'
 export type SavedVideo = SavedItem<VideoProject>
 
@@ -38,7 +38,7 @@ export interface Question {
 }
 
 /** State of the open brief: it is reset when another one is opened. */
-export interface VideoWork {
+interface VideoWork {
   section: VideoSection
   storyboard: 'video' | 'plan'
   /** The rendered versions of the saved brief, the newest first. */

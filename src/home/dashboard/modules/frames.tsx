@@ -294,7 +294,7 @@ function useScrolledBody() {
 }
 
 /** Reads the module's sections anew. What fails is told above all modules. */
-export function RefreshButton() {
+function RefreshButton() {
   const { name, title, refreshesItself } = useModule()
   const { dashboard } = useHome()
   const { run, busy } = useAction()

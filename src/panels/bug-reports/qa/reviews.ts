@@ -63,8 +63,6 @@ const readReport = record({
   ),
 })
 
-export type QaReviewReport = Read<typeof readReport>
-
 const request = createClient({
   base: '/api/admin/qa-review',
   errors: ['error'],

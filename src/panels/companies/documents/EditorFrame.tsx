@@ -4,7 +4,7 @@ import { isFocusFree, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
 /** Which of the two panes shows where there is room for one alone. */
-export type DocumentView = 'structure' | 'preview'
+type DocumentView = 'structure' | 'preview'
 
 export interface ShownSection {
   activeId: number | null

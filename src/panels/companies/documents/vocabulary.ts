@@ -70,7 +70,7 @@ export const typeLabel = (type: string): string =>
   DOCUMENT_TYPES.find(({ value }) => value === type)?.label ?? type
 
 /** Which controls the card of a section has. */
-export type BlockKind =
+type BlockKind =
   | 'brand'
   | 'text'
   | 'variable'

@@ -56,7 +56,7 @@ const OUTLINE = { shape: 'text' } as const
  * The tabs of the company editor, in their order. The code of one comes when it is opened:
  * `lazyPart(() => import('../services/ServicesTab.tsx'), OUTLINE)`.
  */
-export const EDITOR_TABS: readonly EditorTab[] = [
+const EDITOR_TABS: readonly EditorTab[] = [
   { id: 'profile', label: 'Profile', Tab: ProfileTab },
   {
     id: 'services',

@@ -19,9 +19,6 @@ import { askCompanies } from '../company.ts'
 
 const readSource = record({ id: textId, name: text })
 
-/** Where a list can be read from, beside the user's files. */
-export type CatalogSource = Read<typeof readSource>
-
 const kind = oneOf('product', 'service')
 
 const readRow = record({

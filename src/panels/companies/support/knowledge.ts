@@ -31,7 +31,7 @@ const readKnowledge = record({ revision: asIs, document: readDocument })
 export type SupportRecord = Read<typeof readKnowledge>
 
 /** What may be kept word for word. */
-export const MAX_VERBATIM_LENGTH = 6000
+const MAX_VERBATIM_LENGTH = 6000
 
 const WORDING = {
   errors: ['message'],
@@ -60,7 +60,7 @@ export const saveKnowledge = (
   })
 
 /** A topic with a key that stays while it is edited and others come and go. */
-export type KeyedTopic = SupportTopic & { key: number }
+type KeyedTopic = SupportTopic & { key: number }
 
 export interface Draft {
   /** As the service has it. */

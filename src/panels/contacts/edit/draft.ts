@@ -1,6 +1,6 @@
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { failureMessage } from '../../../lib/http.ts'
-import { id, list, record, text, type Read } from '../../../lib/read.ts'
+import { id, list, record, text } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadContact, request, type Contact, type Labelled, type Visibility } from '../contacts.ts'
@@ -65,7 +65,7 @@ export const CONTACT_STATUS_OPTIONS = [
   { value: 'inactive', label: 'Inactive' },
 ]
 
-export const ADDRESS_FIELDS = [
+const ADDRESS_FIELDS = [
   'address_line1',
   'address_line2',
   'city',
@@ -126,8 +126,6 @@ export const saveContact = (
   )
 
 const readCompanyOption = record({ id, company_name: text })
-
-export type CompanyOption = Read<typeof readCompanyOption>
 
 export async function loadCompanyOptions(search: string, signal: AbortSignal) {
   const { companies } = await request('/company-options', {

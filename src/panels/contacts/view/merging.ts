@@ -22,7 +22,7 @@ const readPreview = record({
   duplicate_updated_at: textId,
 })
 
-export type MergePreview = Read<typeof readPreview>
+type MergePreview = Read<typeof readPreview>
 
 /** What the user has read, and of whom. */
 export interface ReviewedMerge {

@@ -8,7 +8,7 @@ const once = createOnce(request)
 
 const readCandidate = record({ id, display_name: text, role: text, email: text })
 
-export type ShareCandidate = Read<typeof readCandidate>
+type ShareCandidate = Read<typeof readCandidate>
 
 export interface Sharing {
   candidates: ShareCandidate[]

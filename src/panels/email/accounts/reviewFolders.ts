@@ -40,7 +40,7 @@ type SentFolder = Read<typeof readSent>
 const DEEPEST = 5
 
 /** How deep a folder lies: as the provider says, else by its path. */
-export function depthOf({ value, depth, delimiter }: SentFolder): number {
+function depthOf({ value, depth, delimiter }: SentFolder): number {
   const found = depth ?? (delimiter ? value.split(delimiter).length - 1 : 0)
   return Math.min(found, DEEPEST)
 }

@@ -21,7 +21,7 @@ const icons = {
 }
 
 /** What the assistant can do in a mailbox, in the order in which it is listed. */
-export const MAILBOX_ACTIONS = {
+const MAILBOX_ACTIONS = {
   mark_read: {
     label: 'Mark as read',
     order: 'Mark as read',

@@ -30,7 +30,7 @@ export const manageEmail = wrapClient(request, async (call, { method = 'GET' }) 
 })
 
 /** An answer that lacks what it is about is none: `{ ...requiring('settings') }`. */
-export const requiring = (name: string) => ({
+const requiring = (name: string) => ({
   accept: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
 
@@ -102,7 +102,7 @@ export type MailboxAction = Read<typeof readAction>
 
 export const readAnsweredAction = record({ action: readAction })
 
-export const ACTION_STATUS: Readonly<Record<string, string>> = {
+const ACTION_STATUS: Readonly<Record<string, string>> = {
   pending: 'Needs your approval',
   queued_draft: 'Queued for drafting',
   composing: 'Preparing draft',
@@ -138,7 +138,6 @@ export const readCriteria = record({
   topic: text,
   contact_id: number,
 })
-export type RuleCriteria = Read<typeof readCriteria>
 
 export const readRule = record({
   id,

@@ -4,7 +4,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { sendReceipt, type ExpenseReceipt } from './receipts.ts'
 
 /** The pages of one receipt on their way. There may be no other copy of them. */
-export interface Upload {
+interface Upload {
   key: string
   files: readonly File[]
   /** Why the service doesn't have them yet; null while they wait or are being sent. */

@@ -38,7 +38,7 @@ export interface HelpGuideCommand {
   note?: string
 }
 
-export interface HelpGuideNotes {
+interface HelpGuideNotes {
   heading?: string
   lines: readonly string[]
 }

@@ -68,7 +68,7 @@ const LABELS: Record<string, string> = {
 
 const labelOf = (key: string) => LABELS[key] ?? key
 
-export function boardLabel({ view, project_id, board_id, workspace_id }: Descriptor): string {
+function boardLabel({ view, project_id, board_id, workspace_id }: Descriptor): string {
   const where = project_id
     ? `Project ${project_id}`
     : board_id

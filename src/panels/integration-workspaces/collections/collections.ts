@@ -74,7 +74,7 @@ const PROJECT_VIEWS = ['rfis', 'submittals', 'punch', 'drawings', 'logs', 'docum
 const REPOSITORY_VIEWS = ['files', 'branches', 'commits', 'issues', 'pulls']
 
 /** "maya/roof-planner · main · Files" */
-export function collectionLabel(descriptor: Descriptor): string {
+function collectionLabel(descriptor: Descriptor): string {
   const { view, owner, repo, project_id, company_id, branch, path, folder_id } = descriptor
   return [
     owner && repo && `${owner}/${repo}`,

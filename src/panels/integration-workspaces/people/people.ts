@@ -11,7 +11,7 @@ import {
   type WorkspaceRecord,
 } from '../workspace/records.ts'
 
-export const VIEWS: Record<string, string> = {
+const VIEWS: Record<string, string> = {
   people: 'People',
   leave: 'Time off',
   attendance: 'Attendance',

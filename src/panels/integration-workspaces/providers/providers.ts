@@ -17,7 +17,7 @@ import {
 } from '../workspace/records.ts'
 
 /** Services whose records stand in a few fixed views, some of which lead deeper. */
-export const PROVIDERS = {
+const PROVIDERS = {
   hubspot: {
     title: 'HubSpot',
     views: ['contacts', 'deals', 'companies', 'tickets'],
@@ -75,7 +75,7 @@ const VIEW_LABELS: Record<string, string> = {
 const labelOf = (view: string) => VIEW_LABELS[view] ?? view
 
 /** "Files · Photos" */
-export function locationLabel(descriptor: Descriptor): string {
+function locationLabel(descriptor: Descriptor): string {
   const { view, space_key, path, folder_id, channel_id, team_id } = descriptor
   const where = space_key || path || folder_id || channel_id || team_id
   return [labelOf(view), where].filter(Boolean).join(' · ')

@@ -89,7 +89,7 @@ export interface SavedView {
   label: string
 }
 
-export interface Tab {
+interface Tab {
   value: string
   label: string
   disabled?: boolean
@@ -118,7 +118,7 @@ export interface Columns {
   date?: string | undefined
 }
 
-export interface RowWords {
+interface RowWords {
   note?: string | null | undefined
   status?: string | null | undefined
   person?: string | null | undefined

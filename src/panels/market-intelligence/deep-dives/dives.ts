@@ -19,7 +19,7 @@ export const focusesIn = (dives: readonly DeepDive[]): string[] => [
 export const diveOf = (dives: readonly DeepDive[], id: number | undefined) =>
   dives.find(({ result_id }) => result_id === id)
 
-export const MAX_AT_ONCE = 5
+const MAX_AT_ONCE = 5
 
 /** Why these can't be studied together, if so. */
 export function complaintAbout(ids: readonly number[]): string | null {

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 
-export interface Message {
+interface Message {
   text: string
   isError: boolean
 }

@@ -10,7 +10,7 @@ export interface MapLibrary {
   }
 }
 
-export interface LibraryMap {
+interface LibraryMap {
   getCenter: () => LibraryPoint | undefined
   getBounds: () => { getNorthEast: () => LibraryPoint } | undefined
   fitBounds: (bounds: unknown, margin: number) => void

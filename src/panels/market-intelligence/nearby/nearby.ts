@@ -22,7 +22,6 @@ const readConfig = record({
   /** Without it there is no map. */
   maps_key: text,
 })
-export type NearbyConfig = Read<typeof readConfig>
 
 export interface Point {
   lat: number
@@ -120,7 +119,7 @@ export async function suggestTypes(goal: string) {
 }
 
 const readNearby = record({ results: list(readPlace), query: text, message: text })
-export type NearbyAnswer = Read<typeof readNearby>
+type NearbyAnswer = Read<typeof readNearby>
 
 /** What is typed for a search around a place, and what it has found. */
 export interface NearbyForm {

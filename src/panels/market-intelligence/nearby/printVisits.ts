@@ -15,7 +15,7 @@ export interface VisitPage {
 }
 
 /** What stands on the page, in its order; what is empty takes no line. */
-export const linesOf = (visit: Visit): string[] =>
+const linesOf = (visit: Visit): string[] =>
   [
     visit.name,
     visit.formatted_address,

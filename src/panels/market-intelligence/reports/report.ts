@@ -140,7 +140,7 @@ export const requestAnalysis = (form: ReportForm, company_id: number | null): Pr
   )
 
 /** Only what says something. */
-export const analysisQuery = (form: ReportForm, company_id: number | null): Query => ({
+const analysisQuery = (form: ReportForm, company_id: number | null): Query => ({
   address: form.address.trim() || null,
   zip: form.zip.trim() || null,
   business_type: form.businessType.trim() || null,

@@ -176,7 +176,7 @@ const holdersOf = ({ people }: ContactGroups, { key }: ContactDetail) =>
  * The one person that a listed detail belongs to. The same id or profile counts more than the same
  * name, and a name that several have counts for none of them.
  */
-export function ownerOf(facts: Listed, people: readonly PersonContacts[]): PersonContacts | null {
+function ownerOf(facts: Listed, people: readonly PersonContacts[]): PersonContacts | null {
   const id = idIn(facts)
   const profile = profileKey(facts.linkedin || facts.linkedin_url)
   const name = nameKey(nameIn(facts))

@@ -37,7 +37,7 @@ export interface PendingRecording {
   meetingId: MeetingId
 }
 
-export interface RecorderState {
+interface RecorderState {
   phase: 'idle' | 'starting' | 'recording' | 'stopping'
   /** Whose recording it is. */
   meetingId: MeetingId | null
@@ -56,8 +56,6 @@ interface RecorderPorts {
   device: RecorderDevice
   upload: (meetingId: MeetingId, audio: Blob, name: string) => Promise<void>
 }
-
-export type MeetingRecorder = ReturnType<typeof createRecorder>
 
 const IDLE: RecorderState = {
   phase: 'idle',

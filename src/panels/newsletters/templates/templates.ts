@@ -23,8 +23,6 @@ const readTemplate = record({
   source_page: number,
 })
 
-export type Template = Read<typeof readTemplate>
-
 export type OpenTemplate = Read<typeof readOpenTemplate>
 const readOpenTemplate = record({ id, name: text, html: text })
 
@@ -53,7 +51,6 @@ export const loadTemplate = (templateId: number, signal: AbortSignal) =>
     read: readOpenTemplate,
   })
 
-export type SavedDesign = Read<typeof readSavedDesign>
 const readSavedDesign = record({ id, title: text, revision: number })
 const readDesigns = record({
   designs: list(readSavedDesign),

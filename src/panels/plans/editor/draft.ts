@@ -126,7 +126,7 @@ export const blankComponent = (type = ''): PlanComponent => ({
 const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
 
 /** For a field of date and time; empty for what is no time. */
-export function toLocalDateTimeInput(text: string): string {
+function toLocalDateTimeInput(text: string): string {
   const date = parseServiceTime(text)
   return date ? localDateTime(date) : ''
 }
@@ -176,7 +176,7 @@ export function componentsOf(item: PlanItem, node: PlanNode | null): PlanCompone
 const PLAIN = new Set(Object.keys(blankComponent()).concat('resources'))
 
 /** Some notes carry a component that only repeats them. */
-export function filterRedundantPlanResources(
+function filterRedundantPlanResources(
   item: PlanItem,
   components: readonly PlanComponent[],
 ): PlanComponent[] {

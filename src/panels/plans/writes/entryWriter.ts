@@ -53,7 +53,7 @@ export interface EntryInput {
   log: LogReading | null
 }
 
-export interface ComponentInput {
+interface ComponentInput {
   title: string
   url: string
   notes: string

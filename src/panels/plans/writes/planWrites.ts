@@ -122,7 +122,4 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
 
 const NO_ENTRIES: PlanEntries = { items: [], view: null }
 
-export type SendWrite = ReturnType<typeof createPlanWrites>
-
-export const planRequestId = (prefix: string, uuid: string): string =>
-  `${prefix}-${uuid}`.slice(0, 100)
+const planRequestId = (prefix: string, uuid: string): string => `${prefix}-${uuid}`.slice(0, 100)

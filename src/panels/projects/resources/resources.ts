@@ -53,8 +53,6 @@ export const fileToView = ({ id, name, mime, size }: StoredFile) => ({
 
 const readChoice = record({ id, name: text, revision: maybe(number) })
 
-export type ResourceChoice = Read<typeof readChoice>
-
 export const RESOURCE_KINDS: readonly { value: ResourceKind; label: string }[] = [
   { value: 'file', label: 'Files · documents, images & videos' },
   { value: 'brand', label: 'Creatives · Brand kits' },

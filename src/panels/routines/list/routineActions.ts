@@ -59,7 +59,7 @@ export function createRoutineActions({ action, toast, reload, personaName }: Aro
   }
 }
 
-export const deletionOf = ({ name, steps }: Routine, personaName: string): string =>
+const deletionOf = ({ name, steps }: Routine, personaName: string): string =>
   steps.length > 0
     ? `Delete '${name}' and its ${plural(steps.length, 'associated step')}? Steps shared with another routine will be kept.`
     : `Delete '${name}'? This routine will be hidden from your list. If a multi-step parent uses it, ${personaName} will explain what must be disassociated first.`

@@ -69,10 +69,6 @@ export const readPageFacts = record({
   last_page: atLeastOne,
 })
 
-export type PageFacts = Read<typeof readPageFacts>
-
-export const NO_PAGE = readPageFacts({})
-
 /** How many may stand on a page. */
 export function readPageSizes(value: unknown): number[] {
   const sizes = list(number)(value)

@@ -31,7 +31,7 @@ const IN_FLIGHT_RUN_STATUSES: Record<string, string | undefined> = {
   running: '▶ Running — single-step routine in flight.',
 }
 
-export const isInFlight = ({ run_status }: RoutineRun) => run_status in IN_FLIGHT_RUN_STATUSES
+const isInFlight = ({ run_status }: RoutineRun) => run_status in IN_FLIGHT_RUN_STATUSES
 
 /** Its record will change by itself: it runs, waits for its steps, or its clouds are being drawn. */
 export const isUnfinished = (run: RoutineRun) =>

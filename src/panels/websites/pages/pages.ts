@@ -63,7 +63,7 @@ export interface Placement {
   menu_id: number | null
 }
 
-export const NEW_PLACEMENT: Placement = { status: 'draft', add_to_menu: false, menu_id: null }
+const NEW_PLACEMENT: Placement = { status: 'draft', add_to_menu: false, menu_id: null }
 
 export const NEW_PAGE = { title: '', brief: '', location: '', ...NEW_PLACEMENT }
 export type NewPage = typeof NEW_PAGE

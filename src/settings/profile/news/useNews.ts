@@ -17,7 +17,7 @@ const readPreferences = record({
 const readSaved = record({ selected: maybe(list(text)), explicit: flag, source: maybe(text) })
 
 /** The briefing has room for no more. */
-export const MAX_TOPICS = 8
+const MAX_TOPICS = 8
 
 const NONE: readonly string[] = []
 

@@ -28,7 +28,7 @@ export interface ExportRun {
   sections: Sections | null
 }
 
-export interface Download {
+interface Download {
   label: string
   href: string
 }

@@ -56,7 +56,7 @@ export function grouped(
 export const holdsAddress = (text: string) => /https?:\/\/|www\./.test(text)
 
 /** A count as the service writes it. */
-export const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
+const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
 const lower = (text: string | null | undefined) => (text ?? '').toLowerCase()
 

@@ -34,7 +34,7 @@ export const ARTWORK_SLOTS = [
 
 export type ArtworkSlot = (typeof ARTWORK_SLOTS)[number]['slot']
 
-export interface Artwork {
+interface Artwork {
   data_uri: string
   name: string
 }
@@ -43,7 +43,7 @@ export const HEADER_LINES = ['name', 'website', 'address', 'phone', 'email'] as 
 export type HeaderLine = (typeof HEADER_LINES)[number]
 
 /** The letterhead: its layout, its divider and, for each line, `show_name`, `name_size`, `name_align`. */
-export type HeaderSettings = Readonly<Record<string, unknown>>
+type HeaderSettings = Readonly<Record<string, unknown>>
 
 export type TextKind = 'headings' | 'paragraphs' | 'bullets' | 'tables' | 'footer'
 

@@ -89,7 +89,7 @@ function textCss({ family, size, color, line_height, bold, italic }: TextStyle):
 const isSize = (value: unknown): boolean => Number.isFinite(value) && Number(value) > 0
 
 /** Without what would end the name or its rule. */
-export const fontName = (family: unknown): string =>
+const fontName = (family: unknown): string =>
   typeof family === 'string' ? family.replace(/["'<>;{}\\\n\r\f]/g, '').trim() : ''
 
 const boxRules = ({ containers: { sections, header, footer } = {} }: Design) => [

@@ -46,7 +46,7 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
   )
 }
 
-export function readinessOf({ steps }: StepGroup<Pick<RoutineStep, 'run_status'>>): string {
+function readinessOf({ steps }: StepGroup<Pick<RoutineStep, 'run_status'>>): string {
   const { done, failed } = countStepOutcomes(steps.map(({ run_status }) => run_status))
   if (failed > 0) return `${failed} failed · ${done}/${steps.length} complete`
   return done === steps.length ? `${done}/${steps.length} complete` : `${steps.length} ready`

@@ -73,7 +73,7 @@ export const DESTINATIONS = {
 
 export type DestinationKey = keyof typeof DESTINATIONS
 
-export interface OutputDestination {
+interface OutputDestination {
   enabled: boolean
   settings: Readonly<Record<string, string>>
 }

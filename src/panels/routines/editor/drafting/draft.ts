@@ -52,7 +52,7 @@ export async function draftRoutine(form: RoutineEditForm): Promise<RoutineDraft>
   return readDraft(reply)
 }
 
-export function readDraft(reply: Readonly<Record<string, unknown>>): RoutineDraft {
+function readDraft(reply: Readonly<Record<string, unknown>>): RoutineDraft {
   const parent = readObject(reply['parent'])
   const { allowed_tools, suggested_tools } = reply
   const texts = TEXTS.flatMap((name) => {

@@ -11,7 +11,7 @@ export const FREQUENCIES = [
 ] as const
 
 export type ScheduleFrequency = (typeof FREQUENCIES)[number]['value']
-export type TriggerType = 'chat' | 'schedule' | 'manual'
+type TriggerType = 'chat' | 'schedule' | 'manual'
 
 /** When a routine runs. */
 export interface Trigger {

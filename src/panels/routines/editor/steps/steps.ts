@@ -62,11 +62,6 @@ export function moveStep(steps: Steps, key: string, by: 1 | -1): Steps {
   return steps.with(at, other).with(at + by, step)
 }
 
-export const toggled = (keys: readonly string[], key: string, isOn: boolean): string[] => [
-  ...keys.filter((known) => known !== key),
-  ...(isOn ? [key] : []),
-]
-
 export function findReusable(
   routines: readonly ReusableRoutine[],
   search: string,

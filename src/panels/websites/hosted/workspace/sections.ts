@@ -44,7 +44,7 @@ export type OpenRecord =
   | { section: 'seo'; /** What kind of record these settings are of. */ kind: string; id: number }
 
 /** Its automation waits for somebody's word before it publishes the record. */
-export interface PendingApproval {
+interface PendingApproval {
   occurrenceId: string | number
   onApproved: () => void
 }
