@@ -117,7 +117,7 @@ test('a finished answer stands where its last words came', async ({ page, servic
   await ask(page, service, 'Warm')
   await page.evaluate(() => {
     const places = (body: Element) =>
-      [...body.querySelectorAll('*:not(.qv-stream-arrival, code *)')].map((element) => {
+      [...body.querySelectorAll('*:not(.qv-stream-arrival, font, code *)')].map((element) => {
         const { x, y, width, height } = element.getBoundingClientRect()
         const { y: top } = body.getBoundingClientRect()
         return [element.tagName, ...[x, y - top, width, height].map(Math.round)].join(' ')

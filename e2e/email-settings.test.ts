@@ -195,7 +195,7 @@ test('Microsoft is asked before its mail can be changed', async ({ page }) => {
     await unfold(page, 'What Quorvin can do')
   }
   const archive = page.getByRole('combobox', { name: 'Archive permission', exact: true })
-  const automatic = archive.getByRole('option', { name: 'Automatic' })
+  const automatic = archive.getByRole('option').filter({ hasText: 'Automatic' })
   await openOutlook()
   await expect(automatic).toBeDisabled()
   await press(page, 'Continue to Microsoft')

@@ -100,7 +100,7 @@ test('the title takes the logo’s place once the beginning is out of sight', as
   await expect(logo).toHaveCSS('opacity', '1')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()
-  const title = page.getByRole('banner').getByText('Harbor Street: order…')
+  const title = page.getByRole('banner').getByRole('heading', { name: 'Harbor Street: order…' })
   await expect(title).toHaveCSS('opacity', '1')
   await page.locator('.qv-thread-messages').evaluate((scroller) => scroller.scrollTo(0, 0))
   await expect(title).toHaveCSS('opacity', '0')
