@@ -149,6 +149,23 @@ export function repeatableImports(): Plugin {
   }
 }
 
+/** Has newer Chromium compile all of a file beside the page, before anything in it is called. */
+export function compiledOnLoad(name: string): Plugin {
+  return {
+    name: 'compiled-on-load',
+    apply: 'build',
+    generateBundle: {
+      // The line only counts before all others, also those that Vite puts there.
+      order: 'post',
+      handler(_options, bundle) {
+        for (const chunk of Object.values(bundle))
+          if (chunk.type === 'chunk' && chunk.name === name)
+            chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
+      },
+    },
+  }
+}
+
 /** Puts the phone shell on a device that a desktop browser plays, with the local service at `host`. */
 export function playedDevice(host: string): Plugin {
   return {
