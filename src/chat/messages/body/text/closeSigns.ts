@@ -5,7 +5,26 @@ const LEFT_ALONE = { singleTilde: false, comparisonOperators: false, katex: fals
 
 /**
  * Closes what is still open at the end of a text that grows: bold words are bold from their first
- * letter, and a link shows its words alone. What stands before `from` is left as it is.
+ * letter, a link shows its words alone, and a picture nothing. What stands before `from` is left as
+ * it is.
  */
-export const closeSigns = (text: string, from = 0): string =>
-  text.slice(0, from) + remend(text.slice(from), LEFT_ALONE)
+export function closeSigns(text: string, from = 0): string {
+  const end = text.slice(from).replace(UNDECIDED, '')
+  const signs = end.replace(NO_SIGN, (letters) => '.'.repeat(letters.length))
+  const closed = remend(signs, LEFT_ALONE).replace(HALF_LINK, closeInside)
+  let same = 0
+  while (same < end.length && closed[same] === signs[same]) same++
+  return text.slice(0, from) + end.slice(0, same) + closed.slice(same)
+}
+
+/** Only what follows tells whether a bracket belongs to a link, or a box to a task. */
+const UNDECIDED = /(?<=[-*+] )\[[ x]?\]? ?$|(?<!\\)\]$/i
+
+/** What begins neither a link nor slanted words: "\[", "[^1]", "[a][1]", "a[i](see below", "*.txt". */
+const NO_SIGN =
+  /\\[[\]]|\[(?=\^)|(?<=\])\[|(?<=\])\((?=[^\s()<]+\s+[^\s"'()])|(?<=^|[\s/(])\*+(?=[./])/g
+
+const HALF_LINK = /(!?)\[([^[\]]*)(\]\(streamdown:incomplete-(?:link|image)\))/
+
+const closeInside = (_link: string, picture: string, words: string, end: string) =>
+  picture ? `![${end}` : `[${remend(words, LEFT_ALONE)}${end}`

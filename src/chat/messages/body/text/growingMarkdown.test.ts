@@ -112,6 +112,19 @@ test('what is open at the end shows as closed, until the text has all come', () 
   expect(treeOf(text).map(plainText)).toEqual(['Call Dana at Harbor Street, **today'])
 })
 
+test.each([
+  ['See [**Harbor Street', 'See Harbor Street'],
+  ['See [Harbor Street]', 'See Harbor Street'],
+  ['See ![Roof](/api/fi', 'See '],
+  ['So \\[ x = a[1] + **b', 'So [ x = a[1] + b'],
+  ['Take a[i](see below, **all', 'Take a[i](see below, all'],
+  ['Look[^1', 'Look[^1'],
+  ['All *.txt and **b', 'All *.txt and b'],
+  ['- a\n- [x] ', 'a'],
+])('what may still become a sign waits, all else is seen: %j', (text, seen) => {
+  expect(readMarkdown(closeSigns(text)).map(plainText).join('')).toBe(seen)
+})
+
 test('ranges strike nothing out', () => {
   const words = 'In 7~11 days, 8~10 hours each, '
   expect(shape(readMarkdown(`${words}~~gladly~~`))).toEqual([['p', [words, ['del', ['gladly']]]]])
