@@ -120,6 +120,25 @@ test('the list is as it was left when the user comes back from a contact', async
   await expect(far.locator(':focus')).toBeVisible()
 })
 
+test('a contact that is pressed right after typing in the search opens', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await page.getByRole('searchbox').fill('dana')
+  await contact(page, /^Ben Milton/)
+    .getByRole('button')
+    .first()
+    .hover()
+  await page.mouse.down()
+  // A list that was asked for by then would be there.
+  for (const search of ['ben', 'dana']) await service.ask(`GET /api/contacts/list?search=${search}`)
+  await page.mouse.up()
+  await expect(isShown(page, 'Ben Milton')).toBeVisible()
+  await press(page, 'Back to Contacts')
+  await expect(contact(page, /./)).toHaveCount(1)
+})
+
 test('with the first address of a contact, alerts about them can be turned on', async ({
   page,
   service,

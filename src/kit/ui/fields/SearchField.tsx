@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState, type ComponentProps, type KeyboardEvent } from 'react'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
+import { useAfterPress } from '../useAfterPress.ts'
 import './search-field.css'
 
 type OwnProps = 'type' | 'value' | 'onChange' | 'onBlur' | 'onKeyDown'
@@ -49,7 +50,9 @@ function useTyping(value: string, onChange: (value: string) => void, restMs: num
   const tellNow = () => {
     if (!isTold) tell(text)
   }
-  const rested = useEffectEvent(tellNow)
+  // Whoever presses a row right after typing would see it go before the press has reached it.
+  const afterPress = useAfterPress()
+  const rested = useEffectEvent(() => afterPress(tellNow))
   useEffect(() => {
     const timer = setTimeout(() => rested(), restMs)
     return () => clearTimeout(timer)
@@ -62,7 +65,7 @@ function useTyping(value: string, onChange: (value: string) => void, restMs: num
       if (restMs === 0 || target.value === '') tell(target.value)
       else setTyped({ text: target.value, isTold: false })
     },
-    onBlur: tellNow,
+    onBlur: () => afterPress(tellNow),
     onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Enter') return
       // It would send the form that it may stand in.
