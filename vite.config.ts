@@ -5,10 +5,10 @@ import {
   copyPdfFiles,
   entryPage,
   firstLoadLimit,
-  fontLicenses,
   noImportCircles,
   playedDevice,
   repeatableImports,
+  unseenLicenses,
 } from './scripts/vite-plugins.ts'
 import { localService, serviceForGallery } from './service/plugin.ts'
 
@@ -69,7 +69,7 @@ export default defineConfig(({ mode }) => {
     plugins: [
       react(),
       copyPdfFiles(),
-      fontLicenses(),
+      unseenLicenses(),
       repeatableImports(),
       noImportCircles(),
       // The first message would else wait for that. In any other file the start would pay for it.

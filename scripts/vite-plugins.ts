@@ -1,4 +1,4 @@
-import { cpSync, existsSync, mkdirSync, readFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Plugin } from 'vite'
@@ -43,31 +43,44 @@ export function copyPdfFiles(): Plugin {
   }
 }
 
-/** Its package has only the license of whoever packed it. */
-const JETBRAINS_MONO =
-  'Copyright 2020 The JetBrains Mono Project Authors (https://github.com/JetBrains/JetBrainsMono)'
+/** Their makers, in the fonts' own words: these packages name only whoever packed them. */
+const FONTS = {
+  'Source Serif 4':
+    '© 2014 - 2021 Adobe Systems Incorporated (http://www.adobe.com/), with Reserved Font Name ‘Source’.',
+  'JetBrains Mono':
+    'Copyright 2020 The JetBrains Mono Project Authors (https://github.com/JetBrains/JetBrainsMono)',
+}
 
-/** Adds the fonts to the build's list of licenses: they come through style sheets, which it leaves out. */
-export function fontLicenses(): Plugin {
-  const licenseOf = (name: string) =>
-    readFileSync(`node_modules/@fontsource/${name}/LICENSE`, 'utf8').trim()
+/** They come within `jszip`, which is packed already. */
+const WITHIN_JSZIP = ['immediate', 'lie', 'pako', 'setimmediate']
+
+/**
+ * Adds to the build's list of licenses what it can't see: the fonts come through style sheets, and a
+ * packed package has others within.
+ */
+export function unseenLicenses(): Plugin {
+  const licenseOf = (name: string) => {
+    const folder = join('node_modules', name)
+    const file = readdirSync(folder).find((entry) => /^licen[cs]e/i.test(entry))!
+    return readFileSync(join(folder, file), 'utf8').trim()
+  }
   return {
-    name: 'font-licenses',
+    name: 'unseen-licenses',
     apply: 'build',
     generateBundle: {
       order: 'post',
       handler(_options, bundle) {
         const list = bundle['assets/licenses.txt']
         if (list?.type !== 'asset') return
-        const lato = licenseOf('lato')
-        const fonts = {
-          Lato: lato,
-          'Source Serif 4': licenseOf('source-serif-4'),
-          // Below the line that names their makers, all fonts have the same one.
-          'JetBrains Mono': JETBRAINS_MONO + lato.slice(lato.indexOf('\n')),
-        }
-        for (const [name, text] of Object.entries(fonts))
-          list.source += `\n## ${name} (OFL-1.1)\n\n${text}\n`
+        const lato = licenseOf('@fontsource/lato')
+        // Below the line that names their makers, all fonts have the same one.
+        const terms = lato.slice(lato.indexOf('\n'))
+        const texts = [
+          ['Lato (OFL-1.1)', lato],
+          ...Object.entries(FONTS).map(([name, makers]) => [`${name} (OFL-1.1)`, makers + terms]),
+          ...WITHIN_JSZIP.map((name) => [`${name} (MIT)`, licenseOf(name)]),
+        ]
+        for (const [name, text] of texts) list.source += `\n## ${name}\n\n${text}\n`
       },
     },
   }
