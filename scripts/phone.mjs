@@ -4,9 +4,12 @@ import './ready.mjs'
 
 const { build, preview } = await import('vite')
 
-for (const mode of ['phone', 'desktop-phone', 'app']) await build({ mode, logLevel: 'warn' })
+/** The local service and its page: those of a running `npm start` lie in `dist`. */
+const service = { mode: 'app', build: { outDir: 'dist-phone-service' } }
+for (const page of [{ mode: 'phone' }, { mode: 'desktop-phone' }, service])
+  await build({ ...page, logLevel: 'warn' })
 // A service that already runs there (`npm start`) does as well.
-await preview({ mode: 'app', preview: { strictPort: true } }).catch(() => {})
+await preview({ ...service, preview: { strictPort: true } }).catch(() => {})
 const server = await preview({ mode: 'desktop-phone', preview: { strictPort: true, open: true } })
 server.printUrls()
 console.log('  dist-phone is the bundle for native hosts.')
