@@ -11,7 +11,9 @@ export function renderPage(world: World, template: string): Response {
     `<script>window.Quorvin = ${embedded(facts)}</script>`,
   ]
   const html = template.replace('<!-- session -->', () => head.join('\n    '))
-  return new Response(html, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
+  return new Response(html, {
+    headers: { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'private, no-cache' },
+  })
 }
 
 /** JSON inside a script element: no text in it can end the element. */
