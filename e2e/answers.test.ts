@@ -203,7 +203,7 @@ test('an answer is copied as people see it, and formatted for mails and document
   const answer =
     ':::writing{id="1"}\n:qv-icon:mail: **Slate** lasts.\n:::\n- One\n- Two\n\n[Used: search][[REVIEW_CARD:7]]'
   const notice =
-    '<style>b {}</style><h3>Mail</h3><table><tr><td>Dana</td><td>Roof</td></tr></table>'
+    '<style>b {}</style><h3>Mail</h3><table><tr><td>Dana</td><td>Roof</td></tr></table><button>Go</button>'
   await openHistory(page, service, [[answer], [notice, 'system_notification_html']])
   const copied = async (message: number) => {
     await page.getByRole('button', { name: 'Copy options' }).nth(message).click()
