@@ -113,6 +113,7 @@ test('what is open at the end shows as closed, until the text has all come', () 
 })
 
 test.each([
+  ['See **', 'See'],
   ['See [**Harbor Street', 'See Harbor Street'],
   ['See [Harbor Street]', 'See Harbor Street'],
   ['See ![Roof](/api/fi', 'See '],
