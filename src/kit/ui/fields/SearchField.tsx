@@ -50,13 +50,13 @@ function useTyping(value: string, onChange: (value: string) => void, restMs: num
   const tellNow = () => {
     if (!isTold) tell(text)
   }
+  const rested = useEffectEvent(tellNow)
   // Whoever presses a row right after typing would see it go before the press has reached it.
   const afterPress = useAfterPress()
-  const rested = useEffectEvent(() => afterPress(tellNow))
   useEffect(() => {
-    const timer = setTimeout(() => rested(), restMs)
+    const timer = setTimeout(() => afterPress(() => rested()), restMs)
     return () => clearTimeout(timer)
-  }, [text, restMs])
+  }, [text, restMs, afterPress])
 
   return {
     // Whoever keeps it trimmed still lets the next word be typed.
