@@ -57,14 +57,14 @@ export function addUnsent(
   return all
 }
 
-/** Behind what it follows, the service's messages are newer, whatever this device's clock says. */
-function placeOf(messages: readonly ChatMessage[], { follows, sentAt }: UnsentMessage): number {
-  const above = messages.findLastIndex(
-    ({ storedId, clientRequestId }) => follows && [storedId, clientRequestId].includes(follows),
+/** Below what stood above it, the service's messages are newer, whatever this device's clock says. */
+function placeOf(messages: readonly ChatMessage[], { above, sentAt }: UnsentMessage): number {
+  const last = messages.findLastIndex(({ storedId, clientRequestId }) =>
+    above?.some((id) => id === storedId || id === clientRequestId),
   )
-  const isSure = above >= 0 || follows === null
+  const isSure = last >= 0 || above?.length === 0
   const isLater = ({ role, storedId, created_at }: ChatMessage, index: number) =>
-    index > above &&
+    index > last &&
     role !== 'system' &&
     ((isSure && storedId !== null) || Number(parseServiceTime(created_at)) > Date.parse(sentAt))
   const index = messages.findIndex(isLater)

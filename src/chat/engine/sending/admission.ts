@@ -86,21 +86,21 @@ function startOf(conversation: Conversation, input: SendInput): TurnStart {
   return {
     threadId,
     filing,
-    follows: lastTaken(conversation),
+    above: standingAbove(conversation),
     panels: ports.panelContext(threadId),
     driveFile: asksAboutFile ? driveQuestion.file : null,
   }
 }
 
-/** How the service names the last message that it has, now or once that is stored; null at the top. */
-function lastTaken({ getState, unsent, turn }: Conversation): TurnStart['follows'] {
+/** The service may have each of those that aren't stored yet, whatever became of their line. */
+function standingAbove({ getState }: Conversation): TurnStart['above'] {
   const { messages } = getState()
-  const isTaken = (id: string) => !unsent.find(id) || (turn?.requestId === id && turn.isTaken)
-  const last = messages.findLast(
-    ({ storedId, clientRequestId: id }) => storedId !== null || (id && isTaken(id)),
-  )
-  if (!last && messages.some(({ id }) => id === LOAD_ERROR)) return undefined
-  return last?.storedId ?? last?.clientRequestId ?? null
+  const lastStored = messages.findLastIndex(({ storedId }) => storedId !== null)
+  const above = messages
+    .slice(Math.max(lastStored, 0))
+    .flatMap(({ storedId, clientRequestId }) => storedId ?? clientRequestId ?? [])
+  const isUnknown = above.length === 0 && messages.some(({ id }) => id === LOAD_ERROR)
+  return isUnknown ? undefined : above
 }
 
 function accept(conversation: Conversation, turn: Turn): void {

@@ -356,6 +356,28 @@ describe('a message that is on its way', () => {
     },
   )
 
+  test('stands below a question that had arrived, though its line broke', async () => {
+    const { service } = world
+    const breakOff = () => Promise.reject(new TypeError('offline'))
+    const chat = createChatEngine()
+    await Promise.all([chat.open(3), pass(100)])
+    for (const name of ['send', 'GET /api/chat/history']) service.on(name, breakOff)
+    for (const text of ['Why?', 'Look']) await Promise.all([chat.send({ text }).done, pass(20_000)])
+    const client_request_id = service.received('send')[0]?.form.get('client_request_id')
+    const created_at = new Date(Date.now() - 40_000).toISOString()
+    const stored = { id: 5, role: 'user', message: 'Why?', created_at, client_request_id }
+    const answer = { ...stored, id: 6, role: 'assistant', message: 'It leaks.' }
+    service.on('GET /api/chat/history', () => ({ messages: [stored, answer] }))
+    await Promise.all([chat.open(4), pass(100)])
+    await Promise.all([chat.open(3), pass(100)])
+    expect(shown(chat).slice(1)).toEqual([
+      'user: Why?',
+      'assistant: It leaks.',
+      'user: Look',
+      `assistant: ${APOLOGY}`,
+    ])
+  })
+
   test('is back in the composer after a reload, until the service has it', async () => {
     const { service } = world
     service.on('send', () => new Promise(() => {}))

@@ -17,8 +17,8 @@ export type TurnOutcome =
 export interface TurnStart {
   threadId: number | null
   filing: Filing
-  /** The last message that the service had by then: its stored id, or else its request's. Null: none. */
-  follows: number | string | null | undefined
+  /** The last stored message, and the requests below it. Undefined: nobody knows what is there. */
+  above: readonly (number | string)[] | undefined
   panels: PanelContextTexts
   driveFile: object | null
 }

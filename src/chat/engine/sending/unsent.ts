@@ -13,8 +13,8 @@ export interface UnsentMessage {
   files: { name: string; type: string; size: number }[]
   quickAction: QuickAction | undefined
   sentAt: string
-  /** The message that it stands below, whatever this device's clock says. */
-  follows?: TurnStart['follows']
+  /** What it stands below, whatever this device's clock says. */
+  above?: TurnStart['above']
   /** Why it hasn't arrived, as far as that is known. */
   apology: string | null
   /** The words are in the field again. It is kept for its id alone. */
@@ -108,7 +108,7 @@ export function createUnsent() {
         files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
         quickAction: input.quickAction,
         sentAt: new Date().toISOString(),
-        follows: start.follows,
+        above: start.above,
         apology: null,
         isBack: false,
       }
@@ -117,7 +117,9 @@ export function createUnsent() {
         (other) =>
           other.requestId !== requestId && !(other.isBack && other.threadId === start.threadId),
       )
-      keep([...others, entry])
+      // It stands at the end now, below what once followed it.
+      const without = (above: TurnStart['above']) => above?.filter((id) => id !== requestId)
+      keep([...others.map((other) => ({ ...other, above: without(other.above) })), entry])
     },
 
     /** Nothing is on its way any more; false when another attempt has taken its place. */
