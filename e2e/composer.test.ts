@@ -432,6 +432,10 @@ test('on a low page the buttons stay while they are pressed, though Safari takes
   )
   await page.getByRole('button', { name: 'Add or do something' }).click()
   await expect(page.getByRole('menuitem').first()).toBeVisible()
+  await page.keyboard.press('Escape')
+  await field(page).fill('roof leaks')
+  await page.getByRole('button', { name: 'Improve prompt' }).click()
+  await expect(field(page)).not.toHaveValue('roof leaks')
 })
 
 /** How many milliseconds the page's scripts have worked; the time they wait for a processor isn't in it. */
