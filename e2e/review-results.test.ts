@@ -253,3 +253,25 @@ test('on a phone that lies on its side findings and pages scroll', async ({ page
   await page.mouse.wheel(0, 2000)
   await expect(first).not.toBeInViewport()
 })
+
+test.describe('with motion', () => {
+  test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
+  test('the words of a finding that was only just opened stand in the middle', async ({
+    page,
+    service,
+  }) => {
+    await page.setViewportSize({ width: 1400, height: 900 })
+    await openReview(page, service, 'Subcontract')
+    for (const risk of [INDEMNITY, OWNER]) {
+      await head(page, risk).press('Enter')
+      await card(page, risk).getByRole('button', { name: 'Find in document' }).press('Enter')
+      const mark = page.locator('a:focus')
+      await expect(mark).toHaveAccessibleName(new RegExp(risk))
+      const pages = page.locator('.qv-pdf-pages, .qv-page-view', { has: mark })
+      const { y, height } = (await pages.boundingBox())!
+      const isCentred = async () => Math.abs((await mark.boundingBox())!.y - y - height / 2) < 20
+      await expect.poll(isCentred).toBe(true)
+    }
+  })
+})

@@ -25,15 +25,17 @@ async function showOnceStill(part: Element): Promise<void> {
   if (isText(pressed) && !part.contains(pressed)) return
   const { top, bottom } = part.getBoundingClientRect()
   const { top: from } = pressed.getBoundingClientRect()
-  const isTooTall = from <= top && bottom - from > roomAround(part)
+  const place = scrollerAround(part)
+  const isTooTall = from <= top && bottom - from > place.clientHeight
+  // It stands beside it, or somebody has gone on there meanwhile.
+  if (isTooTall && !place.contains(pressed)) return
   const [shown, block] = isTooTall ? [pressed, 'start' as const] : [part, 'nearest' as const]
   shown.scrollIntoView({ block, behavior: scrollMotion() })
 }
 
-/** The height of what scrolls it. */
-function roomAround({ parentElement: place }: Element): number {
-  if (!place) return window.innerHeight
+function scrollerAround({ parentElement: place }: Element): Element {
+  if (!place) return document.documentElement
   const scrolls =
     place.scrollHeight > place.clientHeight && getComputedStyle(place).overflowY !== 'visible'
-  return scrolls ? place.clientHeight : roomAround(place)
+  return scrolls ? place : scrollerAround(place)
 }
