@@ -25,6 +25,25 @@ test('an older browser shows files, too', async ({ page }) => {
   await expect(page.getByRole('group', { name: 'Page 1' })).toContainText('Permit 771')
 })
 
+test('without a top layer a menu still lies beside its button', async ({ page }) => {
+  await page.addInitScript(() => {
+    for (const name of ['popover', 'showPopover', 'hidePopover'])
+      Reflect.deleteProperty(HTMLElement.prototype, name)
+    // The browser of the tests would hide what says so.
+    const { setAttribute } = Element.prototype
+    Element.prototype.setAttribute = function (name, value) {
+      if (name !== 'popover') setAttribute.call(this, name, value)
+    }
+  })
+  await page.goto('/?openDailyTasks=1')
+  // There, whatever other sizes are reckoned from also holds what is fixed.
+  await page.addStyleTag({ content: '.qv-panel { contain: layout }' })
+  const priorities = page.getByRole('button', { name: /^Priority for/ })
+  await priorities.last().click()
+  await page.getByRole('menuitemradio', { name: 'High' }).click()
+  await expect(page.getByRole('menu')).toHaveCount(0)
+})
+
 test('a much older one is told so, and nothing else starts', async ({ page }) => {
   await page.addInitScript(() => Reflect.deleteProperty(Intl, 'Segmenter'))
   await page.goto('/', { waitUntil: 'commit' })

@@ -1,4 +1,5 @@
-import { useEffectEvent, useLayoutEffect, useRef, type ComponentProps } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
+import { createPortal } from 'react-dom'
 import { classes } from '../classes.ts'
 import { focusFirst } from './focus.ts'
 import { pageLayers } from './layers.ts'
@@ -28,13 +29,15 @@ export function Popover({
   ...rest
 }: PopoverProps) {
   const element = useRef<HTMLDivElement>(null)
+  // Without a top layer its place would be reckoned from the panel's corner, and out of view.
+  const [host] = useState(() => ('popover' in HTMLElement.prototype ? null : pageLayers().host()))
   const close = useEffectEvent(onClose)
 
   useLayoutEffect(() => {
     const popover = element.current
     const opener = document.activeElement
     if (!popover || !anchor) return undefined
-    // The top layer: no scrolling or clipping parent cuts it off. Old web views stack it normally.
+    // The top layer: no scrolling or clipping parent cuts it off.
     popover.showPopover?.()
     const stop = keepBeside(popover, anchor, align, side)
     const leave = pageLayers().add({
@@ -52,7 +55,7 @@ export function Popover({
     }
   }, [anchor, align, side, takesFocus])
 
-  return (
+  const box = (
     <div
       {...rest}
       ref={element}
@@ -60,6 +63,7 @@ export function Popover({
       className={classes('qv-popover qv-shape-container', className)}
     />
   )
+  return host ? createPortal(box, host) : box
 }
 
 function keepBeside(popover: HTMLElement, anchor: HTMLElement, align: 'start' | 'end', side: Side) {
