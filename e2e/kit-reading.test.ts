@@ -25,6 +25,18 @@ test('the text is what the user can read, without what is marked private', async
   })
 })
 
+test('of a table the same is read as of its cards on a phone', async ({ page, kit }) => {
+  await kit.open('selection')
+  const reading = await kit.load<Reading>('context/reading.ts')
+  const read = () =>
+    reading.evaluate((kit) => kit.captureVisibleText(document.querySelector('.qv-table')!).text)
+  const text = await read()
+  expect(text).toContain('Amount')
+  await page.setViewportSize({ width: 390, height: 700 })
+  await expect(page.getByRole('cell', { name: /^Amount/ }).first()).toBeVisible()
+  expect(await read()).toBe(text)
+})
+
 test('a long text ends at its limit, never inside a character', async ({ page, kit }) => {
   const reading = await show(page, kit, '<p>four</p><p>abc🙂</p><p>more</p>')
   const cut = (limit: number) =>

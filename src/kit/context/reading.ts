@@ -32,8 +32,9 @@ const MAX_FIELDS = 120
 const MAX_NAVIGATION = 100
 const MAX_LABEL = 160
 const WITHHELD = '[data-panel-private], [hidden], [aria-hidden="true"]'
+/** The names in a table's cards repeat its headings, which are read. */
 const NOT_TEXT =
-  'input, textarea, select, option, script, style, pre, code, iframe, svg, [contenteditable]'
+  'input, textarea, select, option, script, style, pre, code, iframe, svg, [contenteditable], .qv-table-name'
 const UNREAD_INPUTS = ['hidden', 'password', 'file']
 const SCROLLED = ['auto', 'scroll', 'hidden', 'clip']
 
