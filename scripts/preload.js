@@ -26,8 +26,8 @@ function bring(file) {
 
 /** Leaves the file in the browser's cache, where the page finds it. */
 async function read(href) {
-  // What a proxy has once answered in its place may be kept there.
-  const problem = (await ask(href, 'default')) && (await ask(href, 'reload'))
+  // What a proxy has once answered in its place may be kept there, also the way to its sign-in.
+  const problem = (await ask(href, 'default').catch(() => true)) && (await ask(href, 'reload'))
   if (!problem) return
   if (problem.name === 'ReplacedFile' && !replaced.has(href)) {
     replaced.add(href)
