@@ -1,6 +1,14 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { actLikeSafari, answerDialogs, openKeyboard, openTool, press, say } from './user.ts'
+import {
+  actLikeSafari,
+  answerDialogs,
+  openKeyboard,
+  openTool,
+  press,
+  questions,
+  say,
+} from './user.ts'
 
 const tasks = (page: Page) => page.getByRole('region', { name: 'Daily Tasks' })
 const edge = (page: Page) => page.getByRole('separator', { name: 'Panel width' })
@@ -225,6 +233,17 @@ test('a panel whose files don’t arrive can be asked for again', async ({ page 
   isAway = false
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(tasks(page)).toBeVisible()
+})
+
+test('a conversation whose code doesn’t arrive can be asked for again', async ({ page }) => {
+  let isAway = true
+  await page.route('**/assets/messages*', (route) => (isAway ? route.abort() : route.continue()))
+  await page.goto('/')
+  await say(page, 'Hello')
+  await expect(page.getByRole('alert')).toContainText('The conversation could not be loaded')
+  isAway = false
+  await press(page, 'Try again')
+  await expect(questions(page)).toContainText('Hello')
 })
 
 test('what a sign-in page took the place of can be asked for again', async ({ page }) => {

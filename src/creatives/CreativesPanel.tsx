@@ -1,5 +1,5 @@
 import type { ProjectCreative } from '../kit/panels/index.ts'
-import { lazyPiece, PanelFrame, Skeleton } from '../kit/ui/index.ts'
+import { lazyPiece, MissingCode, PanelFrame, Skeleton } from '../kit/ui/index.ts'
 import { ProjectResourceViewer } from '../panels/projects/index.ts'
 import type { StudioPanelProps } from './panel/StudioPanel.tsx'
 
@@ -13,6 +13,11 @@ const Studio = lazyPiece<StudioPanelProps>(
   ({ isOpen, onClose }) => (
     <PanelFrame isOpen={isOpen} title="Creatives" onClose={onClose}>
       <Skeleton shape="cards" />
+    </PanelFrame>
+  ),
+  (onRetry, failure, { isOpen, onClose }) => (
+    <PanelFrame isOpen={isOpen} title="Creatives" onClose={onClose}>
+      <MissingCode title="Creatives could not be loaded" failure={failure} onRetry={onRetry} />
     </PanelFrame>
   ),
 )

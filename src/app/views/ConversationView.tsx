@@ -2,7 +2,7 @@ import { Conversation } from '../../chat/index.ts'
 import { StartPage } from '../../home/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
-import { lazyPiece } from '../../kit/ui/index.ts'
+import { lazyPiece, MissingCode } from '../../kit/ui/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 import { ConversationNotes } from './ConversationNotes.tsx'
@@ -12,6 +12,9 @@ import './conversation-view.css'
 const ProjectPage = lazyPiece(
   () => import('./ProjectPage.tsx'),
   () => <OpeningNote />,
+  (onRetry, failure) => (
+    <MissingCode title="This project could not be loaded" failure={failure} onRetry={onRetry} />
+  ),
 )
 
 const PAGES = { chat: undefined, folder: <FolderPage />, project: <ProjectPage /> }

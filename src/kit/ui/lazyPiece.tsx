@@ -14,7 +14,7 @@ type LazyPiece<Props> = ComponentType<Props> & {
 export function lazyPiece<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   whileLoading: (props: Props) => ReactNode,
-  ifFailed?: (retry: () => void, failure: unknown) => ReactNode,
+  ifFailed?: (retry: () => void, failure: unknown, props: Props) => ReactNode,
 ): LazyPiece<Props> {
   let loaded: ComponentType<Props> | null = null
   let failure: unknown
@@ -38,7 +38,7 @@ export function lazyPiece<Props extends object>(
     }, [tries])
     if (Piece) return <Piece {...props} />
     return ifFailed && failed === tries
-      ? ifFailed(() => setTries(tries + 1), failure)
+      ? ifFailed(() => setTries(tries + 1), failure, props)
       : whileLoading(props)
   }
   return Object.assign(LazyPiece, { load: arrive })

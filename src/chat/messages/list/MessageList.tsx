@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { lazyPiece } from '../../../kit/ui/index.ts'
+import { lazyPiece, MissingCode } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 import '../../../kit/ui/text.css'
 import './list.css'
@@ -12,6 +12,9 @@ const VirtualMessages = lazyPiece(
       {above}
       <LoadingLine />
     </div>
+  ),
+  (onRetry, failure) => (
+    <MissingCode title="The conversation could not be loaded" failure={failure} onRetry={onRetry} />
   ),
 )
 
