@@ -3,3 +3,10 @@ type Keys = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'metaKey'>
 /** Meant for the browser or the system: Alt+← leads back to the page before. */
 export const isShortcut = ({ altKey, ctrlKey, metaKey }: Keys): boolean =>
   altKey || ctrlKey || metaKey
+
+/** Ctrl or ⌘ and a letter alone. Where the keyboard writes other letters, its place on the keyboard counts. */
+export const isCommand = (letter: string, event: KeyboardEvent): boolean => {
+  const { key, code, ctrlKey, metaKey, altKey, shiftKey } = event
+  if (ctrlKey === metaKey || altKey || shiftKey) return false
+  return /^[a-z]$/i.test(key) ? key.toLowerCase() === letter : code === `Key${letter.toUpperCase()}`
+}

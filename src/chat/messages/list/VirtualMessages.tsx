@@ -112,6 +112,7 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
             className="qv-thread-row"
             data-index={index}
             ref={all ? null : list.measureElement}
+            style={all ? { containIntrinsicBlockSize: `auto ${sizeOf(list, index)}px` } : undefined}
           >
             {shown ? <MessageListItem message={shown.message} avatarUrl={avatarUrl} /> : above}
             {!shown && !isTitled && <div className="qv-thread-title-room" />}
@@ -121,6 +122,10 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
     </div>
   )
 }
+
+/** How high it is without the gap below it. */
+const sizeOf = ({ measurementsCache }: List, index: number) =>
+  Math.max(0, (measurementsCache[index]?.size ?? 0) - PADDING)
 
 /** For the rows that aren't drawn yet. */
 const roomAround = (list: List, { from, to }: { from: number; to: number }) => ({

@@ -1,5 +1,6 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react'
 import { useIsPrinting } from '../../../kit/ui/index.ts'
+import { isCommand } from '../../../lib/keys.ts'
 
 interface Rows {
   from: number
@@ -19,9 +20,7 @@ export function useAllRows(count: number, near: () => Rows): Rows | null {
   const isWhole =
     searched && searched.from <= searched.beyond && searched.to + searched.beyond >= count - 1
   const search = useEffectEvent((event: KeyboardEvent) => {
-    const { key, ctrlKey, metaKey, altKey, shiftKey, defaultPrevented } = event
-    const isSearch = key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey
-    if (!searched && isSearch && !defaultPrevented)
+    if (!searched && isCommand('f', event) && !event.defaultPrevented)
       startTransition(() => setSearched({ ...near(), beyond: STEP }))
   })
   useEffect(() => {
