@@ -39,7 +39,11 @@ test('the browser’s own search finds each message, and what is read stays wher
   await expect(read).toBeInViewport()
   expect(await questions(page).count()).toBeLessThan(10)
   const place = await read.boundingBox()
-  await page.keyboard.press('ControlOrMeta+F')
+  // On a Russian keyboard.
+  await page.evaluate(() => {
+    const keys = { key: 'а', code: 'KeyF', ctrlKey: true, bubbles: true }
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', keys))
+  })
   await expect(questions(page)).toHaveCount(40)
   expect((await read.boundingBox())!.y).toBeCloseTo(place!.y, 0)
 })
@@ -87,4 +91,22 @@ test('a panel is printed without what lies behind it', async ({ page }) => {
     await expect(page.getByRole('main')).toBeHidden()
     await expect(tasks.getByRole('textbox')).toBeHidden()
   })
+})
+
+test('Ctrl+P waits for the pages of a document that weren’t in view', async ({ page }) => {
+  await page.goto('/')
+  await openTool(page, 'CLIENT & PROJECT WORK', 'Document Review')
+  await page.getByText('Subcontract for Harbor Street').first().click()
+  const sheets = page.getByRole('group', { name: /^Page \d+$/ })
+  await expect(sheets.locator('canvas').first()).toBeVisible()
+  expect(await sheets.locator('canvas').count()).toBeLessThan(await sheets.count())
+  const printed = page.evaluate(
+    () =>
+      new Promise((end) => {
+        window.print = () => end(document.querySelectorAll('[aria-label^="Page "]:empty').length)
+      }),
+  )
+  await page.keyboard.press('ControlOrMeta+P')
+  expect(await printed).toBe(0)
+  await expect(sheets.last().locator('canvas')).toHaveCount(0)
 })

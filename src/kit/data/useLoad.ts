@@ -53,6 +53,9 @@ interface EarlyChange<Data> {
 
 const queries = createQueries()
 
+/** Whether anything that a `useLoad` shows is on its way. */
+export const isAnythingLoading = (): boolean => queries.isFetching() > 0
+
 /**
  * A list or a record from the service: `useLoad(['plans', planId], () => loadPlan(planId))`. The
  * key names what is loaded: another key, another load.

@@ -8,7 +8,7 @@ import {
   type CSSProperties,
   type ReactNode,
 } from 'react'
-import { Button, IconButton, useMedia, usePan } from '../../kit/ui/index.ts'
+import { Button, IconButton, useIsPrinting, useMedia, usePan } from '../../kit/ui/index.ts'
 import type { ReviewedDocument, ReviewedPage } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useJump, type Jump } from './jump.ts'
@@ -111,6 +111,7 @@ function Page({ page, area, marks, onFinding }: PageProps) {
   const { width, height, page: number, url } = page
   const sheet = useRef<HTMLDivElement>(null)
   const [isNear, setNear] = useState(false)
+  const isPrinting = useIsPrinting()
   useEffect(() => {
     if (!area || !sheet.current) return undefined
     const watcher = new IntersectionObserver(
@@ -128,7 +129,7 @@ function Page({ page, area, marks, onFinding }: PageProps) {
       data-pdf-page={number}
       style={{ aspectRatio: `${width} / ${height}` }}
     >
-      {isNear && <Picture url={url} number={number} />}
+      {(isNear || isPrinting) && <Picture url={url} number={number} />}
       {marks.map(({ finding, isFirst, x, y, w, h }) => (
         <a
           key={`${finding.id}:${x}:${y}`}

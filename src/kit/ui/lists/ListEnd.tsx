@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { Button } from '../controls/Button.tsx'
 import { Spinner } from '../controls/Spinner.tsx'
+import { useIsPrinting } from '../print/printing.ts'
 import './list-end.css'
 
 interface ListEndProps {
@@ -25,9 +26,11 @@ export function ListEnd({ list }: ListEndProps) {
   const edge = useRef<HTMLSpanElement>(null)
   const showMore = useEffectEvent(list.showMore)
   const isReady = hasMore && !loadingMore && !error && !outdated
+  const isPrinting = useIsPrinting()
   // A new watcher says at once whether the end is still near, also after a page that was short.
   useEffect(() => {
     if (!isReady || !edge.current) return undefined
+    if (isPrinting) showMore()
     const watcher = new IntersectionObserver((entries) => {
       if (entries.at(-1)?.isIntersecting) showMore()
     })

@@ -1,7 +1,9 @@
 import { useEffect, useState, type RefObject } from 'react'
+import { useIsPrinting } from '../print/printing.ts'
 
-/** Whether an element has come into view, or within a `margin` of it ("100px"), from then on. */
+/** Whether an element has come into view, or within a `margin` of it ("100px"), from then on; or is to be printed. */
 export function useSeen(element: RefObject<HTMLElement | null>, margin = '0px'): boolean {
+  const isPrinting = useIsPrinting()
   const [seen, setSeen] = useState(!('IntersectionObserver' in globalThis))
   useEffect(() => {
     if (seen || !element.current) return undefined
@@ -14,5 +16,5 @@ export function useSeen(element: RefObject<HTMLElement | null>, margin = '0px'):
     watcher.observe(element.current)
     return () => watcher.disconnect()
   }, [seen, element, margin])
-  return seen
+  return seen || isPrinting
 }

@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useIsPrinting } from '../print/printing.ts'
 import { bitmapWidth } from './bitmapWidth.ts'
 import { pageText } from './pageText.ts'
 
@@ -16,16 +17,21 @@ interface PdfPageProps {
 /** Of an ordinary letter, until the page's own is known. */
 const USUAL_RATIO = 0.773
 
+/** So many are all drawn for paper. */
+const FEW = 100
+
 /** One page, drawn while it is in view or near: long documents would need too much memory. */
 export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
   const sheet = useRef<HTMLDivElement>(null)
-  const [isNear, setNear] = useState(false)
+  const [isInView, setInView] = useState(false)
+  const isPrinting = useIsPrinting()
+  const isNear = isInView || (isPrinting && pdf.numPages <= FEW)
   const [ratio, setRatio] = useState(USUAL_RATIO)
   const fail = useEffectEvent(onError)
 
   useEffect(() => {
     const watcher = new IntersectionObserver(
-      (entries) => setNear(entries.at(-1)?.isIntersecting ?? false),
+      (entries) => setInView(entries.at(-1)?.isIntersecting ?? false),
       { root: area, rootMargin: '200px' },
     )
     if (sheet.current) watcher.observe(sheet.current)

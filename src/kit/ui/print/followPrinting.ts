@@ -1,6 +1,8 @@
+import { isCommand } from '../../../lib/keys.ts'
 import { frontSheet } from '../layers/cover.ts'
 import { pageLayers } from '../layers/layers.ts'
 import { setPrinting } from './printing.ts'
+import { whenShown } from './whenShown.ts'
 import './paper.css'
 
 const MARK = 'data-qv-printed'
@@ -23,7 +25,7 @@ export function followPrinting(): () => void {
   }
   const begin = () => {
     const front = frontOfPage()
-    places = placesIn(front)
+    if (places.length === 0) places = placesIn(front)
     setPrinting(true)
     for (const scroller of scrollersIn(front)) mark(pathTo(front, scroller), 'whole')
     mark([front], 'whole')
@@ -35,11 +37,36 @@ export function followPrinting(): () => void {
     setPrinting(false)
     // What was unrolled has lost its place.
     for (const { element, ...place } of places) element.scrollTo({ ...place, behavior: 'instant' })
+    places = []
   }
+  let isPreparing = false
+  const print = async () => {
+    isPreparing = true
+    const front = frontOfPage()
+    places = placesIn(front)
+    setPrinting(true)
+    await whenShown(front)
+    isPreparing = false
+    if (signal.aborted) return
+    window.print()
+    // Where nothing can be printed, no event says so.
+    end()
+  }
+  /** What lies far from the view comes from the service first, and the browser doesn’t wait for it. */
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!isPrintKey(event) || event.defaultPrevented) return
+    event.preventDefault()
+    if (!isPreparing) void print()
+  }
+  window.addEventListener('keydown', onKeyDown, { signal })
   window.addEventListener('beforeprint', begin, { signal })
   window.addEventListener('afterprint', end, { signal })
   return () => listening.abort()
 }
+
+/** On a Mac Ctrl+P leads to the line above. */
+const isPrintKey = (event: KeyboardEvent) =>
+  isCommand('p', event) && event.metaKey === /Mac|iPad/.test(navigator.userAgent)
 
 interface Place {
   element: Element
