@@ -100,13 +100,13 @@ test('Ctrl+P waits for the pages of a document that weren’t in view', async ({
   const sheets = page.getByRole('group', { name: /^Page \d+$/ })
   await expect(sheets.locator('canvas').first()).toBeVisible()
   expect(await sheets.locator('canvas').count()).toBeLessThan(await sheets.count())
-  const printed = page.evaluate(
-    () =>
-      new Promise((end) => {
-        window.print = () => end(document.querySelectorAll('[aria-label^="Page "]:empty').length)
-      }),
-  )
+  await page.evaluate(() => {
+    window.print = () => {
+      const { length } = document.querySelectorAll('[aria-label^="Page "]:empty')
+      document.body.dataset['empty'] = String(length)
+    }
+  })
   await page.keyboard.press('ControlOrMeta+P')
-  expect(await printed).toBe(0)
+  await expect(page.locator('body')).toHaveAttribute('data-empty', '0')
   await expect(sheets.last().locator('canvas')).toHaveCount(0)
 })
