@@ -53,7 +53,7 @@ test('what is typed into a translated page is saved in the user’s own words', 
 }) => {
   const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
   await page.goto(`/?editCompany=${company_id}`)
-  await page.getByRole('tab', { name: 'Contracts/Docs' }).click()
+  await page.getByRole('combobox', { name: 'Company section' }).selectOption('~Contracts/Docs')
   await press(page, /Milton Bakery roof check/)
   const sheet = page.getByRole('region', { name: 'Page' })
   await expect(sheet).toContainText('~')
@@ -78,6 +78,28 @@ test('what is typed into a translated page is saved in the user’s own words', 
   expect(written).toContain(' & Sons')
   expect(written).toContain(' Call now.')
   expect(written).not.toContain('~')
+})
+
+test.describe('in Firefox', () => {
+  test.use({ translation: null })
+
+  test('a count goes on in a sentence whose texts have become one', async ({ page, kit }) => {
+    await page.clock.install()
+    await kit.open('data')
+    const count = page.getByText('times')
+    await expect(count).toHaveText(/^Asked \d+ times$/)
+    await count.evaluate((element) => {
+      const first = element.firstChild!
+      const sentence = `~${element.textContent}`
+      while (element.firstChild) element.firstChild.remove()
+      first.nodeValue = sentence
+      element.append(first)
+    })
+    const before = (await count.innerText()).slice(1)
+    await page.clock.runFor(1000)
+    await expect(count).toHaveText(/^Asked \d+ times$/)
+    await expect(count).not.toHaveText(before)
+  })
 })
 
 async function type(field: Locator, words: string) {
