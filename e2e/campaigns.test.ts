@@ -226,7 +226,7 @@ test('headlines and an image from a photo are made, whatever is shown meanwhile'
   await expect(first.getByRole('button', { name: 'Variant: A' })).toBeVisible()
   await expect(first.getByRole('checkbox', { name: 'winner' })).toBeChecked()
 
-  await panel(page).getByText('Create an image', { exact: true }).first().click()
+  await panel(page).getByRole('radio', { name: 'Create an image' }).check()
   await panel(page).getByLabel('Describe your image').fill('The house in photo 1 after a storm')
   await panel(page)
     .locator('input[type=file]')
@@ -255,7 +255,7 @@ test('an image whose making fails after the panel was closed brings its descript
 }) => {
   await open(page, 'Storm season')
   await panel(page).getByRole('tab', { name: 'Assets' }).click()
-  await panel(page).getByText('Create an image', { exact: true }).first().click()
+  await panel(page).getByRole('radio', { name: 'Create an image' }).check()
   const description = panel(page).getByLabel('Describe your image')
   await description.fill('The house after a storm')
   const making = `POST ${await pathOf(service, 'Storm season')}/generate-image`

@@ -469,7 +469,7 @@ test('a table with longer words than it has room for keeps its buttons in view',
   await kit.open('selection')
   const table = page.getByRole('table', { name: 'Quotes', exact: true })
   const amount = table.getByRole('columnheader', { name: 'Amount' })
-  await amount.evaluate((heading) => (heading.firstChild!.nodeValue = 'Betrag'.repeat(40)))
+  await amount.evaluate((heading) => (heading.textContent = 'Betrag'.repeat(40)))
   await expect(amount).not.toBeInViewport({ ratio: 1 })
   const send = table.getByRole('button', { name: 'Send Oak Lane repair' })
   await expect(send).toBeInViewport({ ratio: 1 })

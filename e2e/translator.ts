@@ -54,7 +54,11 @@ export function translate(sign: string): void {
       elements.set(element, [...(elements.get(element) ?? []), text])
     }
     coming = new Set()
-    for (const [element, texts] of elements) ways[turn++ % ways.length]!(texts, element)
+    for (const [element, texts] of elements) {
+      // Playwright reads no elements in an option.
+      const way = element.matches('option') ? likeOthers : ways[turn++ % ways.length]!
+      way(texts, element)
+    }
   }
 
   function note(text: Node) {
