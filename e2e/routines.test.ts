@@ -237,6 +237,23 @@ test('two documents are compared, and the deviation stands in the matrix', async
   await expect(button(page, 'Run again')).toBeEnabled()
 })
 
+test('a document that is pressed right after typing in the search is chosen', async ({ page }) => {
+  // The field and the row stand in view together.
+  await page.setViewportSize({ width: 1280, height: 1400 })
+  await page.goto('/?createRoutine=1')
+  await panel(page).getByRole('radio', { name: 'Compare documents' }).check()
+  await button(page, 'Choose document').click()
+  const found = button(page, 'Attach: Material order for Harbor Street')
+  await found.hover()
+  await page.getByLabel('Search files').fill('order')
+  await page.mouse.down()
+  // The search has rested by then.
+  await page.waitForTimeout(400)
+  await page.mouse.up()
+  await expect(found).toBeHidden()
+  await expect(button(page, 'Remove Material order for Harbor Street')).toBeVisible()
+})
+
 test('a file on its way to a comparison counts as typed, and is waited for', async ({
   page,
   service,

@@ -31,6 +31,8 @@ function note({ type }: Event) {
   clearTimeout(ending)
   if (type === 'pointerdown') isPressed = true
   else if (type === 'pointerup') ending = setTimeout(end, MAX_TAP_MS)
+  // The click comes right behind it.
+  else if (type === 'mouseup') ending = setTimeout(end)
   else end()
 }
 
