@@ -1,16 +1,19 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
+import { CODE } from '../service/assistant/samples.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { MARKDOWN, MARKUP } from './attacks.ts'
 import { allowClipboard, answers, say } from './user.ts'
 
+const frame = (data: object) => `data: ${JSON.stringify(data)}\n\n`
+const END = 'data: [DONE]\n\n'
+
 /** Lets the assistant say exactly this. */
 async function ask(page: Page, service: ServiceControl, answer: string) {
   const pieces = answer.match(/.{1,400}/gs) ?? []
-  const frames = [...pieces.map((content) => JSON.stringify({ content })), '[DONE]']
   await service.stage('POST /api/v2/chat/send', {
     with: { turn_control: null },
-    body: frames.map((frame) => `data: ${frame}\n\n`).join(''),
+    body: pieces.map((content) => frame({ content })).join('') + END,
   })
   await say(page, 'Say it')
   const stop = page.getByRole('button', { name: 'Stop current response' })
@@ -49,9 +52,17 @@ test('long code opens beside the conversation while it is written, and can be ta
 }) => {
   await allowClipboard(context)
   await page.goto('/')
-  await say(page, 'demo code')
+  const half = CODE.indexOf('def main')
+  await service.stage('POST /api/v2/chat/send', {
+    with: { turn_control: null },
+    body: frame({ content: CODE.slice(0, half) }),
+    hold: 'rest',
+    rest: frame({ content: CODE.slice(half) }) + END,
+  })
+  await say(page, 'Sum the hours')
   const view = page.getByRole('region', { name: /^python/ })
   await expect(view.getByText(/^1\d lines$/)).toBeVisible()
+  await service.release('rest')
   await expect(answers(page)).toContainText('timesheet.csv')
   await expect(view.getByRole('heading')).toHaveText('python python')
   await expect(view.locator('.qv-code-lines')).toHaveText(/^1\n[^]*\n21$/)
@@ -175,7 +186,7 @@ test('facts that nobody can read leave an answer and all around it standing', as
   const frames = [{ content: 'Slate.' }, { type: 'tool_meta', tool_meta: facts }]
   await service.stage('POST /api/v2/chat/send', {
     with: { turn_control: null },
-    body: frames.map((frame) => `data: ${JSON.stringify(frame)}\n\n`).join('') + 'data: [DONE]\n\n',
+    body: frames.map(frame).join('') + END,
   })
   await say(page, 'Which roof?')
   await expect(answers(page)).toContainText('Slate.')

@@ -1,6 +1,6 @@
 import type { Call } from './call.ts'
 import { refuse } from './refusal.ts'
-import { pause } from './stream.ts'
+import { eventStream, pause } from './stream.ts'
 
 /** What becomes of the next answers of a path. */
 export interface Staging {
@@ -17,6 +17,8 @@ export interface Staging {
   /** Replaces the answer. A text is sent as it stands: as the frames of a stream, for example. */
   status?: number
   body?: unknown
+  /** What a stream goes on with after `release(hold)`; its `body` is sent at once. */
+  rest?: string
   /** Breaks the connection; the request never arrived. */
   drop?: boolean
   /** Breaks the connection; what the request asked for was done, but the app can't know it. */
@@ -80,15 +82,21 @@ export function createControl() {
       staging.times--
       const response = standInFor(staging) ?? (await respond())
       if (staging.delayMs) await pause(staging.delayMs)
-      if (staging.hold) await staging.gate.opened
+      if (staging.hold && staging.rest === undefined) await staging.gate.opened
       return staging.lose ? broken() : response
     },
   }
 }
 
 /** What is answered in the feature's place. */
-function standInFor({ drop, status, body }: Staging): Response | null {
+function standInFor({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
   if (drop) return broken()
+  if (rest !== undefined)
+    return eventStream(async ({ raw }) => {
+      raw(String(body))
+      await gate.opened
+      raw(rest)
+    })
   if (status === undefined && body === undefined) return null
   if (typeof body === 'string') return new Response(body, { status: status ?? 200 })
   return body === undefined
