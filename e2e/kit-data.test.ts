@@ -31,6 +31,7 @@ test('a search waits for no page of the one before', async ({ page, kit }) => {
   const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
   const more = page.getByRole('button', { name: 'Show more' })
   await page.getByLabel('Search jobs').fill('slow')
+  await page.getByLabel('Search jobs').press('Enter')
   await more.click()
   await expect(more).toHaveAttribute('aria-busy', 'true')
   await page.getByLabel('Search jobs').fill('street')
