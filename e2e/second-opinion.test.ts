@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openTool } from './user.ts'
+import { openTool, press } from './user.ts'
 
 test('other models review an answer, and their summary becomes the next message', async ({
   page,
@@ -88,4 +88,26 @@ test('of a tool and a second opinion the one that was opened last is in view', a
 
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
   await add.click()
+})
+
+test('on a phone it doesn’t cover the tool that was opened while it was on its way', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  let letGo = () => {}
+  const way = new Promise<void>((open) => (letGo = open))
+  await page.route('**/assets/SecondOpinionPanel*.js', (route) => way.then(() => route.continue()))
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Message' }).fill('demo json')
+  await press(page, 'Send message')
+  await press(page, 'Get second opinion from other AI models')
+  await openTool(page, 'MY WORKSPACE', 'Files')
+  const file = page.getByRole('button', { name: 'More actions for harbor-street.svg' })
+  await file.click({ trial: true })
+  letGo()
+  const panel = page.getByRole('complementary', { name: 'Second Opinion' })
+  await expect(panel).toBeAttached()
+  await file.click({ trial: true })
+  await press(page, 'Close My Files')
+  await press(panel, 'Chat')
 })

@@ -13,12 +13,13 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
   if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
   useLayer(true, onClose, frame)
   useLayoutEffect(() => {
-    if (frame.current) bringToFront(frame.current)
+    const front = toolInUse() ?? frame.current
+    if (front) bringToFront(front)
   }, [prepared.number])
   useLayoutEffect(() => (frame.current ? cover(frame.current) : undefined), [])
   useEffect(() => {
     const opener = document.activeElement
-    frame.current?.focus({ preventScroll: true })
+    if (!toolInUse()) frame.current?.focus({ preventScroll: true })
     return () => {
       if (opener instanceof HTMLElement && isFocusFree()) opener.focus({ preventScroll: true })
     }
@@ -37,3 +38,6 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
     </aside>
   )
 }
+
+/** Its code may come late: whoever has gone on to a tool by then stays there. */
+const toolInUse = () => document.activeElement?.closest<HTMLElement>('[data-qv-at-side]')
