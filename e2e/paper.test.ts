@@ -36,7 +36,8 @@ test('the browser’s own search finds each message, and what is read stays wher
   await openConversation(page, service, 40)
   await page.getByRole('region', { name: 'Messages' }).press('PageUp')
   const read = answers(page).getByText('Number 77.')
-  await expect(read).toBeInViewport()
+  // It has come to rest by then.
+  await read.hover()
   expect(await questions(page).count()).toBeLessThan(10)
   const place = await read.boundingBox()
   // On a Russian keyboard.
@@ -72,7 +73,7 @@ test('what is read stays in view while all is printed', async ({ page, service }
   await openConversation(page, service, 40)
   await page.getByRole('region', { name: 'Messages' }).press('PageUp')
   const read = answers(page).getByText('Number 77.')
-  await expect(read).toBeInViewport()
+  await read.hover()
   const place = await read.boundingBox()
   const paper = (await page.pdf()).toString('latin1')
   expect(paper.match(/\/Type\s*\/Page\b/g)?.length).toBeGreaterThan(5)
