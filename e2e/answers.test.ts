@@ -17,7 +17,7 @@ async function ask(page: Page, service: ServiceControl, answer: string) {
   })
   await say(page, 'Say it')
   const stop = page.getByRole('button', { name: 'Stop current response' })
-  await expect(stop).toBeHidden({ timeout: 20_000 })
+  await expect(stop).toBeHidden()
 }
 
 /** Opens a conversation in which the assistant has said this, in one form or the other. */

@@ -57,7 +57,7 @@ test('a colleague who answers takes the place of the assistant', async ({ page }
   await expect(answers(page)).toHaveCount(0)
   await expect(
     page.getByRole('region', { name: 'Messages' }).getByText('I can take that one.'),
-  ).toBeVisible({ timeout: 15_000 })
+  ).toBeVisible()
 })
 
 test('Stop keeps what was seen', async ({ page, service }) => {

@@ -29,7 +29,7 @@ for (const [typed, queued, result] of [
     await expect(messages(page).last()).toContainText(queued)
     await expect(page.getByRole('button', { name: 'Send message', exact: true })).toBeVisible()
     await service.finishJobs()
-    await expect(messages(page).last()).toContainText(result, { timeout: 15_000 })
+    await expect(messages(page).last()).toContainText(result)
     await expect(messages(page)).toHaveCount(3)
     await page.reload()
     await expect(messages(page).last()).toContainText(result)
@@ -61,7 +61,7 @@ test('whoever goes on too early finds the message, and its answer, in the conver
     )
   await expect.poll(async () => (await said()).length).toBe(1)
   await open(page, 'demo json')
-  await expect(messages(page).last()).toContainText('The crew is on', { timeout: 15_000 })
+  await expect(messages(page).last()).toContainText('The crew is on')
 })
 
 test('what another person writes appears while the user is typing', async ({ page, service }) => {
@@ -71,7 +71,7 @@ test('what another person writes appears while the user is typing', async ({ pag
   await expect(messages(page).last()).toHaveText(/demo person$/)
   await field(page).pressSequentially('And the ')
   await service.finishJobs()
-  await expect(messages(page).last()).toContainText('I can take that one.', { timeout: 15_000 })
+  await expect(messages(page).last()).toContainText('I can take that one.')
   await page.keyboard.type('van?')
   await expect(field(page)).toHaveValue('And the van?')
 })
@@ -81,7 +81,7 @@ test('a conversation that is no longer shared is closed', async ({ page, service
   await page.goto('/')
   await open(page, 'Crew schedule for next week')
   await service.stage('GET /api/chat/history', { status: 403 })
-  await expect.poll(() => told, { timeout: 15_000 }).toEqual([expect.stringContaining('has ended')])
+  await expect.poll(() => told).toEqual([expect.stringContaining('has ended')])
   await expect(
     page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
   ).toBeVisible()

@@ -160,7 +160,7 @@ test('pictures stand in the message that brought them', async ({ page, service }
   await service.finishJobs()
   // It comes with the next look at what has been finished.
   const made = answers(page).getByRole('img', { name: 'harbor-street.svg' })
-  await expect(made).toBeVisible({ timeout: 15_000 })
+  await expect(made).toBeVisible()
 
   // Sent again, a question takes its file along, however it came.
   const resend = page.getByRole('button', { name: 'Edit and resend message' })

@@ -4,9 +4,6 @@ import { expect, test } from './app.ts'
 const panel = (page: Page) => page.getByRole('region', { name: 'Deep Research', exact: true })
 const indicator = (page: Page) => page.getByRole('button', { name: 'Open Deep Research progress' })
 
-/** The page asks every five seconds. */
-const NEWS = { timeout: 15_000 }
-
 async function ask(page: Page) {
   await page.goto('/')
   await page.getByRole('textbox', { name: 'Message' }).fill('demo research')
@@ -19,13 +16,13 @@ test('research is followed to its report, which is kept as a PDF; a closed panel
 }) => {
   await ask(page)
   await expect(panel(page)).toContainText('Overall report workflow')
-  await expect(panel(page)).toContainText('asphalt shingle prices', NEWS)
+  await expect(panel(page)).toContainText('asphalt shingle prices')
   await expect(panel(page).getByRole('tab', { name: 'Report' })).toBeDisabled()
   await panel(page).getByRole('button', { name: 'Close Deep Research panel' }).click()
   await expect(panel(page)).toBeHidden()
   const polls = async () => (await service.log('GET /api/web-research/background')).length
   const before = await polls()
-  await expect.poll(polls, NEWS).toBeGreaterThan(before)
+  await expect.poll(polls).toBeGreaterThan(before)
   await expect(panel(page)).toBeHidden()
   await indicator(page).press('Enter')
   await expect(panel(page).getByRole('button', { name: /^Close/ })).toBeFocused()
@@ -36,7 +33,7 @@ test('research is followed to its report, which is kept as a PDF; a closed panel
   await expect(panel(page)).toBeVisible()
 
   await service.finishJobs()
-  await expect(panel(page)).toContainText('Deep Research complete', NEWS)
+  await expect(panel(page)).toContainText('Deep Research complete')
   await expect(panel(page)).toContainText('Order now.')
   await expect(indicator(page)).toBeHidden()
   const save = panel(page).getByRole('button', { name: 'Save PDF to Files' })

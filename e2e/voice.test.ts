@@ -114,7 +114,7 @@ test('an answer is heard while it comes, and read again on request', async ({ pa
   await expect(page.getByText('Preparing')).toBeVisible()
   await service.release('speech')
   await expect(saying(page)).toBeVisible()
-  await expect(saying(page)).toBeHidden({ timeout: 20_000 })
+  await expect(saying(page)).toBeHidden()
   const parts = (await service.log('POST /api/voice/speak')).map(({ body }) => body as SpeechOrder)
   expect(parts.length).toBeGreaterThan(1)
   expect(parts.map(({ text }) => text).join(' ')).toContain('call back before two. The shingles')

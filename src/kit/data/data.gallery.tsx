@@ -51,7 +51,7 @@ let jobs = Array.from({ length: 40 }, (_, id) => ({
 let isDown = false
 
 async function loadJobs(page: number, search: string) {
-  if (search === 'slow' && page > 1) await pause(3000)
+  if (search === 'slow' && page > 1) await pause(30_000)
   if (isDown) throw new Error('The jobs could not be loaded.')
   const words = search === 'slow' ? '' : search.toLowerCase()
   const found = jobs.filter(({ title }) => title.toLowerCase().includes(words))
