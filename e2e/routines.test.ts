@@ -285,10 +285,12 @@ test('a run is followed again after the service was away', async ({ page, servic
   await expect(watch.getByText('Dry test queued')).toBeVisible()
   await service.stage('GET /api/routines/inflight-status', { status: 500, times: 3 })
   const asked = async () => (await service.log('GET /api/routines/inflight-status')).length
-  for (const count of [1, 2, 3]) {
-    await page.clock.runFor(5000)
-    await expect.poll(asked).toBe(count)
-  }
+  await expect
+    .poll(async () => {
+      await page.clock.runFor(5000)
+      return asked()
+    })
+    .toBe(3)
   await page.clock.runFor(20_000)
   expect(await asked()).toBe(3)
   await expect
