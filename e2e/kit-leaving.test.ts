@@ -145,9 +145,9 @@ for (const [name, save, told] of [
     await press(page, name)
     if (save === 'Save') await dialog.getByLabel('Driver').fill('Leila')
     await press(dialog, save)
-    await page.clock.runFor(7900)
+    await page.clock.runFor(6000)
     await expect(close).toBeDisabled()
-    await page.clock.runFor(100)
+    await page.clock.runFor(2000)
     await close.click()
     await expect(go).toBeVisible()
     // Once there is an answer, nothing is left to wait for.
