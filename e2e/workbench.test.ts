@@ -114,14 +114,24 @@ test('on a phone the workbench covers the conversation and keeps the focus', asy
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeInViewport()
 })
 
-test('in a project the workbench unfolds in the project’s panel', async ({ page }) => {
+test('in a project the workbench unfolds in the project’s panel, however late its work comes', async ({
+  page,
+  service,
+}) => {
   await open(page, 'Harbor Street: order list')
   const context = page.getByRole('region', { name: 'Project Context' })
   await page.getByRole('button', { name: 'Close project context' }).click()
   await expect(context).toBeHidden()
+  await service.stage('GET /api/workbench', { hold: 'work' })
   await trigger(page).click()
   await expect(context).toBeVisible()
+  await expect(workbench(page)).toBeInViewport({ ratio: 1 })
+  // It has unfolded by then.
+  await page.waitForTimeout(500)
+  await service.release('work')
   await expect(workbench(page).getByText('material-order.csv')).toBeInViewport()
+  const last = workbench(page).getByText('Files', { exact: true })
+  await expect(last).toBeInViewport({ ratio: 1 })
   await expect(page.getByRole('banner')).toBeInViewport({ ratio: 1 })
   await expect(page.getByRole('button', { name: 'Hide context' })).toBeVisible()
   await trigger(page).click()

@@ -23,8 +23,12 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   const section = useRef<HTMLElement>(null)
   useEffect(() => {
     if (!isOpen) return undefined
-    const timer = setTimeout(() => leadTo(section.current), UNFOLDED_MS)
-    return () => clearTimeout(timer)
+    let letGo = () => {}
+    const timer = setTimeout(() => (letGo = keepInView(section.current)), UNFOLDED_MS)
+    return () => {
+      clearTimeout(timer)
+      letGo()
+    }
   }, [isOpen])
   if (!threadId) return null
   return (
@@ -45,6 +49,16 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
       </AnimatedCollapse>
     </section>
   )
+}
+
+/** What stands above it may still be loading. Whoever goes on in the page is left alone. */
+function keepInView(section: HTMLElement | null): () => void {
+  const watcher = new IntersectionObserver(() => leadTo(section), { threshold: [0, 1] })
+  if (section) watcher.observe(section)
+  const letGo = () => watcher.disconnect()
+  for (const type of ['pointerdown', 'keydown', 'wheel'])
+    window.addEventListener(type, letGo, { once: true, capture: true })
+  return letGo
 }
 
 /** Down to it within the panel alone, which may still be on its way into view. */
