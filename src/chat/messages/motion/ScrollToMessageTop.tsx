@@ -21,10 +21,12 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
     const scroller = message?.closest('.qv-thread-messages')
     if (!message || !scroller || isStreaming) return undefined
     const read = () => setOffered(showsEnd(message, scroller))
-    const first = setTimeout(read, 100)
+    // First its text is there, then its form.
+    const grown = new ResizeObserver(read)
+    grown.observe(message)
     scroller.addEventListener('scroll', read, { passive: true })
     return () => {
-      clearTimeout(first)
+      grown.disconnect()
       scroller.removeEventListener('scroll', read)
       setOffered(false)
     }
