@@ -114,6 +114,23 @@ test('on a phone the workbench covers the conversation and keeps the focus', asy
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeInViewport()
 })
 
+test('a workbench whose code doesn’t arrive can be closed, and asked for again', async ({
+  page,
+}) => {
+  let isAway = true
+  await page.route('**/WorkbenchPanel*.js', (route) => (isAway ? route.abort() : route.continue()))
+  await open(page, 'Shingle prices compared')
+  await trigger(page).click()
+  const missing = page.getByRole('alert').filter({ hasText: 'This panel could not be loaded' })
+  await expect(missing).toBeInViewport()
+  await page.getByRole('button', { name: 'Close panel' }).click()
+  await expect(missing).not.toBeInViewport()
+  await trigger(page).click()
+  isAway = false
+  await missing.getByRole('button', { name: 'Try again' }).click()
+  await expect(workbench(page).getByText('Where we are')).toBeVisible()
+})
+
 test('in a project the workbench unfolds in the project’s panel, however late its work comes', async ({
   page,
   service,

@@ -2,13 +2,24 @@ import { useEffect } from 'react'
 import { DeepResearch, WorkbenchDrawer } from '../../chat/index.ts'
 import { PanelWorkspace } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
-import { lazyPiece, pageLayers, type SidePanelProps } from '../../kit/ui/index.ts'
+import {
+  lazyPiece,
+  pageLayers,
+  PanelMissing,
+  SidePanel,
+  type SidePanelProps,
+} from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import type { SideLayout, SideTool } from './sideLayout.ts'
 
 const ProjectContext = lazyPiece(
   () => import('../views/ProjectContext.tsx'),
   () => null,
+  (onRetry, failure, panel) => (
+    <SidePanel {...panel} resizeLabel="Resize project context">
+      <PanelMissing {...{ failure, onRetry }} onClose={panel.onClose} />
+    </SidePanel>
+  ),
 )
 
 interface SidePanelsProps {

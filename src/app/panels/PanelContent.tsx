@@ -2,12 +2,14 @@ import { useMemo } from 'react'
 import { OpenContext, TypedTextsContext } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
+import { PanelMissing } from '../../kit/ui/index.ts'
 import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { createOwnHost } from './panelHost.ts'
-import { PanelLoading, PanelMissing } from './PanelStandIn.tsx'
+import { PanelLoading } from './PanelStandIn.tsx'
 import { useFrameFacts } from './useFrameFacts.ts'
 import { findWayBack } from './waysBack.ts'
+import './panel-content.css'
 
 interface PanelContentProps {
   panel: RegisteredPanel

@@ -1,7 +1,5 @@
-import type { ReactNode } from 'react'
-import { Button, EmptyState, IconButton, MissingCode, Skeleton } from '../../kit/ui/index.ts'
+import { Button, EmptyState, PanelStandIn, Skeleton } from '../../kit/ui/index.ts'
 import { WaitingHere } from './WaitingHere.tsx'
-import './panel-stand-in.css'
 
 interface ProblemProps {
   title: string
@@ -10,19 +8,15 @@ interface ProblemProps {
   onClose: () => void
 }
 
-interface MissingProps extends Pick<ProblemProps, 'onRetry' | 'onClose'> {
-  failure: unknown
-}
-
 export const PanelLoading = ({ onClose }: { onClose: () => void }) => (
-  <StandIn onClose={onClose}>
+  <PanelStandIn onClose={onClose}>
     <Skeleton />
     <WaitingHere />
-  </StandIn>
+  </PanelStandIn>
 )
 
 export const PanelProblem = ({ title, text, onRetry, onClose }: ProblemProps) => (
-  <StandIn onClose={onClose}>
+  <PanelStandIn onClose={onClose}>
     <div role="alert">
       <EmptyState
         icon="warning"
@@ -31,28 +25,5 @@ export const PanelProblem = ({ title, text, onRetry, onClose }: ProblemProps) =>
         action={<Button onClick={onRetry}>Try again</Button>}
       />
     </div>
-  </StandIn>
+  </PanelStandIn>
 )
-
-/** Its code didn't come. */
-export const PanelMissing = ({ onClose, ...rest }: MissingProps) => (
-  <StandIn onClose={onClose}>
-    <MissingCode title="This panel could not be loaded" {...rest} />
-  </StandIn>
-)
-
-/** Stands in a panel's place, and closes like one. */
-function StandIn({ onClose, children }: { onClose: () => void; children: ReactNode }) {
-  return (
-    <div className="qv-panel-stand-in">
-      <IconButton
-        icon="close"
-        label="Close panel"
-        title="Close"
-        data-qv-panel-control="close"
-        onClick={onClose}
-      />
-      {children}
-    </div>
-  )
-}

@@ -1,3 +1,4 @@
+import { lazyPanel } from '../../kit/ui/lazyPanel.tsx'
 import { lazyPiece } from '../../kit/ui/lazyPiece.tsx'
 
 export { dueDate, hasLinks } from './projects.ts'
@@ -11,7 +12,6 @@ export const ProjectLinks = lazyPiece(() => import('./ProjectLinks.tsx'), nothin
 export const ProjectResources = lazyPiece(() => import('./resources/ProjectResources.tsx'), nothing)
 
 /** One of them that isn't a file, in a panel of its own. */
-export const ProjectResourceViewer = lazyPiece(
+export const ProjectResourceViewer = lazyPanel(
   () => import('./resources/ProjectResourceViewer.tsx'),
-  nothing,
 )

@@ -1,18 +1,12 @@
 import { useEffect, useState } from 'react'
 import { PanelWorkspace } from '../../../kit/context/index.ts'
-import { lazyPiece, SidePanel, type SidePanelProps } from '../../../kit/ui/index.ts'
+import { lazyPanel, SidePanel, type SidePanelProps } from '../../../kit/ui/index.ts'
 import { recordOf } from '../../engine/background/research.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
 import { useResearch } from './useResearch.ts'
 
-const DeepResearchPanel = lazyPiece(
-  () => import('./DeepResearchPanel.tsx'),
-  () => null,
-)
-const NoDetails = lazyPiece(
-  () => import('./NoDetails.tsx'),
-  () => null,
-)
+const DeepResearchPanel = lazyPanel(() => import('./DeepResearchPanel.tsx'))
+const NoDetails = lazyPanel(() => import('./NoDetails.tsx'))
 
 /** Follows one search of the open conversation, from its plan to its report. */
 export function DeepResearch(props: SidePanelProps) {

@@ -1,12 +1,9 @@
 import { useEffect } from 'react'
 import { PanelWorkspace } from '../../../kit/context/index.ts'
-import { lazyPiece, SidePanel, type SidePanelProps } from '../../../kit/ui/index.ts'
+import { lazyPanel, SidePanel, type SidePanelProps } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 
-const WorkbenchPanel = lazyPiece(
-  () => import('./WorkbenchPanel.tsx'),
-  () => null,
-)
+const WorkbenchPanel = lazyPanel(() => import('./WorkbenchPanel.tsx'))
 
 /** The workbench beside a conversation that belongs to no project. */
 export function WorkbenchDrawer(props: SidePanelProps) {

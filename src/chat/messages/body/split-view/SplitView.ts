@@ -1,7 +1,4 @@
-import { lazyPiece } from '../../../../kit/ui/index.ts'
+import { lazyPanel } from '../../../../kit/ui/index.ts'
 
 /** What `openSplitView` shows; the app gives it its place. */
-export const SplitViewPanel = lazyPiece(
-  () => import('./SplitViewPanel.tsx'),
-  () => null,
-)
+export const SplitViewPanel = lazyPanel(() => import('./SplitViewPanel.tsx'))
