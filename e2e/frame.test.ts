@@ -246,6 +246,36 @@ test('a conversation whose code doesn’t arrive can be asked for again', async 
   await expect(questions(page)).toContainText('Hello')
 })
 
+for (const [file, address, button, name] of [
+  ['ConfigureDialog', '/', 'Configure Dashboard', 'Configure Dashboard'],
+  // This one is asked for ahead of the press.
+  [
+    'FileLibraryPicker',
+    '/?openAccountSettings=1&tab=appearance',
+    'Choose from Files',
+    'Choose a logo from Files',
+  ],
+] as const)
+  test(`a press whose code doesn’t arrive says so, and the next one opens: ${file}`, async ({
+    page,
+  }) => {
+    const told = answerDialogs(page, 'no')
+    let isAway = true
+    await page.route(`**/assets/${file}*.js`, (route) =>
+      isAway ? route.abort() : route.continue(),
+    )
+    await page.goto(address)
+    for (const times of [1, 2]) {
+      await press(page, button)
+      await expect.poll(() => told).toHaveLength(times)
+    }
+    expect(told[1]).toBe('This could not be loaded. Check your connection, then try again.')
+    isAway = false
+    await press(page, button)
+    await expect(page.getByRole('dialog', { name })).toBeVisible()
+    expect(told).toHaveLength(2)
+  })
+
 test('what a sign-in page took the place of can be asked for again', async ({ page }) => {
   await page.goto('/')
   let isSignedOut = true

@@ -1,12 +1,14 @@
+import { lazyDialog } from '../kit/ui/lazyDialog.tsx'
+import { lazyPart } from '../kit/ui/lazyPart.tsx'
 import { lazyPiece } from '../kit/ui/lazyPiece.tsx'
 
 const nothing = () => null
 
 /** The stored files in the form that their place needs; its properties say which. */
-export const MyFiles = lazyPiece(() => import('./library/MyFiles.tsx'), nothing)
+export const MyFiles = lazyPart(() => import('./library/MyFiles.tsx'))
 
 /** Refers to a stored file in a message, for as long as it is mounted. */
-export const FilesAttachDialog = lazyPiece(() => import('./picker/FilesAttachDialog.tsx'), nothing)
+export const FilesAttachDialog = lazyDialog(() => import('./picker/FilesAttachDialog.tsx'))
 
 /** Stores files of the device in My Files for any tool, within its own limits. */
 export const FileUploadButton = lazyPiece(() => import('./upload/FileUploadButton.tsx'), nothing)
@@ -15,4 +17,4 @@ export const FileUploadButton = lazyPiece(() => import('./upload/FileUploadButto
 export const FilesImagePicker = lazyPiece(() => import('./picker/FilesImagePicker.tsx'), nothing)
 
 /** Chooses a stored file for any tool: `<FileLibraryPicker isOpen={…} onSelect={…} onClose={…} />`. */
-export const FileLibraryPicker = lazyPiece(() => import('./picker/FileLibraryPicker.tsx'), nothing)
+export const FileLibraryPicker = lazyDialog(() => import('./picker/FileLibraryPicker.tsx'))

@@ -1,3 +1,4 @@
+import { tellOfMissingCode } from '../../kit/ui/replacedFile.ts'
 import { session } from '../../lib/session.ts'
 
 const PICKER = 'https://apis.google.com/js/api.js'
@@ -16,9 +17,9 @@ declare global {
 /** Lets links in answers reach the user's cloud drive. */
 export function offerDriveAccess(): () => void {
   window.qvRefreshDriveAccess = () =>
-    void import('./driveAccess.ts').then((drive) => drive.refreshDriveAccess())
+    void import('./driveAccess.ts').then((drive) => drive.refreshDriveAccess(), tellOfMissingCode)
   window.qvOpenDrivePicker = () =>
-    void import('./driveAccess.ts').then((drive) => drive.openDrivePicker())
+    void import('./driveAccess.ts').then((drive) => drive.openDrivePicker(), tellOfMissingCode)
   if (session().driveConfig) {
     addScript(PICKER, () =>
       window.gapi?.load('picker', () => console.info('[QV] Google Picker API loaded')),

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { lazyPiece, VideoPreview } from '../../kit/ui/index.ts'
+import { lazyPart, VideoPreview } from '../../kit/ui/index.ts'
 import { classifyFileKind, type FileKind } from '../../lib/fileKind.ts'
 import { titleOf, type ViewedFile } from './viewedFile.ts'
 import { AudioView } from './viewers/AudioView.tsx'
@@ -15,10 +15,7 @@ interface ViewerProps {
 }
 
 const VIEWERS: Record<FileKind, ComponentType<ViewerProps>> = {
-  html: lazyPiece(
-    () => import('./viewers/HtmlView.tsx'),
-    () => null,
-  ),
+  html: lazyPart(() => import('./viewers/HtmlView.tsx')),
   image: ImageView,
   video: ({ file }) => <VideoPreview fileId={file.id} size={file.size} label={titleOf(file)} />,
   pdf: PdfView,

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
-import { lazyPiece, Notice, useElementWidth } from '../../kit/ui/index.ts'
+import { lazyDialog, lazyPiece, Notice, useElementWidth } from '../../kit/ui/index.ts'
 import { number, record, text } from '../../lib/read.ts'
 import { isPending, type Checklist } from '../checklist/createChecklist.ts'
 import type { Dashboard } from '../dashboard/createDashboard.ts'
@@ -49,10 +49,7 @@ const QuickPrompts = lazyPiece(
   () => import('./QuickPrompts.tsx'),
   () => null,
 )
-const ConfigureDialog = lazyPiece(
-  () => import('../dashboard/configure/ConfigureDialog.tsx'),
-  () => null,
-)
+const ConfigureDialog = lazyDialog(() => import('../dashboard/configure/ConfigureDialog.tsx'))
 
 /** What an empty conversation offers. */
 export function StartPage({ dashboard, checklist, host, view }: StartPageProps) {

@@ -186,6 +186,7 @@ export { Section } from './sections/Section.tsx'
 
 export { SidePanel, type SidePanelProps } from './side-panel/SidePanel.tsx'
 
+export { lazyDialog } from './lazyDialog.tsx'
 export { lazyPanel } from './lazyPanel.tsx'
 export { lazyPart } from './lazyPart.tsx'
 export { lazyPiece } from './lazyPiece.tsx'

@@ -8,8 +8,9 @@ type LazyPiece<Props> = ComponentType<Props> & {
 /**
  * A piece whose code comes when it is first drawn, for charts, maps and the like:
  * `const SalesChart = lazyPiece(() => import('./SalesChart.tsx'), () => <Skeleton />)`. Suspense
- * would hold back what comes after it for a third of a second. A piece that the user waits for is a
- * `lazyPart`, or says with `ifFailed` that its code didn't come, and offers to try again.
+ * would hold back what comes after it for a third of a second. It may stay away unseen: what the user
+ * waits for is a `lazyPart`, `lazyPanel` or `lazyDialog`, or says with `ifFailed` that its code didn't
+ * come, and offers to try again.
  */
 export function lazyPiece<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,

@@ -1,4 +1,4 @@
-import { lazyPiece } from '../../kit/ui/index.ts'
+import { lazyPart } from '../../kit/ui/index.ts'
 
 export { CallAvailabilitySettings } from './availability/CallAvailabilitySettings.tsx'
 export { LiveTransferNumbers } from './availability/LiveTransferNumbers.tsx'
@@ -8,7 +8,4 @@ export { PhoneAssistantStatus } from './availability/PhoneAssistantStatus.tsx'
  * What holds for the whole company, for the panel of its workflows:
  * `<CompanyRequestSettings host={host} focus={{ section: 'crm', revision }} onSaved={…} />`.
  */
-export const CompanyRequestSettings = lazyPiece(
-  () => import('./setup/CompanySettings.tsx'),
-  () => null,
-)
+export const CompanyRequestSettings = lazyPart(() => import('./setup/CompanySettings.tsx'))

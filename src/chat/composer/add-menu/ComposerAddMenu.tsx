@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { FilesAttachDialog } from '../../../files/index.ts'
 import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
-import { lazyPiece } from '../../../kit/ui/lazyPiece.tsx'
+import { lazyDialog } from '../../../kit/ui/lazyDialog.tsx'
 import { Popover } from '../../../kit/ui/layers/Popover.tsx'
 import { listen } from '../../../lib/events.ts'
 import { onWrite } from '../../../lib/http.ts'
@@ -11,10 +11,7 @@ import { useComposerStore } from '../useComposer.ts'
 import type { RecentFile } from './recentFiles.ts'
 import './add-menu.css'
 
-const AddMenuPages = lazyPiece(
-  () => import('./AddMenuPages.tsx'),
-  () => null,
-)
+const AddMenuPages = lazyDialog(() => import('./AddMenuPages.tsx'))
 
 const NONE: readonly RecentFile[] = []
 

@@ -9,7 +9,7 @@ import { isPreviewableExportFormat } from './formats.ts'
 import './download.css'
 
 /** All ways to take the design out of the studio. */
-export default function DownloadDialog() {
+export default function DownloadDialog({ onClose }: { onClose: () => void }) {
   const { ask, busy, design } = useStudio()
   const studio = useStudioCore()
   const { saved, dirty, last, hint } = useDesign((open) => ({
@@ -18,16 +18,15 @@ export default function DownloadDialog() {
     last: lastExport(open),
     hint: open.output.hint,
   }))
-  const close = () => design.changeOutput({ isOpen: false })
   const discuss = () => {
     // It would lie over the conversation.
-    close()
+    onClose()
     ask(
       `Let's work on Creatives design #${saved?.id}, revision ${saved?.revision}. Review its layout and suggest improvements before changing it.`,
     )
   }
   return (
-    <ModalDialog title="Download your design" onClose={close}>
+    <ModalDialog title="Download your design" onClose={onClose}>
       <div className="qv-download">
         <p>
           Choose a format, create the file, then use its download link. A copy stays in My Files →

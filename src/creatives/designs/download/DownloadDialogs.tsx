@@ -1,18 +1,23 @@
-import { lazyPiece } from '../../../kit/ui/index.ts'
-import { useDesign } from '../../panel/useStudio.ts'
+import { lazyDialog } from '../../../kit/ui/index.ts'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
 
-const nothing = () => null
-
-const DownloadDialog = lazyPiece(() => import('./DownloadDialog.tsx'), nothing)
-const ExportPreviewDialog = lazyPiece(() => import('./ExportPreviewDialog.tsx'), nothing)
+const DownloadDialog = lazyDialog(() => import('./DownloadDialog.tsx'))
+const ExportPreviewDialog = lazyDialog(() => import('./ExportPreviewDialog.tsx'))
 
 /** The ways to download, and the last file as it prints. */
 export function DownloadDialogs() {
+  const { design } = useStudio()
   const { isOpen, reviewed } = useDesign(({ output }) => output)
   return (
     <>
-      {isOpen && <DownloadDialog />}
-      {reviewed && <ExportPreviewDialog key={reviewed.id} file={reviewed} />}
+      {isOpen && <DownloadDialog onClose={() => design.changeOutput({ isOpen: false })} />}
+      {reviewed && (
+        <ExportPreviewDialog
+          key={reviewed.id}
+          file={reviewed}
+          onClose={() => design.changeOutput({ reviewed: null })}
+        />
+      )}
     </>
   )
 }

@@ -13,7 +13,6 @@ import {
 import { createClient } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { path } from '../../../lib/urls.ts'
-import { useStudio } from '../../panel/useStudio.ts'
 import type { ExportedFile } from '../session/createDesignSession.ts'
 import { pictureSheet } from './pictureSheet.ts'
 import { drawWord, fitWordPages, WORD_SHEET } from './wordSheet.ts'
@@ -26,9 +25,13 @@ const request = createClient({
 const NO_PRINTING =
   'Printing is not available in this viewer. Use Open file, then the device’s Print or Share action.'
 
+interface ExportPreviewDialogProps {
+  file: ExportedFile
+  onClose: () => void
+}
+
 /** A file that was made of the design, as it prints. */
-export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
-  const { design } = useStudio()
+export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDialogProps) {
   const address = path`/api/files/${file.id}/download`
   const { data, error } = useLoad(['creative export', file.id], (signal) =>
     request(address, { signal, read: 'blob' }),
@@ -55,7 +58,7 @@ export default function ExportPreviewDialog({ file }: { file: ExportedFile }) {
       className="qv-export-preview"
       size="large"
       aria-label="Review and print"
-      onClose={() => design.changeOutput({ reviewed: null })}
+      onClose={onClose}
     >
       <Toolbar>
         {canPrint && (

@@ -1,7 +1,7 @@
-import { lazyPiece } from '../../../../kit/ui/lazyPiece.tsx'
+import { lazyPart } from '../../../../kit/ui/lazyPart.tsx'
 
 /** How far a collection of emails is, for other panels: `<EmailFormExportResults uuid={…} />`. */
-export const EmailFormExportResults = lazyPiece(
+export const EmailFormExportResults = lazyPart(
   async () => ({ default: (await import('./EmailFormExportResults.tsx')).EmailFormExportResults }),
-  () => null,
+  { count: 1 },
 )
