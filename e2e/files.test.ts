@@ -159,6 +159,20 @@ test('a title that could not be saved stays with its file, and is sent once for 
   ])
 })
 
+test('whoever closes the panel right after typing a title isn’t asked: it is being saved', async ({
+  page,
+}) => {
+  const questions = answerDialogs(page, 'no')
+  await openFiles(page)
+  await row(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' }).click()
+  await page.getByRole('textbox', { name: 'Title' }).fill('Plan')
+  await press(page, 'Close My Files')
+  await expect(titles(page).first()).toBeHidden()
+  expect(questions).toEqual([])
+  await openFiles(page)
+  await expect(titles(page).filter({ hasText: /^Plan$/ })).toBeVisible()
+})
+
 test('a file is archived and shared to a project, each once', async ({ page, service }) => {
   await openFiles(page)
   const alerts = answerDialogs(page, 'yes')

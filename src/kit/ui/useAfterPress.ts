@@ -5,11 +5,22 @@ import { useEffect, useEffectEvent, useState } from 'react'
  * is until the press has reached it.
  */
 export function useAfterPress(): (run: () => void) => void {
-  useEffect(() => {
-    // They are the page's: the same one is added once.
-    for (const type of STEPS) window.addEventListener(type, note, true)
-  }, [])
+  useEffect(listen, [])
   return afterPress
+}
+
+/**
+ * For what the click has to find done: a text that “Close” takes the focus from is being saved by then, so
+ * nobody is asked about it.
+ */
+export function useBeforeClick(): (run: () => void) => void {
+  useEffect(listen, [])
+  return beforeClick
+}
+
+/** They are the page's: the same one is added once. */
+function listen() {
+  for (const type of STEPS) window.addEventListener(type, note, true)
 }
 
 /** A drag, a scroll and the browser's own menu end without a `mouseup`. */
@@ -20,28 +31,34 @@ const MAX_TAP_MS = 400
 
 let isPressed = false
 let ending: ReturnType<typeof setTimeout> | undefined
-let waiting: (() => void)[] = []
+const forClick: (() => void)[] = []
+const forEnd: (() => void)[] = []
 
-function afterPress(run: () => void) {
+const waitIn = (waiting: (() => void)[]) => (run: () => void) => {
   if (isPressed) waiting.push(run)
   else run()
 }
+const beforeClick = waitIn(forClick)
+const afterPress = waitIn(forEnd)
 
 function note({ type }: Event) {
   clearTimeout(ending)
   if (type === 'pointerdown') isPressed = true
   else if (type === 'pointerup') ending = setTimeout(end, MAX_TAP_MS)
-  // The click comes right behind it.
-  else if (type === 'mouseup') ending = setTimeout(end)
-  else end()
+  else if (type === 'mouseup') {
+    runAll(forClick)
+    // The click comes right behind it.
+    ending = setTimeout(end)
+  } else end()
 }
 
 function end() {
   isPressed = false
-  const runs = waiting
-  waiting = []
-  for (const run of runs) run()
+  runAll(forClick)
+  runAll(forEnd)
 }
+
+const runAll = (waiting: (() => void)[]) => waiting.splice(0).forEach((run) => run())
 
 /** The same for a value that tells whether such a thing shows. */
 export function useBetweenPresses<Value>(value: Value): Value {

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 import { classes } from '../classes.ts'
-import { useAfterPress } from '../useAfterPress.ts'
+import { useBeforeClick } from '../useAfterPress.ts'
 import { useTruncation } from './useTruncation.tsx'
 import './edit-in-place.css'
 
@@ -28,7 +28,7 @@ export interface EditFieldProps {
 /** The field that takes the place of a text while it is edited. `EditInPlace` is both. */
 export function EditField(props: EditFieldProps) {
   const { label, value, busy = false, error, placeholder, maxLength, field, className } = props
-  const afterPress = useAfterPress()
+  const beforeClick = useBeforeClick()
   const truncation = useTruncation(value)
 
   function onKeyDown(event: KeyboardEvent) {
@@ -51,7 +51,7 @@ export function EditField(props: EditFieldProps) {
         data-panel-field={field}
         {...truncation.watch(props.onChange)}
         onKeyDown={onKeyDown}
-        onBlur={() => afterPress(props.onLeave)}
+        onBlur={() => beforeClick(props.onLeave)}
       />
       {error ? (
         <small role="alert">{error}</small>
