@@ -118,16 +118,24 @@ test('a workbench whose code doesn’t arrive can be closed, and asked for again
   page,
 }) => {
   let isAway = true
-  await page.route('**/WorkbenchPanel*.js', (route) => (isAway ? route.abort() : route.continue()))
+  let arrive = () => {}
+  const arrival = new Promise<void>((done) => (arrive = done))
+  await page.route('**/WorkbenchPanel*.js', (route) =>
+    isAway ? route.abort() : arrival.then(() => route.continue()),
+  )
   await open(page, 'Shingle prices compared')
   await trigger(page).click()
   const missing = page.getByRole('alert').filter({ hasText: 'This panel could not be loaded' })
+  const close = page.getByRole('button', { name: 'Close panel' })
   await expect(missing).toBeInViewport()
-  await page.getByRole('button', { name: 'Close panel' }).click()
+  await close.click()
   await expect(missing).not.toBeInViewport()
   await trigger(page).click()
   isAway = false
   await missing.getByRole('button', { name: 'Try again' }).click()
+  await expect(missing).toBeHidden()
+  await expect(close).toBeInViewport()
+  arrive()
   await expect(workbench(page).getByText('Where we are')).toBeVisible()
 })
 

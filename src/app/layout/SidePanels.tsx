@@ -5,6 +5,7 @@ import { useStore } from '../../kit/data/index.ts'
 import {
   lazyPiece,
   pageLayers,
+  PanelAwaited,
   PanelMissing,
   SidePanel,
   type SidePanelProps,
@@ -12,11 +13,18 @@ import {
 import { useApp } from '../state/useApp.ts'
 import type { SideLayout, SideTool } from './sideLayout.ts'
 
+const RESIZE = 'Resize project context'
+
 const ProjectContext = lazyPiece(
   () => import('../views/ProjectContext.tsx'),
-  () => null,
+  (panel, isAskedAgain) =>
+    isAskedAgain && (
+      <SidePanel {...panel} resizeLabel={RESIZE}>
+        <PanelAwaited onClose={panel.onClose} />
+      </SidePanel>
+    ),
   (onRetry, failure, panel) => (
-    <SidePanel {...panel} resizeLabel="Resize project context">
+    <SidePanel {...panel} resizeLabel={RESIZE}>
       <PanelMissing {...{ failure, onRetry }} onClose={panel.onClose} />
     </SidePanel>
   ),

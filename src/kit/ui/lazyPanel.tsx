@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { PanelMissing } from './header/PanelStandIn.tsx'
+import { PanelAwaited, PanelMissing } from './header/PanelStandIn.tsx'
 import { lazyPiece } from './lazyPiece.tsx'
 
 /**
@@ -11,6 +11,7 @@ export const lazyPanel = <Props extends { onClose: () => void }>(
 ) =>
   lazyPiece(
     load,
-    () => null,
+    // At first it comes in a moment, and takes the focus then.
+    ({ onClose }, isAskedAgain) => isAskedAgain && <PanelAwaited onClose={onClose} />,
     (onRetry, failure, { onClose }) => <PanelMissing {...{ failure, onRetry, onClose }} />,
   )

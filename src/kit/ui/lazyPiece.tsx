@@ -14,7 +14,8 @@ type LazyPiece<Props> = ComponentType<Props> & {
  */
 export function lazyPiece<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
-  whileLoading: (props: Props) => ReactNode,
+  /** `isAskedAgain` tells that the user has pressed "Try again". */
+  whileLoading: (props: Props, isAskedAgain: boolean) => ReactNode,
   ifFailed?: (retry: () => void, failure: unknown, props: Props) => ReactNode,
 ): LazyPiece<Props> {
   let loaded: ComponentType<Props> | null = null
@@ -40,7 +41,7 @@ export function lazyPiece<Props extends object>(
     if (Piece) return <Piece {...props} />
     return ifFailed && failed === tries
       ? ifFailed(() => setTries(tries + 1), failure, props)
-      : whileLoading(props)
+      : whileLoading(props, tries > 1)
   }
   return Object.assign(LazyPiece, { load: arrive })
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { IconButton } from '../controls/IconButton.tsx'
 import { MissingCode } from '../lists/MissingCode.tsx'
+import { Skeleton } from '../lists/Skeleton.tsx'
 import './panel-stand-in.css'
 
 interface PanelMissingProps {
@@ -13,6 +14,13 @@ interface PanelMissingProps {
 export const PanelMissing = ({ onClose, ...rest }: PanelMissingProps) => (
   <PanelStandIn onClose={onClose}>
     <MissingCode title="This panel could not be loaded" {...rest} />
+  </PanelStandIn>
+)
+
+/** Stands in for one that is on its way, after "Try again". */
+export const PanelAwaited = ({ onClose }: Pick<PanelMissingProps, 'onClose'>) => (
+  <PanelStandIn onClose={onClose}>
+    <Skeleton />
   </PanelStandIn>
 )
 
