@@ -57,6 +57,8 @@ test('a conversation is printed as a whole, dark on white', async ({ page, servi
     await expect(questions(page)).toHaveCount(40)
     await expect(page.getByRole('textbox', { name: 'Message' })).toBeHidden()
     await expect(answers(page).first()).toHaveCSS('color', 'rgb(31, 41, 55)')
+    // What is skipped on the screen stays blank on Safari’s paper.
+    await expect(page.locator('.qv-thread-row').first()).toHaveCSS('content-visibility', 'visible')
     const { height, whole } = await list.evaluate((element) => ({
       height: element.clientHeight,
       whole: document.documentElement.scrollHeight,
