@@ -125,11 +125,11 @@ test('a contact that is pressed right after typing in the search opens', async (
   service,
 }) => {
   await open(page)
-  await page.getByRole('searchbox').fill('dana')
   await contact(page, /^Ben Milton/)
     .getByRole('button')
     .first()
     .hover()
+  await page.getByRole('searchbox').fill('dana')
   await page.mouse.down()
   // A list that was asked for by then would be there.
   for (const search of ['ben', 'dana']) await service.ask(`GET /api/contacts/list?search=${search}`)

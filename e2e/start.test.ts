@@ -9,6 +9,7 @@ test('the app opens at the service address', async ({ page }) => {
 /** What the browser of an iPhone 8 doesn't know. */
 function forgetNews() {
   for (const [owner, names] of [
+    [Navigator.prototype, ['pdfViewerEnabled']],
     [URL, ['canParse']],
     [URLSearchParams.prototype, ['size']],
     [String.prototype, ['toWellFormed']],
