@@ -104,10 +104,12 @@ test('Ctrl+P waits for the pages of a document that weren’t in view', async ({
   await expect(sheets.locator('canvas').first()).toBeVisible()
   expect(await sheets.locator('canvas').count()).toBeLessThan(await sheets.count())
   await page.evaluate(() => {
-    window.print = () => {
+    const print = () => {
       const { length } = document.querySelectorAll('[aria-label^="Page "]:empty')
       document.body.dataset['empty'] = String(length)
     }
+    // Safari prints once this has returned.
+    window.print = () => void setTimeout(print, 100)
   })
   await page.keyboard.press('ControlOrMeta+P')
   await expect(page.locator('body')).toHaveAttribute('data-empty', '0')

@@ -6,6 +6,8 @@ import { whenShown } from './whenShown.ts'
 import './paper.css'
 
 const MARK = 'data-qv-printed'
+/** How long after the question a browser may begin to print. */
+const LATEST_MS = 3000
 
 /**
  * Lets the browser print what lies in front, all of it: a dialog, a panel, or the conversation. The
@@ -16,6 +18,7 @@ export function followPrinting(): () => void {
   const { signal } = listening
   const marked = new Set<Element>()
   let places: readonly Place[] = []
+  let givingUp: ReturnType<typeof setTimeout> | undefined
   const mark = (path: Iterable<Element>, as: 'whole' | 'around') => {
     for (const element of path) {
       if (marked.has(element)) continue
@@ -24,6 +27,7 @@ export function followPrinting(): () => void {
     }
   }
   const begin = () => {
+    clearTimeout(givingUp)
     const front = frontOfPage()
     if (places.length === 0) places = placesIn(front)
     setPrinting(true)
@@ -42,6 +46,7 @@ export function followPrinting(): () => void {
   let isPreparing = false
   const print = async () => {
     isPreparing = true
+    clearTimeout(givingUp)
     const front = frontOfPage()
     places = placesIn(front)
     setPrinting(true)
@@ -49,8 +54,8 @@ export function followPrinting(): () => void {
     isPreparing = false
     if (signal.aborted) return
     window.print()
-    // Where nothing can be printed, no event says so.
-    end()
+    // Safari begins later; where nothing can be printed, no event says so.
+    givingUp = setTimeout(end, LATEST_MS)
   }
   /** What lies far from the view comes from the service first, and the browser doesn’t wait for it. */
   const onKeyDown = (event: KeyboardEvent) => {
