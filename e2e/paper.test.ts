@@ -29,6 +29,13 @@ async function print(page: Page, look: () => Promise<void>) {
   await page.evaluate(() => window.dispatchEvent(new Event('afterprint')))
 }
 
+async function countSheets(page: Page): Promise<number> {
+  const edge = '1cm'
+  const margin = { top: edge, right: edge, bottom: edge, left: edge }
+  const paper = (await page.pdf({ margin })).toString('latin1')
+  return paper.match(/\/Type\s*\/Page\b/g)?.length ?? 0
+}
+
 test('the browser’s own search finds each message, and what is read stays where it is', async ({
   page,
   service,
@@ -77,8 +84,7 @@ test('what is read stays in view while all is printed', async ({ page, service }
   const read = answers(page).getByText('Number 77.')
   await read.hover()
   const place = await read.boundingBox()
-  const paper = (await page.pdf()).toString('latin1')
-  expect(paper.match(/\/Type\s*\/Page\b/g)?.length).toBeGreaterThan(5)
+  expect(await countSheets(page)).toBeGreaterThan(5)
   expect(await read.boundingBox()).toEqual(place)
 })
 
@@ -94,6 +100,14 @@ test('a panel is printed without what lies behind it', async ({ page }) => {
     await expect(page.getByRole('main')).toBeHidden()
     await expect(tasks.getByRole('textbox')).toBeHidden()
   })
+})
+
+test('a file of one page is printed on one sheet', async ({ page }) => {
+  onlyInChromium()
+  await page.goto('/?openMyFiles=1')
+  await page.getByRole('button', { name: 'Open preview of permit-scan.pdf' }).click()
+  await expect(page.getByRole('group', { name: 'Page 1' })).toContainText('Permit 771')
+  expect(await countSheets(page)).toBe(1)
 })
 
 test('Ctrl+P waits for the pages of a document that weren’t in view', async ({ page }) => {
