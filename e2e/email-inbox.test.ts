@@ -228,7 +228,6 @@ test('a review that was deleted elsewhere leads back to the list, and Enter star
   )
   const { uuid } = items.find(({ account_label: label }) => label === 'Estimates')!
   await service.ask(`DELETE /api/email-triage/runs/${uuid}`, {})
-  await panel(page).getByRole('button', { name: 'Refresh reviews' }).click()
   await expect(panel(page)).toContainText('This review has been deleted.')
   await panel(page).getByRole('button', { name: 'Advanced' }).click()
   await panel(page).getByRole('textbox', { name: 'Subject contains' }).fill('loading door')
