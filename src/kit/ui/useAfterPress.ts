@@ -60,11 +60,11 @@ function end() {
 
 const runAll = (waiting: (() => void)[]) => waiting.splice(0).forEach((run) => run())
 
-/** The same for a value that tells whether such a thing shows. */
+/** For a value that tells whether something shows that moves its surroundings. */
 export function useBetweenPresses<Value>(value: Value): Value {
   const [shown, setShown] = useState(value)
-  const afterPress = useAfterPress()
-  const follow = useEffectEvent(() => afterPress(() => setShown(value)))
+  const beforeClick = useBeforeClick()
+  const follow = useEffectEvent(() => beforeClick(() => setShown(value)))
   useEffect(() => follow(), [value])
   return shown
 }
