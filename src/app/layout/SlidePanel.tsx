@@ -84,6 +84,7 @@ export function SlidePanel({
       data-qv-at-side=""
       data-shown={isShown}
       data-kept={!isPresent || undefined}
+      data-leaving={(isPresent && !isOpen) || undefined}
       data-full-width={isFullWidth}
       data-qv-mobile-cleanup={isPhone || undefined}
       style={isFullWidth ? undefined : { width }}

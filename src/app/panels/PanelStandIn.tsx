@@ -1,22 +1,27 @@
-import { Button, EmptyState, PanelStandIn, Skeleton } from '../../kit/ui/index.ts'
+import {
+  Button,
+  EmptyState,
+  PanelStandIn,
+  Skeleton,
+  type PanelWaysOut,
+} from '../../kit/ui/index.ts'
 import { WaitingHere } from './WaitingHere.tsx'
 
-interface ProblemProps {
+interface ProblemProps extends PanelWaysOut {
   title: string
   text: string
   onRetry: () => void
-  onClose: () => void
 }
 
-export const PanelLoading = ({ onClose }: { onClose: () => void }) => (
-  <PanelStandIn onClose={onClose}>
+export const PanelLoading = (ways: PanelWaysOut) => (
+  <PanelStandIn {...ways}>
     <Skeleton />
     <WaitingHere />
   </PanelStandIn>
 )
 
-export const PanelProblem = ({ title, text, onRetry, onClose }: ProblemProps) => (
-  <PanelStandIn onClose={onClose}>
+export const PanelProblem = ({ title, text, onRetry, ...ways }: ProblemProps) => (
+  <PanelStandIn {...ways}>
     <div role="alert">
       <EmptyState
         icon="warning"

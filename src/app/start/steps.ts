@@ -6,6 +6,7 @@ import {
   focusPressed,
   keepDateParts,
   keepFocus,
+  tellComing,
 } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { followBack } from './followBack.ts'
@@ -32,6 +33,7 @@ export const STEPS: readonly Step[] = [
   dropInputMethodKeys,
   keepDateParts,
   followWindow,
+  ({ panels }) => tellComing(panels.coming),
   followBack,
   followConversation,
   hideSidePanel,

@@ -185,14 +185,18 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       cancelNext()
       // A timer would leave a frame in which neither is there.
       if (afterMs === 0) return show()
-      const timer = setTimeout(() => {
+      const come = () => {
+        clearTimeout(timer)
         next = null
         show()
         if (to && store.getState()[to]?.isComing) change(to, { isComing: false })
-      }, afterMs)
-      next = { timer, from, to }
+      }
+      const timer = setTimeout(come, afterMs)
+      next = { timer, come, from, to }
       if (to) change(to, { isComing: true })
     },
+    /** Shows at once what only waits for others to leave; null when nothing does. */
+    coming: () => (next && !(next.from && store.getState()[next.from]?.isOpen) ? next.come : null),
     cancelNextOf,
 
     /** Counts the user's ways through the panels: what was meant for an earlier place is dropped. */
@@ -210,6 +214,7 @@ interface Way {
 
 interface Coming extends Way {
   timer: ReturnType<typeof setTimeout>
+  come: () => void
 }
 
 const initial = ({ id, defaultTarget = {}, widthKey = id }: RegisteredPanel): PanelState => ({

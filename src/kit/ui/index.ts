@@ -67,7 +67,12 @@ export { HeaderNote } from './header/HeaderNote.tsx'
 export { PanelFrame } from './header/PanelFrame.tsx'
 export { PanelHeader } from './header/PanelHeader.tsx'
 export { PanelTabs, type TabOption } from './header/PanelTabs.tsx'
-export { PanelAwaited, PanelMissing, PanelStandIn } from './header/PanelStandIn.tsx'
+export {
+  PanelAwaited,
+  PanelMissing,
+  PanelStandIn,
+  type PanelWaysOut,
+} from './header/PanelStandIn.tsx'
 export { PanelHeadingContext } from './header/panelHeading.ts'
 export { ToolPanelHeader } from './header/ToolPanelHeader.tsx'
 export { WayBack } from './header/WayBack.tsx'
@@ -104,7 +109,7 @@ export { dropStrayClicks } from './layers/dropStrayClicks.ts'
 export { canHaveFocus, isText } from './layers/focus.ts'
 export { focusPressed, lastPressed } from './layers/focusPressed.ts'
 export { isFocusFree, keepFocus } from './layers/keepFocus.ts'
-export { countLevels, goBack } from './layers/goBack.ts'
+export { countLevels, goBack, tellComing } from './layers/goBack.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
 export { pageLayers, type Layer } from './layers/layers.ts'
 export { Menu, MenuBox, type MenuEntry, type MenuItem } from './layers/Menu.tsx'

@@ -1,45 +1,57 @@
 import type { ReactNode } from 'react'
+import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { MissingCode } from '../lists/MissingCode.tsx'
 import { Skeleton } from '../lists/Skeleton.tsx'
 import './panel-stand-in.css'
 
-interface PanelMissingProps {
+export interface PanelWaysOut {
+  onClose: () => void
+  /** "Back to Contacts" */
+  backLabel?: string | undefined
+  onBack?: (() => void) | undefined
+}
+
+interface PanelMissingProps extends PanelWaysOut {
   failure: unknown
   onRetry: () => void
-  onClose: () => void
 }
 
 /** Stands in for a panel whose code didn't come. */
-export const PanelMissing = ({ onClose, ...rest }: PanelMissingProps) => (
-  <PanelStandIn onClose={onClose}>
-    <MissingCode title="This panel could not be loaded" {...rest} />
+export const PanelMissing = ({ failure, onRetry, ...ways }: PanelMissingProps) => (
+  <PanelStandIn {...ways}>
+    <MissingCode title="This panel could not be loaded" {...{ failure, onRetry }} />
   </PanelStandIn>
 )
 
 /** Stands in for one that is on its way, after "Try again". */
-export const PanelAwaited = ({ onClose }: Pick<PanelMissingProps, 'onClose'>) => (
-  <PanelStandIn onClose={onClose}>
+export const PanelAwaited = (ways: PanelWaysOut) => (
+  <PanelStandIn {...ways}>
     <Skeleton />
   </PanelStandIn>
 )
 
-/** Stands in a panel's place, and closes like one. */
-export const PanelStandIn = ({
-  onClose,
-  children,
-}: {
-  onClose: () => void
+interface PanelStandInProps extends PanelWaysOut {
   children: ReactNode
-}) => (
+}
+
+/** Stands in a panel's place, and leads out of it like one. */
+export const PanelStandIn = ({ onClose, backLabel, onBack, children }: PanelStandInProps) => (
   <div className="qv-panel-stand-in">
-    <IconButton
-      icon="close"
-      label="Close panel"
-      title="Close"
-      data-qv-panel-control="close"
-      onClick={onClose}
-    />
+    <header>
+      {onBack && (
+        <Button tone="quiet" size="small" icon="back" onClick={onBack}>
+          {backLabel}
+        </Button>
+      )}
+      <IconButton
+        icon="close"
+        label="Close panel"
+        title="Close"
+        data-qv-panel-control="close"
+        onClick={onClose}
+      />
+    </header>
     {children}
   </div>
 )

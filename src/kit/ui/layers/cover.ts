@@ -29,22 +29,19 @@ export function bringToFront(element: HTMLElement): void {
   layOut()
 }
 
-/** What is on top at the page's side, while anything is there. */
+/** What is on top at the page's side, while anything is open there. */
 export const frontSheet = (): HTMLElement | undefined =>
-  sheets()
-    .filter((each) => each.matches('[data-qv-at-side]:not([data-kept])'))
+  openSheets()
     .toSorted((one, other) => layerOf(one) - layerOf(other))
     .at(-1)
 
 /** All that is open there, without what is just leaving. */
 export const openSheets = (): HTMLElement[] =>
-  sheets().filter((each) =>
-    each.matches('[data-qv-at-side]:not([data-kept], [data-shown="false"])'),
-  )
+  sheets().filter((each) => each.matches('[data-qv-at-side]:not([data-kept], [data-leaving])'))
 
-/** Whether nobody sees it, since something that was opened later lies over it. */
+/** Whether nobody sees it, since something that was opened later lies over it, or it is leaving. */
 export function isCovered(element: Element): boolean {
-  if (element.closest('[inert], [data-kept]')) return true
+  if (element.closest('[inert], [data-kept], [data-leaving]')) return true
   const sheet = element.closest<HTMLElement>('[data-qv-at-side]')
   const front = frontSheet()
   return Boolean(sheet && front && sheet !== front && sheet.offsetWidth <= front.offsetWidth)

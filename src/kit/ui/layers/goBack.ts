@@ -1,5 +1,17 @@
 import { frontSheet, openSheets } from './cover.ts'
 import { pageLayers, type Layer } from './layers.ts'
+import { findAgain } from './wayBack.ts'
+
+/** Gives what shows at once what still waits for others to leave; null when nothing does. */
+type Coming = () => (() => void) | null
+
+let coming: Coming = () => null
+let isPressing = false
+
+/** A level that nobody sees yet is one all the same: `goBack` leads out of it, too. */
+export function tellComing(tell: Coming): void {
+  coming = tell
+}
 
 /**
  * Leads one level up: the way back in what is on top, else out of it. That is what would take Escape,
@@ -7,6 +19,13 @@ import { pageLayers, type Layer } from './layers.ts'
  * conversation's place. False when none is open.
  */
 export function goBack(): boolean {
+  const come = coming()
+  come?.()
+  // The last press has led on by then: this one begins there.
+  if (come || isPressing) {
+    setTimeout(goBack)
+    return true
+  }
   const front = frontSheet()
   const isBeside = ({ ground }: Layer) =>
     ground && front && !front.contains(ground) && !ground.contains(document.activeElement)
@@ -24,8 +43,14 @@ export function goBack(): boolean {
 
 /** As a finger does: a field that is saved once it is left has been left by then. */
 function press(control: HTMLElement) {
+  // What stands in for a panel that loads may give way to it just then.
+  const find = findAgain(control)
+  isPressing = true
   control.focus({ preventScroll: true })
-  setTimeout(() => control.click())
+  setTimeout(() => {
+    isPressing = false
+    find()?.click()
+  })
 }
 
 /**
@@ -33,11 +58,14 @@ function press(control: HTMLElement) {
  * one that takes Escape in a panel counts twice; it is 0 only if nothing is open.
  */
 export const countLevels = (): number =>
-  pageLayers().seen().length + openSheets().length + waysBackIn(document.body).length
+  pageLayers().seen().length +
+  openSheets().length +
+  waysBackIn(document.body).length +
+  (coming() ? 1 : 0)
 
 /** Of a panel's levels, the one below stands further down. */
 const waysBackIn = (container: Element | null | undefined): HTMLElement[] =>
   Array.from(container?.querySelectorAll('[data-qv-way-back]') ?? [])
     .map((mark) => mark.closest<HTMLElement>('button'))
     .filter((way) => way !== null)
-    .filter((way) => !way.closest('[inert]') && way.getClientRects().length > 0)
+    .filter((way) => !way.closest('[inert], [data-leaving]') && way.getClientRects().length > 0)
