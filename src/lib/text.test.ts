@@ -33,6 +33,11 @@ test.each([
   ['d’arcy', "D'Arcy"],
   ['zoe\u0308', 'Zoë'],
   ['istanbul', 'İstanbul'],
+  ['soren', 'SØREN Kjær'],
+  ['lodz', 'Łódź'],
+  ['strasse', 'Hauptstraße 4'],
+  ['straße', 'HAUPTSTRASSE 4'],
+  ['kjaer', 'Søren Kjær'],
 ])('a search for "%s" finds %s', (search, text) => {
   expect(forSearch(text)).toContain(forSearch(search))
 })

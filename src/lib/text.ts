@@ -5,12 +5,27 @@ export function cutText(text: string, limit: number): string {
   return text.slice(0, characters.containing(Math.max(0, limit))?.index)
 }
 
-/** A search compares this of both, the words and the texts: "jose" finds José, and "o'brien" O’Brien. */
+/** What people type for letters that aren't on their keyboard, and have no accent to take away. */
+const TYPED_AS: Readonly<Record<string, string>> = {
+  ø: 'o',
+  ł: 'l',
+  đ: 'd',
+  ı: 'i',
+  ß: 'ss',
+  æ: 'ae',
+  œ: 'oe',
+}
+
+/**
+ * A search compares this of both, the words and the texts: "jose" finds José, "soren" Søren, and
+ * "o'brien" O’Brien. It may be longer than the text: no place in one is the same in the other.
+ */
 export const forSearch = (text: string): string =>
   text
     .toLowerCase()
     .normalize('NFD')
     .replaceAll(/[\u0300-\u036F]/g, '')
+    .replaceAll(/[øłđıßæœ]/g, (letter) => TYPED_AS[letter] ?? letter)
     .replaceAll(/[‘’ʼ]/g, "'")
 
 const utf8 = new TextEncoder()
