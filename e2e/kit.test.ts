@@ -768,6 +768,11 @@ test.describe('panel', () => {
     // That leads back to the page before.
     await last.press('Alt+ArrowLeft')
     await expect(last).toBeFocused()
+    // So does a browser that translates into Arabic.
+    await page.evaluate(() => (document.documentElement.dir = 'rtl'))
+    await last.press('ArrowLeft')
+    await expect(page.getByRole('tab', { name: 'Open' })).toBeFocused()
+    await page.evaluate(() => (document.documentElement.dir = ''))
 
     await page.setViewportSize({ width: 390, height: 700 })
     await expect(last).toBeHidden()

@@ -4,6 +4,14 @@ type Keys = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'metaKey'>
 export const isShortcut = ({ altKey, ctrlKey, metaKey }: Keys): boolean =>
   altKey || ctrlKey || metaKey
 
+type PressInRow = Pick<KeyboardEvent, 'key'> & { currentTarget: Element }
+
+/** The key that it would be if the row ran from left to right, where → leads to the next one. */
+export function keyInRow({ key, currentTarget }: PressInRow): string {
+  if (getComputedStyle(currentTarget).direction !== 'rtl') return key
+  return { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }[key] ?? key
+}
+
 /** Ctrl or ⌘ and a letter alone. Where the keyboard writes other letters, its place on the keyboard counts. */
 export const isCommand = (letter: string, event: KeyboardEvent): boolean => {
   const { key, code, ctrlKey, metaKey, altKey, shiftKey } = event

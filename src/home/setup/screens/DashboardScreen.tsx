@@ -1,6 +1,6 @@
 import { useRef, useState, type KeyboardEvent } from 'react'
 import { Badge, Hint, Notice } from '../../../kit/ui/index.ts'
-import { isShortcut } from '../../../lib/keys.ts'
+import { isShortcut, keyInRow } from '../../../lib/keys.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { MinimalDashboardPreview } from '../../MinimalDashboardPreview.tsx'
@@ -22,7 +22,7 @@ export function DashboardScreen({ choices, choose, templates }: Setup) {
   const tabs = useRef<HTMLDivElement>(null)
   const chosen = templates.find(({ key }) => key === choices.template)
   function onKeyDown(event: KeyboardEvent) {
-    const way = WAYS[event.key]
+    const way = WAYS[keyInRow(event)]
     if (!way || !chosen || isShortcut(event)) return
     event.preventDefault()
     const index = (templates.indexOf(chosen) + way + templates.length) % templates.length

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
-import { isShortcut } from '../../../lib/keys.ts'
+import { isShortcut, keyInRow } from '../../../lib/keys.ts'
 import { useOutcomes } from '../../data/outcomes.ts'
 import type { SelectOption } from '../fields/options.ts'
 import { Select } from '../fields/Select.tsx'
@@ -41,7 +41,7 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const compact = useOverflows(box, strip, options.map((option) => option.label).join('\n'))
 
   function onKeyDown(event: KeyboardEvent) {
-    const step = STEPS[event.key]
+    const step = STEPS[keyInRow(event)]
     if (!step || isShortcut(event)) return
     event.preventDefault()
     const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]:enabled')]
