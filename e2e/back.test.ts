@@ -226,3 +226,26 @@ test('“Back” leads to the list from a record whose panel is still loading', 
   await goBack(page)
   await expect(list(page)).toBeVisible()
 })
+
+test('“Back” takes back a dialog that is still loading, and leaves the tool behind it open', async ({
+  page,
+}) => {
+  await comeFromElsewhere(page)
+  await openTool(page, 'MY WORKSPACE', 'Contacts')
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/BugReport*', async (route) => {
+    await answered
+    await route.continue()
+  })
+  await openTool(page, 'MY WORKSPACE', 'Report a Bug')
+  const note = page.getByText('Opening…')
+  await expect(note).toBeVisible()
+  await goBack(page)
+  await expect(note).toBeHidden()
+  const loaded = page.waitForResponse('**/BugReport*')
+  answer()
+  await (await loaded).finished()
+  await expect(list(page)).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
+})

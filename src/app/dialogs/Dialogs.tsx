@@ -1,7 +1,7 @@
 import { useEffect, useState, type ComponentType } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { Dialog, DialogName, DialogProps, PanelHost } from '../../kit/panels/index.ts'
-import { tellOfMissingCode } from '../../kit/ui/index.ts'
+import { tellOfMissingCode, useLayer } from '../../kit/ui/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 
@@ -24,6 +24,8 @@ function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
   const { dialogs } = useApp()
   const { name } = props.dialog
   const [Loaded, setLoaded] = useState<ComponentType<DialogProps<DialogName>>>()
+  // Whoever goes back while it is on its way doesn't want it any longer.
+  useLayer(!Loaded, props.onClose)
   useEffect(() => {
     let isCurrent = true
     dialogs
