@@ -41,8 +41,6 @@ export const promptUser = (text: string, initial = ''): string | null => asker.p
  */
 export function createLateQuestion(): (text: string) => boolean {
   const panel = document.activeElement?.closest('[data-qv-at-side]')
-  // One that is closed takes a moment to slide out.
-  const isThere = () =>
-    !panel || (panel.isConnected && !panel.matches('[data-shown="false"]') && !isCovered(panel))
+  const isThere = () => !panel || (panel.isConnected && !isCovered(panel))
   return (text) => isThere() && confirmAction(text)
 }

@@ -1,15 +1,14 @@
+import { flushSync } from 'react-dom'
 import { frontSheet, openSheets } from './cover.ts'
 import { pageLayers, type Layer } from './layers.ts'
-import { findAgain } from './wayBack.ts'
 
-/** Gives what shows at once what still waits for others to leave; null when nothing does. */
-type Coming = () => (() => void) | null
+/** Shows at once what still waits for others to leave; null when nothing does. */
+type Come = (() => void) | null
 
-let coming: Coming = () => null
-let isPressing = false
+let coming = (): Come => null
 
 /** A level that nobody sees yet is one all the same: `goBack` leads out of it, too. */
-export function tellComing(tell: Coming): void {
+export function tellComing(tell: () => Come): void {
   coming = tell
 }
 
@@ -20,12 +19,7 @@ export function tellComing(tell: Coming): void {
  */
 export function goBack(): boolean {
   const come = coming()
-  come?.()
-  // The last press has led on by then: this one begins there.
-  if (come || isPressing) {
-    setTimeout(goBack)
-    return true
-  }
+  if (come) flushSync(come)
   const front = frontSheet()
   const isBeside = ({ ground }: Layer) =>
     ground && front && !front.contains(ground) && !ground.contains(document.activeElement)
@@ -41,16 +35,13 @@ export function goBack(): boolean {
   return true
 }
 
-/** As a finger does: a field that is saved once it is left has been left by then. */
+/**
+ * As a finger does: a field that is saved once it is left has been left by then. It is done at once, so
+ * that the next Back finds the level below.
+ */
 function press(control: HTMLElement) {
-  // What stands in for a panel that loads may give way to it just then.
-  const find = findAgain(control)
-  isPressing = true
-  control.focus({ preventScroll: true })
-  setTimeout(() => {
-    isPressing = false
-    find()?.click()
-  })
+  flushSync(() => control.focus({ preventScroll: true }))
+  control.click()
 }
 
 /**
