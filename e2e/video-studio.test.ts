@@ -114,7 +114,7 @@ test('a finished movie is watched shot by shot, and its session goes while its f
   await expect
     .poll(() => player.evaluate((video: HTMLVideoElement) => video.currentTime))
     .toBeCloseTo(8.12)
-  await studio.getByText('Raw source', { exact: true }).click()
+  await studio.getByRole('radio', { name: 'Raw source' }).click()
   await expect(studio.getByLabel('Raw source shot 3')).toBeVisible()
   await press(studio, 'Play full movie')
   const isPaused = () => movie.evaluate((video: HTMLVideoElement) => video.paused)
