@@ -2,33 +2,11 @@ import { useEffect } from 'react'
 import { DeepResearch, WorkbenchDrawer } from '../../chat/index.ts'
 import { PanelWorkspace } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
-import {
-  lazyPiece,
-  pageLayers,
-  PanelAwaited,
-  PanelMissing,
-  SidePanel,
-  type SidePanelProps,
-} from '../../kit/ui/index.ts'
+import { lazyPanel, pageLayers, SidePanel, type SidePanelProps } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import type { SideLayout, SideTool } from './sideLayout.ts'
 
-const RESIZE = 'Resize project context'
-
-const ProjectContext = lazyPiece(
-  () => import('../views/ProjectContext.tsx'),
-  (panel, isAskedAgain) =>
-    isAskedAgain && (
-      <SidePanel {...panel} resizeLabel={RESIZE}>
-        <PanelAwaited onClose={panel.onClose} />
-      </SidePanel>
-    ),
-  (onRetry, failure, panel) => (
-    <SidePanel {...panel} resizeLabel={RESIZE}>
-      <PanelMissing {...{ failure, onRetry }} onClose={panel.onClose} />
-    </SidePanel>
-  ),
-)
+const ProjectContext = lazyPanel(() => import('../views/ProjectContext.tsx'))
 
 interface SidePanelsProps {
   layout: SideLayout
@@ -58,23 +36,30 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
     isNarrow: layout.isNarrow,
     onClose: () => chat.showSidePanel(null),
   })
+  const context = propsOf('project_context')
   return (
     <>
       {threadId && !projectId && <WorkbenchDrawer key={threadId} {...propsOf('workbench')} />}
       {threadId && projectId && (
         <PanelWorkspace
           panel="project_context"
-          isOpen={layout.open === 'project_context'}
+          isOpen={context.isOpen}
           selected={{ project_id: projectId }}
           className="qv-workspace-flow"
         >
-          <ProjectContext
-            {...propsOf('project_context')}
-            isWorkbenchOpen={isWorkbenchOpen}
-            onToggleWorkbench={() =>
-              chat.showSidePanel(isWorkbenchOpen ? 'project_context' : 'workbench')
-            }
-          />
+          <SidePanel
+            {...context}
+            resizeLabel="Resize project context"
+            className="qv-project-thread-panel"
+          >
+            <ProjectContext
+              onClose={context.onClose}
+              isWorkbenchOpen={isWorkbenchOpen}
+              onToggleWorkbench={() =>
+                chat.showSidePanel(isWorkbenchOpen ? 'project_context' : 'workbench')
+              }
+            />
+          </SidePanel>
         </PanelWorkspace>
       )}
       <DeepResearch {...propsOf('deep_research')} />

@@ -1,6 +1,6 @@
 import { ProjectNotes, WorkbenchAccordion } from '../../chat/index.ts'
 import { useStore } from '../../kit/data/index.ts'
-import { List, PanelFrame, Row, SidePanel, type SidePanelProps } from '../../kit/ui/index.ts'
+import { List, PanelFrame, Row } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { ProjectCalendarSection } from '../../panels/calendar/index.ts'
 import { dueDate, hasLinks, ProjectLinks, ProjectResources } from '../../panels/projects/index.ts'
@@ -8,7 +8,8 @@ import { useApp } from '../state/useApp.ts'
 import { lastChange } from './ThreadList.tsx'
 import './project-context.css'
 
-interface ProjectContextProps extends SidePanelProps {
+interface ProjectContextProps {
+  onClose: () => void
   /** The workbench is its last section. */
   isWorkbenchOpen: boolean
   onToggleWorkbench: () => void
@@ -16,7 +17,7 @@ interface ProjectContextProps extends SidePanelProps {
 
 /** What everybody in a project shares, beside one of its conversations. */
 export default function ProjectContext(props: ProjectContextProps) {
-  const { isWorkbenchOpen, onToggleWorkbench, ...panel } = props
+  const { onClose, isWorkbenchOpen, onToggleWorkbench } = props
   const { chat } = useApp()
   const opened = useStore(chat, (state) => state.project)
   if (!opened) return null
@@ -24,62 +25,57 @@ export default function ProjectContext(props: ProjectContextProps) {
   const { type, description, status, company_name: company } = project
   const due = dueDate(project)
   return (
-    <SidePanel {...panel} resizeLabel="Resize project context" className="qv-project-thread-panel">
-      <PanelFrame
-        isOpen
-        label="Project Context"
-        eyebrow="Project Context"
-        title={project.project_name}
-        note={[status && titleCaseKey(status), company].filter(Boolean).join(' · ')}
-        noteLabel="Project details"
-        onClose={panel.onClose}
-        closeLabel="Close project context"
-      >
-        {(type || description || due || hasLinks(project)) && (
-          <section>
-            {type && <span className="qv-project-pill">{type}</span>}
-            {description && <p className="qv-project-description">{description}</p>}
-            {due && <p>Due {due}</p>}
-            <ProjectLinks project={project} names={['Jira', 'Repository', 'Document']} />
-          </section>
-        )}
+    <PanelFrame
+      isOpen
+      label="Project Context"
+      eyebrow="Project Context"
+      title={project.project_name}
+      note={[status && titleCaseKey(status), company].filter(Boolean).join(' · ')}
+      noteLabel="Project details"
+      onClose={onClose}
+      closeLabel="Close project context"
+    >
+      {(type || description || due || hasLinks(project)) && (
         <section>
-          <h3>Project Members ({members.length})</h3>
-          <p>Every project member can see and join this conversation.</p>
-          <ul className="qv-place-members">
-            {members.map(({ id, name, preferred_name, project_role: role }) => (
-              <li key={id}>
-                {name || preferred_name}
-                {role === 'lead' && ' · Lead'}
-              </li>
-            ))}
-          </ul>
+          {type && <span className="qv-project-pill">{type}</span>}
+          {description && <p className="qv-project-description">{description}</p>}
+          {due && <p>Due {due}</p>}
+          <ProjectLinks project={project} names={['Jira', 'Repository', 'Document']} />
         </section>
-        <ProjectResources projectId={project.id} />
-        <ProjectCalendarSection projectId={project.id} />
-        <ProjectNotes projectId={project.id} />
-        <section>
-          <h3>Project Conversations ({threads.length})</h3>
-          {threads.length === 0 && <p>This is the first conversation in the project.</p>}
-          <List>
-            {threads.map((thread) => {
-              const date = lastChange(thread)
-              return (
-                <Row
-                  key={thread.id}
-                  title={thread.title || 'Untitled conversation'}
-                  note={date && `Updated ${date}`}
-                  onOpen={() => void chat.open(thread.id)}
-                />
-              )
-            })}
-          </List>
-        </section>
-        <WorkbenchAccordion
-          isWorkbenchOpen={isWorkbenchOpen}
-          onToggleWorkbench={onToggleWorkbench}
-        />
-      </PanelFrame>
-    </SidePanel>
+      )}
+      <section>
+        <h3>Project Members ({members.length})</h3>
+        <p>Every project member can see and join this conversation.</p>
+        <ul className="qv-place-members">
+          {members.map(({ id, name, preferred_name, project_role: role }) => (
+            <li key={id}>
+              {name || preferred_name}
+              {role === 'lead' && ' · Lead'}
+            </li>
+          ))}
+        </ul>
+      </section>
+      <ProjectResources projectId={project.id} />
+      <ProjectCalendarSection projectId={project.id} />
+      <ProjectNotes projectId={project.id} />
+      <section>
+        <h3>Project Conversations ({threads.length})</h3>
+        {threads.length === 0 && <p>This is the first conversation in the project.</p>}
+        <List>
+          {threads.map((thread) => {
+            const date = lastChange(thread)
+            return (
+              <Row
+                key={thread.id}
+                title={thread.title || 'Untitled conversation'}
+                note={date && `Updated ${date}`}
+                onOpen={() => void chat.open(thread.id)}
+              />
+            )
+          })}
+        </List>
+      </section>
+      <WorkbenchAccordion isWorkbenchOpen={isWorkbenchOpen} onToggleWorkbench={onToggleWorkbench} />
+    </PanelFrame>
   )
 }

@@ -67,12 +67,7 @@ export { HeaderNote } from './header/HeaderNote.tsx'
 export { PanelFrame } from './header/PanelFrame.tsx'
 export { PanelHeader } from './header/PanelHeader.tsx'
 export { PanelTabs, type TabOption } from './header/PanelTabs.tsx'
-export {
-  PanelAwaited,
-  PanelMissing,
-  PanelStandIn,
-  type PanelWaysOut,
-} from './header/PanelStandIn.tsx'
+export { PanelMissing, PanelStandIn, type PanelWaysOut } from './header/PanelStandIn.tsx'
 export { PanelHeadingContext } from './header/panelHeading.ts'
 export { ToolPanelHeader } from './header/ToolPanelHeader.tsx'
 export { WayBack } from './header/WayBack.tsx'

@@ -51,7 +51,7 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   )
 }
 
-/** What stands above it may still be loading. Whoever goes on in the page is left alone. */
+/** Its work, and what stands above it, may still be loading. Whoever goes on in the page is left alone. */
 function keepInView(section: HTMLElement | null): () => void {
   const watcher = new IntersectionObserver(() => leadTo(section), { threshold: [0, 1] })
   if (section) watcher.observe(section)
