@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { expect, test } from './kit.ts'
+import { lookElsewhere } from './user.ts'
 
 test('opening hours are saved when their field is left, and are never empty', async ({
   page,
@@ -309,4 +310,23 @@ test('a text that must not be empty keeps its field open', async ({ page, kit })
   await expect(field).toBeVisible()
   await field.press('Escape')
   await expect(page.getByRole('button', { name: /^Task: Call Dana/ })).toBeFocused()
+})
+
+test('whoever looks something up in another window goes on in the middle of the field', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('fields')
+  const writeInTwoWindows = async (field: Locator, first: string, second: string) => {
+    await field.fill(first)
+    await lookElsewhere(page)
+    await page.keyboard.type(second)
+    await expect(field).toHaveValue(first + second)
+  }
+  await writeInTwoWindows(page.getByLabel('Text size'), '', '40')
+  await writeInTwoWindows(page.getByLabel('Tags', { exact: true }), 'roof, ', 'oak')
+  await page.getByRole('button', { name: /^Task: Call Dana/ }).click()
+  await writeInTwoWindows(page.getByRole('textbox', { name: 'Task' }), 'Call ', 'Joan')
+  await page.keyboard.press('Tab')
+  await expect(page.getByRole('button', { name: 'Task: Call Joan' })).toBeVisible()
 })

@@ -9,6 +9,7 @@ import { dropInputMethodKeys } from '../ui/fields/dropInputMethodKeys.ts'
 import { keepDateParts } from '../ui/fields/keepDateParts.ts'
 import { dropStrayClicks } from '../ui/layers/dropStrayClicks.ts'
 import { focusPressed } from '../ui/layers/focusPressed.ts'
+import { ignoreOtherWindows } from '../ui/layers/ignoreOtherWindows.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
@@ -26,6 +27,7 @@ document.head.append(sheet)
 withstandTranslation()
 installDetailsMotion()
 dropStrayClicks()
+ignoreOtherWindows()
 focusPressed()
 keepFocus()
 dropInputMethodKeys()

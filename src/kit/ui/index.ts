@@ -103,6 +103,7 @@ export {
 export { dropStrayClicks } from './layers/dropStrayClicks.ts'
 export { canHaveFocus, isText } from './layers/focus.ts'
 export { focusPressed, lastPressed } from './layers/focusPressed.ts'
+export { ignoreOtherWindows } from './layers/ignoreOtherWindows.ts'
 export { isFocusFree, keepFocus } from './layers/keepFocus.ts'
 export { countLevels, goBack, tellComing } from './layers/goBack.ts'
 export { DialogShell } from './layers/DialogShell.tsx'

@@ -19,6 +19,7 @@ interface Place {
 
 /** The buttons that have given way to a form, each in its list. */
 const openers = new WeakMap<Element, Place>()
+const watchers = new WeakMap<Element, MutationObserver>()
 
 function keepPlace({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
   const place = placeOf(target, rows)
@@ -29,6 +30,9 @@ function keepPlace({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
     if (rows.contains(document.activeElement)) openers.set(rows, place)
     else if (isFocusFree()) (moved() ?? nextIn(rows, place))?.focus()
   })
+  // Whoever comes back from another window has never left it.
+  watchers.get(target)?.disconnect()
+  watchers.set(target, watcher)
   watcher.observe(rows, { childList: true, subtree: true })
   // Some browsers also say so of what is being removed.
   const leave = () => queueMicrotask(() => target.isConnected && watcher.disconnect())

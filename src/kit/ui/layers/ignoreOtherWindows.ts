@@ -1,0 +1,32 @@
+/**
+ * Whoever looks something up in another window hasn't left the field: half a number, name or list is no
+ * whole one. Browsers say that it has lost the focus, though it stays the page's active element.
+ */
+export function ignoreOtherWindows(): () => void {
+  const controller = new AbortController()
+  const early = { capture: true, signal: controller.signal }
+  /** Nothing was typed there since another window, or the address bar, has had the focus. */
+  let kept: Element | null = null
+  let isLeft = false
+
+  const check = (event: FocusEvent) => {
+    if (isLeft || event.target !== document.activeElement) return
+    event.stopImmediatePropagation()
+    kept = document.activeElement
+  }
+  const goOn = () => {
+    kept = null
+  }
+  // Nobody comes back: what counts once its field is left is saved, or keeps the page.
+  const leave = () => {
+    if (kept !== document.activeElement) return
+    isLeft = true
+    kept?.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+    isLeft = false
+  }
+  window.addEventListener('blur', check, early)
+  window.addEventListener('focusout', check, early)
+  window.addEventListener('input', goOn, early)
+  window.addEventListener('beforeunload', leave, early)
+  return () => controller.abort()
+}
