@@ -1,6 +1,6 @@
 import type { Page, Request } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, lookElsewhere, press } from './user.ts'
 
 /** Puts one with the new post; answers how it will look. */
 async function choosePicture(page: Page) {
@@ -133,6 +133,23 @@ test('whoever types on while a post is being saved hears of it, and is at the ne
     (body as [string, unknown][]).some(([name]) => name === 'image'),
   )
   expect(hasImage).toEqual([true, false])
+})
+
+test('a number that is being typed keeps the page when its user leaves by the address bar', async ({
+  page,
+}) => {
+  await page.goto('/?openBlogManager=1')
+  await press(page, 'Blog Manager')
+  const manager = page.getByRole('region', { name: 'Blog Manager' })
+  await manager.getByRole('button', { name: 'Schedule a new post' }).first().click()
+  await page.getByText('Article instructions & length').click()
+  const words = page.getByRole('textbox', { name: 'Word Count' })
+  await words.fill('700')
+  await lookElsewhere(page)
+  const asked = answerDialogs(page, 'no')
+  await page.evaluate(() => location.reload())
+  await expect.poll(() => asked).toEqual(['The browser asks'])
+  await expect(words).toHaveValue('700')
 })
 
 test('an article that leaves the list because it is online is told of', async ({ page }) => {

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, drag, say } from './user.ts'
+import { answerDialogs, drag, lookElsewhere, press, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Plans', exact: true })
 const entries = (page: Page) => panel(page).getByRole('list', { name: 'Entries', exact: true })
@@ -428,6 +428,34 @@ test('an older plan is kept entry by entry: what is fetched, bought and put in o
   await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
   await panel(page).getByRole('button', { name: 'Crew barbecue', exact: true }).click()
   await expect(titles(page)).toHaveText([/^Chairs/, /^Burgers/, /^Two salads/])
+})
+
+test('the amount of a supply is saved once its field is left, and never lost', async ({
+  page,
+  service,
+}) => {
+  await openPlan(page, 'Crew barbecue')
+  const openSupplies = async () => {
+    await press(panel(page), /^Edit Burgers/)
+    await panel(page).locator('summary', { hasText: 'Supplies' }).click()
+  }
+  await openSupplies()
+  const amount = panel(page)
+    .getByRole('textbox', { name: /^Quantity of/ })
+    .first()
+  await amount.fill('2')
+  await lookElsewhere(page)
+  await page.keyboard.type('5')
+  await expect(amount).toHaveValue('25')
+  const asked = answerDialogs(page, 'no')
+  await page.evaluate(() => location.reload())
+  await expect.poll(() => asked).toEqual(['The browser asks'])
+  expect(await service.log('PATCH /api/plans/*/items/*/supplies/*')).toEqual([])
+
+  await press(panel(page), 'Back to plan')
+  await openSupplies()
+  await expect(amount).toHaveValue('25')
+  expect(asked).toEqual(['The browser asks'])
 })
 
 test('settings stay typed through a tick and a conflict, and are asked about', async ({

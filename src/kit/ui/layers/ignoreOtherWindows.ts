@@ -1,3 +1,5 @@
+import { flushSync } from 'react-dom'
+
 /**
  * Whoever looks something up in another window hasn't left the field: half a number, name or list is no
  * whole one. Browsers say that it has lost the focus, though it stays the page's active element.
@@ -21,7 +23,8 @@ export function ignoreOtherWindows(): () => void {
   const leave = () => {
     if (kept !== document.activeElement) return
     isLeft = true
-    kept?.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+    // What it says to the form counts for the question that comes next.
+    flushSync(() => kept?.dispatchEvent(new FocusEvent('focusout', { bubbles: true })))
     isLeft = false
   }
   window.addEventListener('blur', check, early)

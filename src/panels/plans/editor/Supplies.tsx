@@ -1,5 +1,5 @@
 import { useState, type KeyboardEvent } from 'react'
-import { useAction, useForm } from '../../../kit/data/index.ts'
+import { useAction, useForm, useUnsaved, type Unsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   ChoiceMenu,
@@ -47,15 +47,19 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
     return { ...BLANK, component_id: typed.component_id }
   })
   /** What is typed into the next field meanwhile is saved after it. */
-  const change = (supply: Supply, field: keyof SupplyInput, text: string) =>
-    action.run(`${field} of supply ${supply.id}`, () => {
+  const change = (supply: Supply, field: keyof SupplyInput, text: string, unsaved?: Unsaved) => {
+    const save = () => {
       const changes = { [field]: field === 'quantity' ? readQuantity(text) : text.trim() }
       return send({
         sets: ['change supply', supply.id, changes],
         write: writer.changeSupply(item, supply, changes),
         failed: 'Failed to update supply',
       })
-    })
+    }
+    return action.run(`${field} of supply ${supply.id}`, () =>
+      unsaved ? unsaved.save(save) : save(),
+    )
+  }
   const remove = (supply: Supply) =>
     action.run(`supply ${supply.id}`, () =>
       send({
@@ -140,7 +144,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
                 choices={choices}
                 isBusy={(field) => action.isBusy(`${field} of supply ${supply.id}`)}
                 isLeaving={action.isBusy(`supply ${supply.id}`)}
-                onChange={(field, text) => change(supply, field, text)}
+                onChange={(...changed) => change(supply, ...changed)}
                 onRemove={() => void remove(supply)}
               />
             ))}
@@ -164,7 +168,7 @@ interface SupplyRowProps {
   isBusy: (field: keyof SupplyInput) => boolean
   /** It is being deleted. */
   isLeaving: boolean
-  onChange: (field: keyof SupplyInput, text: string) => Promise<boolean>
+  onChange: (field: keyof SupplyInput, text: string, unsaved?: Unsaved) => Promise<boolean>
   onRemove: () => void
 }
 
@@ -174,7 +178,7 @@ function SupplyRow({ supply, choices, isBusy, isLeaving, onChange, onRemove }: S
   const field = (key: 'name' | 'quantity' | 'unit') => ({
     value: String(supply[key] ?? ''),
     busy: isBusy(key),
-    onSave: (text: string) => onChange(key, text),
+    onSave: (text: string, unsaved: Unsaved) => onChange(key, text, unsaved),
   })
   return (
     <li>
@@ -210,18 +214,19 @@ interface SupplyTextProps {
   required?: boolean
   value: string
   busy: boolean
-  onSave: (text: string) => Promise<boolean>
+  onSave: (text: string, unsaved: Unsaved) => Promise<boolean>
 }
 
 /** Saves itself when it is left. */
 function SupplyText(props: SupplyTextProps) {
   const { label, placeholder, required, value, busy, onSave } = props
   const [typed, setTyped] = useState<string | null>(null)
+  const isSame = typed === value || (required && !typed?.trim())
+  const unsaved = useUnsaved(!isSame && typed, undefined, { savesInBackground: true })
   const leave = async () => {
     if (typed === null || busy) return
-    const isSame = typed === value || (required && !typed.trim())
     // After a failure what was typed stays.
-    if (isSame || (await onSave(typed))) setTyped(null)
+    if (isSame || (await onSave(typed, unsaved))) setTyped(null)
   }
   return (
     <input

@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useAction, useUnsaved } from '../../../kit/data/index.ts'
 import { Failures, Hint, WeekHours } from '../../../kit/ui/index.ts'
 import type { DayHours, Weekday } from '../../../lib/time.ts'
 import { saveSettings, type Schedule } from '../settings.ts'
@@ -7,18 +7,21 @@ import type { Settings } from '../useSettings.ts'
 /** When appointments may be booked. Every change holds at once. */
 export function BusinessHours({ settings }: { settings: Settings }) {
   const action = useAction()
+  const unsaved = useUnsaved(false, undefined, { savesInBackground: true })
   const change = (day: Weekday, touched: Partial<DayHours>) => {
     const over = (week: Schedule): Schedule => ({ ...week, [day]: { ...week[day], ...touched } })
     // Each press counts, also the third that says the same as the first.
     void action.run(`hours ${performance.now()}`, () =>
-      settings.load.changeOptimistically(
-        async () => {
-          // The service takes the whole week, of which somebody else may have changed another day.
-          await settings.refresh()
-          const { availability_schedule: week } = await settings.load.current()
-          await saveSettings({ availability_schedule: over(week) })
-        },
-        (known) => ({ ...known, availability_schedule: over(known.availability_schedule) }),
+      unsaved.save(() =>
+        settings.load.changeOptimistically(
+          async () => {
+            // The service takes the whole week, of which somebody else may have changed another day.
+            await settings.refresh()
+            const { availability_schedule: week } = await settings.load.current()
+            await saveSettings({ availability_schedule: over(week) })
+          },
+          (known) => ({ ...known, availability_schedule: over(known.availability_schedule) }),
+        ),
       ),
     )
   }
