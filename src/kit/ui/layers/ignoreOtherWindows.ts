@@ -7,7 +7,7 @@ import { flushSync } from 'react-dom'
 export function ignoreOtherWindows(): () => void {
   const controller = new AbortController()
   const early = { capture: true, signal: controller.signal }
-  /** Nothing was typed there since another window, or the address bar, has had the focus. */
+  /** Another window, or the address bar, has had the focus since something was typed here. */
   let kept: Element | null = null
   let isLeft = false
 
