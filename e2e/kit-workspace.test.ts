@@ -108,7 +108,7 @@ test('a refresh keeps the place, and leaves the user who scrolls meanwhile alone
     other.scrollTop = 100
     await frame()
 
-    const restore = keepScroll(document.body)
+    const { restore } = keepScroll(document.body)
     const rows = one.innerHTML
     one.innerHTML = 'Loading'
     const isScrolled = new Promise((next) => other.addEventListener('scroll', next, { once: true }))
@@ -121,6 +121,46 @@ test('a refresh keeps the place, and leaves the user who scrolls meanwhile alone
   })
   expect(places).toEqual([100, 300])
 })
+
+for (const [change, order, stays] of [
+  ['others come in above', 'x y a b c d e f g h i', 'e'],
+  ['others go', 'c d e f g h i', 'e'],
+  ['it has gone itself', 'x a b c d f g h i', 'd'],
+  ['it has moved to the top', 'x e a b c d f g h i', 'd'],
+  ['another has moved to the top', 'i a b c d e f g h', 'e'],
+] as const)
+  test(`the row in the middle stays in view when ${change}`, async ({ kit }) => {
+    await kit.open()
+    const file = 'context/holdRow.ts'
+    const rows = await kit.load<typeof import('../src/kit/context/holdRow.ts')>(file)
+    const moved = await rows.evaluate(
+      async ({ holdRow }, [next, name]) => {
+        const frame = () => new Promise((over) => requestAnimationFrame(() => setTimeout(over)))
+        document.body.innerHTML = `<div style="height: 100px; overflow: auto">
+          <table><tbody></table><div style="height: 500px"></div></div>`
+        const scroller = document.querySelector('div')!
+        const table = document.querySelector('table')!
+        const rowOf = (id: string) => {
+          const body = document.getElementById(id) ?? document.createElement('tbody')
+          body.id = id
+          body.innerHTML ||= '<tr style="height: 40px"><td>Row</td></tr>'
+          return body
+        }
+        table.replaceChildren(...'abcdefghi'.split('').map(rowOf))
+        // The middle of the view is that of “e”.
+        scroller.scrollTop = table.rows[4]!.offsetTop - 30
+        await frame()
+        const before = rowOf(name).getBoundingClientRect().top
+        const putBack = holdRow(scroller)
+        table.replaceChildren(...next.split(' ').map(rowOf))
+        putBack()
+        await frame()
+        return rowOf(name).getBoundingClientRect().top - before
+      },
+      [order, stays] as const,
+    )
+    expect(Math.abs(moved)).toBeLessThanOrEqual(1)
+  })
 
 test('records that a panel shows are saved once, and at once when the page is seen again', async ({
   page,

@@ -72,6 +72,10 @@ export const hideForGood = (page: Page): Promise<void> =>
       window.addEventListener(news, (event) => event.stopImmediatePropagation(), true)
   })
 
+/** The user was away for a while, and looks at the page again. */
+export const comeBack = (page: Page): Promise<void> =>
+  page.evaluate(() => void window.dispatchEvent(new Event('quorvin:user-returned')))
+
 const CLIPBOARD = {
   chromium: ['clipboard-read', 'clipboard-write'],
   // Its start allows it.

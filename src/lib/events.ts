@@ -8,6 +8,8 @@ export interface AppEvents {
   /** A release has replaced files that the page still asks for. */
   'quorvin:updated': undefined
   'quorvin:mobile-resumed': object
+  /** The user looks at the page again, or it is online again: what it shows may be old. */
+  'quorvin:user-returned': undefined
   'quorvin:location-services-changed': { enabled: unknown }
   'quorvin:native-attachments': { files: File[] }
   'quorvin:open-receipts': undefined

@@ -7,5 +7,7 @@ import { useVideoStudio } from './useVideo.ts'
 export function useAssistantFacts(isShown: boolean): void {
   const studio = useVideoStudio()
   usePanelAdapter(isShown ? videoFacts(studio) : {})
-  useReloadOn(isShown ? ['creatives'] : [], (isStillValid) => refreshVideo(studio, isStillValid))
+  useReloadOn(isShown ? ['creatives'] : undefined, (isStillValid) =>
+    refreshVideo(studio, isStillValid),
+  )
 }

@@ -6,6 +6,8 @@ export interface Adapter {
   /** The resources whose changes concern it. */
   targets: readonly string[]
   refresh?: RefreshPanel | undefined
+  /** Whether it loads again for a user who comes back, too. */
+  followsReturn?: boolean
 }
 
 export const hasEdits = (adapters: readonly Adapter[]): boolean =>

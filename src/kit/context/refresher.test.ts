@@ -140,6 +140,62 @@ test('a failure shows until a pass succeeds, and is not repeated by itself', asy
   expect([list.loads(), notices.failed]).toEqual([2, []])
 })
 
+test('whoever comes back has all loaded again, after the edit and without a word', async () => {
+  const { refresher, add, notices } = openPanel()
+  const fail = () => {
+    throw new Error('No connection')
+  }
+  const tasks = add(['daily_tasks'], { dirty: true }, fail)
+  const loads = [tasks, add([], {}, fail), add(['companies'], {}, fail, false)]
+  refresher.lookAgain()
+  await turn()
+  expect(loads.map((load) => load.loads())).toEqual([0, 0, 0])
+  expect(notices.stale).toBe(false)
+  tasks.render({ dirty: false })
+  await turn()
+  expect(loads.map((load) => load.loads())).toEqual([1, 1, 0])
+  expect([notices, refresher.isPending()]).toEqual([{ stale: false, failed: [] }, false])
+})
+
+test('news that comes behind a return is told, and so is its failure', async () => {
+  const { refresher, add, notices } = openPanel()
+  const files = add(['files'], { dirty: true }, () => {
+    throw new Error('No connection')
+  })
+  const plans = add(['plans'], {}, () => {
+    throw new Error('No connection')
+  })
+  refresher.lookAgain()
+  refresher.queue(['files'])
+  await turn()
+  expect(notices.stale).toBe(true)
+  files.render({ dirty: false })
+  await turn()
+  expect([files.loads(), plans.loads(), notices]).toEqual([
+    1,
+    1,
+    { stale: false, failed: ['files'] },
+  ])
+})
+
+test('a return whose answer comes during an edit is made up for, still without a word', async () => {
+  const { refresher, add, notices } = openPanel()
+  const answer = gate()
+  const list = add([], {}, async (isStillValid) => {
+    await answer.opened
+    return isStillValid()
+  })
+  refresher.lookAgain()
+  await turn()
+  list.render({ dirty: true })
+  answer.open()
+  await turn()
+  expect([list.loads(), notices.stale]).toEqual([1, false])
+  list.render({ dirty: false })
+  await turn()
+  expect(list.loads()).toBe(2)
+})
+
 test('a pass that ends after the panel closed leaves nothing behind', async () => {
   const { refresher, add, notices, settled } = openPanel()
   const answer = gate()
@@ -172,17 +228,22 @@ function openPanel() {
   const refresher = createRefresher({
     adapters: () => [...adapters.values()],
     show: (changes) => void Object.assign(notices, changes),
-    keepScroll: () => () => {},
+    keepScroll: () => ({ holdRows: () => {}, restore: () => {} }),
     onSettled,
   })
 
   /** As a component does it: each render puts its adapter last and wakes the workspace. */
-  function add(targets: string[], first: PanelFacts = {}, load: RefreshPanel = () => {}) {
+  function add(
+    targets: string[],
+    first: PanelFacts = {},
+    load: RefreshPanel = () => {},
+    followsReturn = true,
+  ) {
     const owner = {}
     const refresh = vi.fn(load)
     const render = (facts: PanelFacts) => {
       adapters.delete(owner)
-      adapters.set(owner, { facts, targets, refresh })
+      adapters.set(owner, { facts, targets, refresh, followsReturn })
       refresher.resume()
     }
     render(first)

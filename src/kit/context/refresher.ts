@@ -1,4 +1,5 @@
 import { hasEdits, type Adapter } from './adapters.ts'
+import type { KeptScroll } from './scroll.ts'
 
 export interface Notices {
   /** News waits for the end of an edit. */
@@ -11,20 +12,22 @@ export interface Notices {
 export interface RefreshedPanel {
   adapters(): readonly Adapter[]
   show(notices: Partial<Notices>): void
-  /** Remembers how far everything is scrolled; what it returns puts that back. */
-  keepScroll(): () => void
+  keepScroll(): KeptScroll
   /** Runs when a pass is over and nothing is being loaded any more. */
   onSettled(): void
 }
 
 /**
  * Keeps one open panel current: resources that changed wait here until the panel neither loads nor
- * holds an edit, then the adapters that depend on them load again, one pass at a time.
+ * holds an edit, then the adapters that depend on them load again, one pass at a time. For a user who
+ * comes back all of them do, and nothing is said of it.
  */
 export function createRefresher(panel: RefreshedPanel) {
   const pending = new Set<string>()
   /** Somebody else has changed some of it. */
   let isNews = false
+  /** The user has been away. */
+  let looksAgain = false
   let running = false
   let closed = false
   /**
@@ -33,63 +36,68 @@ export function createRefresher(panel: RefreshedPanel) {
    */
   let retried = false
 
+  const isWaiting = () => pending.size > 0 || looksAgain
+
   async function pass() {
-    if (closed || running || pending.size === 0) return
+    if (closed || running || !isWaiting()) return
     const adapters = panel.adapters()
     if (hasEdits(adapters)) return panel.show({ stale: isNews })
     if (adapters.some(({ facts }) => facts.loading)) return
 
     const targets = [...pending]
-    const wasNews = isNews
+    const was = { isNews, looksAgain }
     const view = viewOf(adapters)
     pending.clear()
     isNews = false
+    looksAgain = false
     running = true
     panel.show({ stale: false })
-    const restoreScroll = panel.keepScroll()
-    const { failed, dropped } = await refreshAll(adapters, targets)
+    const scroll = panel.keepScroll()
+    const isConcerned = ({ targets: own }: Adapter) => own.some((each) => targets.includes(each))
+    const { failed, dropped } = await refreshAll(
+      adapters.filter((each) => isConcerned(each) || (was.looksAgain && each.followsReturn)),
+      // The user looks for what they have just saved themselves.
+      was.isNews || was.looksAgain ? scroll.holdRows : () => {},
+    )
     running = false
-    restoreScroll()
+    scroll.restore()
     if (closed) return
 
-    panel.show({ failed })
+    panel.show({ failed: failed.filter(isConcerned).flatMap((adapter) => adapter.targets) })
     const hasMoved = viewOf(panel.adapters()) !== view
-    const again = pending.size > 0 || (dropped && (hasMoved || !retried))
+    const again = isWaiting() || (dropped && (hasMoved || !retried))
     retried = dropped
     if (dropped) {
       targets.forEach((target) => pending.add(target))
-      isNews ||= wasNews
+      isNews ||= was.isNews
+      looksAgain ||= was.looksAgain
     }
     if (again) void pass()
     if (!running) panel.onSettled()
   }
 
-  async function refreshAll(adapters: readonly Adapter[], targets: readonly string[]) {
-    const view = viewOf(adapters)
+  async function refreshAll(concerned: readonly Adapter[], beforeDrawing: () => void) {
+    const view = viewOf(panel.adapters())
     let dropped = false
     const isStillValid = () => {
       const now = panel.adapters()
       const valid = !closed && !hasEdits(now) && viewOf(now) === view
-      if (!valid) dropped = true
+      if (valid) beforeDrawing()
+      else dropped = true
       return valid
     }
-    const concerned = adapters.filter((adapter) =>
-      adapter.targets.some((target) => targets.includes(target)),
-    )
     const outcomes = await Promise.allSettled(
       concerned.map(async ({ refresh }) => refresh?.(isStillValid)),
     )
     return {
-      failed: concerned.flatMap((adapter, index) =>
-        outcomes[index]?.status === 'rejected' ? adapter.targets : [],
-      ),
+      failed: concerned.filter((_, index) => outcomes[index]?.status === 'rejected'),
       dropped: dropped || outcomes.some((end) => end.status === 'fulfilled' && end.value === false),
     }
   }
 
   // Adapters report one after the other: a pass looks at them when all have.
   const resume = () => {
-    if (pending.size > 0) queueMicrotask(() => void pass())
+    if (isWaiting()) queueMicrotask(() => void pass())
   }
 
   return {
@@ -104,12 +112,19 @@ export function createRefresher(panel: RefreshedPanel) {
       retried = false
       resume()
     },
+    /** Loads all that follows a user who comes back. */
+    lookAgain() {
+      looksAgain = panel.adapters().some(({ followsReturn }) => followsReturn)
+      retried = false
+      resume()
+    },
     /** The panel may have become ready for what waits. */
     resume,
     isPending: () => running || pending.size > 0,
     close() {
       closed = true
       pending.clear()
+      looksAgain = false
     },
   }
 }

@@ -1,5 +1,14 @@
-/** Remembers how far everything in `root` is scrolled; what it returns puts that back. */
-export function keepScroll(root: Element): () => void {
+import { holdRow } from './holdRow.ts'
+
+export interface KeptScroll {
+  /** Call it before an answer is drawn: what comes in above the row that is read doesn't move that. */
+  holdRows(): void
+  /** Puts everything back to where it was. */
+  restore(): void
+}
+
+/** Remembers how far everything in `root` is scrolled. */
+export function keepScroll(root: Element): KeptScroll {
   const places = new Map<Element, Place>()
   for (const element of [root, ...root.querySelectorAll('*')])
     if (element.scrollTop > 0 || element.scrollLeft > 0) places.set(element, placeOf(element))
@@ -11,11 +20,28 @@ export function keepScroll(root: Element): () => void {
   }
   root.addEventListener('scroll', follow, { capture: true, passive: true })
 
-  return () => {
-    root.removeEventListener('scroll', follow, { capture: true })
-    requestAnimationFrame(() => {
-      for (const [element, place] of places) if (element.isConnected) element.scrollTo(place)
-    })
+  let held: [scroller: Element, bringBack: () => boolean][] = []
+  let drawing: ReturnType<typeof setTimeout> | undefined
+  const putBack = () => {
+    for (const [scroller, bringBack] of held.splice(0))
+      if (bringBack()) places.set(scroller, placeOf(scroller))
+  }
+  return {
+    holdRows() {
+      if (held.length === 0)
+        held = Array.from(places.keys(), (scroller) => [scroller, holdRow(scroller)])
+      // The answer is written right after this, and drawn in the next turn.
+      queueMicrotask(() => {
+        clearTimeout(drawing)
+        drawing = setTimeout(putBack)
+      })
+    },
+    restore() {
+      root.removeEventListener('scroll', follow, { capture: true })
+      requestAnimationFrame(() => {
+        for (const [element, place] of places) if (element.isConnected) element.scrollTo(place)
+      })
+    },
   }
 }
 

@@ -12,34 +12,43 @@ const NONE: readonly ReloadTarget[] = []
 const NOTHING = {}
 
 /**
- * Loads something again when these resources have changed. In a panel, that waits until nothing is
- * typed there. Who loads it otherwise calls what this returns: nobody is told then that it failed.
+ * Loads something again when these resources have changed, and when the user comes back to the page;
+ * with an empty list only then, without one never. In a panel, that waits until nothing is typed there.
+ * Who loads it otherwise calls what this returns: nobody is told then that it failed.
  */
 export function useReloadOn(
-  targets: readonly ReloadTarget[] = NONE,
+  targets: readonly ReloadTarget[] | undefined,
   refresh: RefreshPanel,
+  { followsReturn = true } = {},
 ): () => void {
   const workspace = use(WorkspaceContext)
   const owner = useRef(null)
-  const follows = targets.length > 0
+  const follows = targets !== undefined
 
   useLayoutEffect(() => {
-    if (follows) workspace?.setAdapter(owner, { facts: NOTHING, targets, refresh })
+    if (follows) workspace?.setAdapter(owner, { facts: NOTHING, targets, refresh, followsReturn })
   })
   useLayoutEffect(() => {
     if (follows && workspace) return () => workspace.removeAdapter(owner)
   }, [workspace, follows])
 
+  // What is shown stays through a failure.
+  const load = () => void Promise.resolve(refresh(() => true)).catch(() => {})
   const hear = useEffectEvent((changed: readonly unknown[]) => {
-    // What is shown stays through a failure.
-    if (targets.some((target) => changed.includes(target)))
-      Promise.resolve(refresh(() => true)).catch(() => {})
+    if (targets?.some((target) => changed.includes(target))) load()
+  })
+  const lookAgain = useEffectEvent(() => {
+    if (followsReturn) load()
   })
   useEffect(() => {
     if (!follows || workspace) return
-    return listen('quorvin:resource-changed', ({ targets: changed }) =>
-      hear(Array.isArray(changed) ? changed : []),
-    )
+    const stops = [
+      listen('quorvin:resource-changed', ({ targets: changed }) =>
+        hear(Array.isArray(changed) ? changed : []),
+      ),
+      listen('quorvin:user-returned', () => lookAgain()),
+    ]
+    return () => stops.forEach((stop) => stop())
   }, [workspace, follows])
-  return () => workspace?.markLoaded(targets)
+  return () => workspace?.markLoaded(targets ?? NONE)
 }

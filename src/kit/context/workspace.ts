@@ -109,6 +109,11 @@ export function createWorkspace(): Workspace {
       const stopListening = listen('quorvin:resource-changed', ({ targets }) =>
         refresher.queue(Array.isArray(targets) ? targets : [], saves > 0),
       )
+      const stopLooking = listen('quorvin:user-returned', () => {
+        // What is called old stays so until it has come.
+        refresher.queue(failed, true)
+        refresher.lookAgain()
+      })
       observe()
 
       return () => {
@@ -118,6 +123,7 @@ export function createWorkspace(): Workspace {
         openPanels.delete(openPanel)
         clearInterval(timer)
         stopListening()
+        stopLooking()
         show({ stale: false, kept: false })
       }
     },

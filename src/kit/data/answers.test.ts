@@ -61,6 +61,24 @@ test('answers in the wrong order leave the newest', async () => {
   expect(shown()).toEqual(['newest'])
 })
 
+test('a load that fails late leaves what has come beside it meanwhile', async () => {
+  const lost: ((failure: Error) => void)[] = []
+  const load = () => new Promise<string[]>((done, fail) => (answer.push(done), lost.push(fail)))
+  list = createAnswers(queries, KEY, load)
+  await loadFirst()
+  void queries.refetchQueries({ queryKey: KEY })
+  const fresh = list.refresh(valid)
+  answer[2]!(['fresh'])
+  await fresh
+  lost[0]!(new Error('The line was dead.'))
+  await settle()
+  expect([shown(), list.state()?.error]).toEqual([['fresh'], null])
+  void queries.refetchQueries({ queryKey: KEY })
+  lost[2]!(new Error('No connection'))
+  await settle()
+  expect(list.state()?.error?.message).toBe('No connection')
+})
+
 test('a change outlives an answer that was asked for before it', async () => {
   await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })

@@ -44,7 +44,17 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
       return state()
     })
 
-  const loadNewest = async (signal: AbortSignal) => newest(await ask(signal))
+  async function loadNewest(signal: AbortSignal): Promise<Answer<Data>> {
+    const asked = lastAsked + 1
+    try {
+      return newest(await ask(signal))
+    } catch (failure) {
+      const known = shown()
+      // What has come beside it meanwhile is newer than the failure.
+      if (known && known.asked > asked) return known
+      throw failure
+    }
+  }
 
   return {
     subject,

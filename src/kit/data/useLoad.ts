@@ -39,10 +39,11 @@ export interface LoadOptions {
   /** Takes what another part of the page shows already as it is, in place of loading it again. */
   fromCache?: boolean
   /**
-   * The resources whose changes load it again: `{ reloadOn: ['plans'] }`. What is shown stays until the
-   * answer is there, and nothing loads while something is typed.
+   * The resources whose changes load it again: `{ reloadOn: ['plans'] }`. So does a user who comes back
+   * to the page, and with `[]` nothing else. What is shown stays until the answer is there, and nothing
+   * loads while something is typed.
    */
-  reloadOn?: readonly ReloadTarget[]
+  reloadOn?: readonly ReloadTarget[] | undefined
 }
 
 /** A change that shows before it is saved, and only on what it was made to. */

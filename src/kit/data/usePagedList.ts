@@ -42,13 +42,17 @@ export function usePagedList<Answer extends Page>(
   { keeps = () => false, ...options }: PagedOptions = {},
 ): PagedList<Answer> {
   const loadPage = withItems(load)
+  const action = useAction()
   const list = useLoad<Pages<Answer>>(
     key,
-    async (signal, shown) =>
-      keepItems(shown, await readPages(loadPage, signal, shown ?? { from: 1, to: 1 }), keeps),
+    async (signal, shown) => {
+      const pages = await readPages(loadPage, signal, shown ?? { from: 1, to: 1 })
+      // The page that didn't come can be asked for again.
+      action.clearError()
+      return keepItems(shown, pages, keeps)
+    },
     options,
   )
-  const action = useAction()
   const page = list.data?.to ?? 1
   // A page of another search may still be on its way: this list turns all the same.
   const actionName = `page ${JSON.stringify(key)}`

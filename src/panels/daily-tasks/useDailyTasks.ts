@@ -54,7 +54,7 @@ const DISCARD = 'Discard unsaved Daily Tasks changes?'
 /** What the panel shows, and what the user can do with it. */
 export function useDailyTasks() {
   const list = useLoad(['daily-tasks'], loadDailyTasks, { reloadOn: ['daily_tasks'] })
-  useWindowFocus(list.reload)
+  useWindowFocus(list.refresh)
   const action = useAction()
   const say = useToast('heard')
   const tellMoved = useAnnounceMove()

@@ -45,7 +45,12 @@ export function useGoals(goalId: number | null) {
   const goal = record.data?.id === goalId ? record.data : listed
 
   const reload = () => Promise.all([list.reload(), ...(goalId === null ? [] : [record.reload()])])
-  useWindowFocus(reload)
+  useWindowFocus((isStillValid) =>
+    Promise.all([
+      list.refresh(isStillValid),
+      ...(goalId === null ? [] : [record.refresh(isStillValid)]),
+    ]),
+  )
 
   async function send(action: string, fields: object, known?: Goal) {
     const data = { ...(known && { goal_id: known.id }), ...fields }

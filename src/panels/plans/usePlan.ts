@@ -23,7 +23,9 @@ export function usePlan(record: Loaded<Plan> & { data: Plan }) {
     return answers.every(Boolean)
   })
   // What others have changed meanwhile would refuse the first press.
-  useWindowFocus(reload)
+  useWindowFocus((isStillValid) =>
+    Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
+  )
   const [send] = useState(() => createPlanWrites({ plan: planNow, entries: entriesNow, reload }))
   return {
     plan,

@@ -53,7 +53,7 @@ function useAllowance(address: string, field: string, siteName: string, enabled:
     reloadOn: ['creatives'],
   })
   // Brand kits are made in another tab, too.
-  useWindowFocus(load.reload, enabled)
+  useWindowFocus(load.refresh, enabled)
   return {
     guidance: (enabled && load.data) || null,
     error: enabled ? load.error : null,

@@ -33,7 +33,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
     ['company', isNew ? newId : companyId],
     (signal) => (isNew ? Promise.resolve(newCompany(isOwn)) : loadEditable(companyId, signal)),
     // What was just created would begin anew with it.
-    { reloadOn: isNew ? [] : ['companies'] },
+    { reloadOn: isNew ? undefined : ['companies'] },
   )
   const detail = record.data ?? newCompany(isOwn)
   const { company, role } = detail

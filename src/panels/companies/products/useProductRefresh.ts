@@ -75,7 +75,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   useWindowFocus(() => refresh(false))
   useEffect(() => () => running.current?.controller.abort(), [])
   // What the assistant changes shows at once.
-  useReloadOn(['companies'], () => refresh(true))
+  useReloadOn(['companies'], () => refresh(true), { followsReturn: false })
 
   return { label, error: error?.text, status, setStatus, run, refresh: () => refresh(true) }
 }

@@ -20,7 +20,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
     ['contact to edit', contactId],
     (signal) => loadEditable(Number(contactId), signal),
     // What was just created is no news to its own form.
-    { when: typeof contactId === 'number', reloadOn: isNew ? [] : ['contacts'] },
+    { when: typeof contactId === 'number', reloadOn: isNew ? undefined : ['contacts'] },
   )
   usePanelAdapter({ loading: load.loading })
 

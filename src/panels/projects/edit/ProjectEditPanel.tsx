@@ -19,7 +19,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
     ['project to edit', projectId],
     (signal) => loadForm(projectId ?? 'new', signal),
     // What was just created is no news to its own form.
-    { when: projectId !== null, reloadOn: isNew ? [] : ['projects'] },
+    { when: projectId !== null, reloadOn: isNew ? undefined : ['projects'] },
   )
   usePanelAdapter({ selected: { project_id: isNew ? null : projectId }, loading: load.loading })
   return (

@@ -51,6 +51,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
     { when: isOpen },
   )
   useNews(isOpen, () => void list.reload())
+  useWindowFocus(list.refresh, isOpen)
 
   const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id) =>
     action.run('change', async () => {
@@ -153,7 +154,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   )
 }
 
-/** Others share things too: whoever comes back to the page sees them, and whoever looks on. */
+/** Others share things too. */
 function useNews(isOpen: boolean, onNews: () => void) {
   const hear = useEffectEvent(onNews)
   useEffect(() => {
@@ -162,7 +163,6 @@ function useNews(isOpen: boolean, onNews: () => void) {
       if (concernsResources(detail)) hear()
     })
   }, [isOpen])
-  useWindowFocus(onNews, isOpen)
 }
 
 interface ResourceRowProps {

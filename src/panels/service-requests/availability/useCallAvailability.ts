@@ -52,7 +52,7 @@ export function useCallAvailability({ watches = false } = {}) {
   const load = useLoad(['call availability'], loadAvailability)
   const { reload } = load
   usePoll(reload, { everyMs: 15_000, when: watches })
-  useWindowFocus(reload, watches)
+  useWindowFocus(load.refresh, watches)
   return {
     load,
     state: load.data,

@@ -1,0 +1,88 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+import { comeBack } from './user.ts'
+
+const NEWS = 'New information is available.'
+
+const task = (id: number, place: number) => ({
+  id,
+  title: `Task ${id}`,
+  priority: 'high',
+  sort_order: place,
+})
+const row = (page: Page, id: number) =>
+  page.locator(`[data-qv-record="task ${id}"]`).filter({ visible: true })
+
+async function stageTasks(service: ServiceControl, ids: readonly number[]) {
+  const stats = { total: ids.length, completed: 0, pending: ids.length }
+  await service.clear()
+  await service.stage('GET /api/daily-tasks', { body: { tasks: ids.map(task), stats } })
+}
+
+const tellNews = (page: Page) =>
+  page.evaluate(() => {
+    const detail = { targets: ['daily_tasks'] }
+    window.dispatchEvent(new CustomEvent('quorvin:resource-changed', { detail }))
+  })
+
+test('a panel that couldn’t be loaded is there once the connection is', async ({
+  page,
+  service,
+}) => {
+  await service.stage('GET /api/daily-tasks', { status: 500 })
+  await page.goto('/?openDailyTasks=1')
+  const tryAgain = page.getByRole('button', { name: 'Try again' })
+  await expect(tryAgain).toBeVisible()
+  await stageTasks(service, [1])
+  // What hears of it comes a little after the page.
+  await expect(async () => {
+    await page.evaluate(() => window.dispatchEvent(new Event('online')))
+    await expect(row(page, 1)).toBeVisible({ timeout: 2000 })
+  }).toPass()
+  await expect(tryAgain).toHaveCount(0)
+})
+
+test('a return says nothing, and lets the next news speak', async ({ page, service }) => {
+  await stageTasks(service, [1])
+  await page.goto('/?openDailyTasks=1')
+  await expect(row(page, 1)).toBeVisible()
+
+  await service.clear()
+  await service.stage('GET /api/daily-tasks', { status: 500 })
+  const failed = page.waitForResponse('**/api/daily-tasks')
+  await comeBack(page)
+  await (await failed).finished()
+  await stageTasks(service, [1, 2])
+  const field = page.getByRole('textbox', { name: 'New task' })
+  await field.fill('Call Dana')
+  await comeBack(page)
+  await expect(page.getByText(/could not be|couldn’t be|failed/i)).toHaveCount(0)
+  await expect(page.getByText(NEWS)).toHaveCount(0)
+  await tellNews(page)
+  await expect(page.getByText(NEWS)).toBeVisible()
+  await expect(row(page, 2)).toHaveCount(0)
+  await field.clear()
+  await expect(row(page, 2)).toBeVisible()
+  await expect(page.getByText(NEWS)).toHaveCount(0)
+})
+
+for (const anchoring of ['auto', 'none'])
+  test(`what comes in above moves nothing that is read, with the browser’s help: ${anchoring}`, async ({
+    page,
+    service,
+  }) => {
+    const ids = Array.from({ length: 60 }, (_, index) => index + 1)
+    await stageTasks(service, ids)
+    await page.goto('/?openDailyTasks=1')
+    await page.addStyleTag({ content: `* { overflow-anchor: ${anchoring} !important }` })
+    await row(page, 30).evaluate((one) => one.scrollIntoView({ block: 'center' }))
+    const { y } = (await row(page, 30).boundingBox())!
+    await stageTasks(service, [101, 102, ...ids])
+    await comeBack(page)
+    await expect(row(page, 102)).toBeAttached()
+    // Two frames later everything has come to rest.
+    await page.evaluate(
+      () => new Promise((over) => requestAnimationFrame(() => requestAnimationFrame(over))),
+    )
+    expect(Math.abs((await row(page, 30).boundingBox())!.y - y)).toBeLessThanOrEqual(1)
+  })

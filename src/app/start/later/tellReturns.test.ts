@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { App } from '../../state/app.ts'
+import { tellReturns } from './tellReturns.ts'
+
+let told: number
+let isFocused: boolean
+let focused: { matches: (selector: string) => boolean } | null
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  told = 0
+  isFocused = true
+  focused = null
+  vi.stubGlobal('window', new EventTarget())
+  const page = { hidden: false, hasFocus: () => isFocused }
+  vi.stubGlobal('document', Object.assign(new EventTarget(), page))
+  Object.defineProperty(document, 'activeElement', { get: () => focused })
+  window.addEventListener('quorvin:user-returned', () => told++)
+  tellReturns({} as App)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const happens = {
+  blur: () => {
+    isFocused = false
+    window.dispatchEvent(new Event('blur'))
+  },
+  focus: () => {
+    isFocused = true
+    window.dispatchEvent(new Event('focus'))
+  },
+  hide: () => setHidden(true),
+  show: () => setHidden(false),
+  online: () => window.dispatchEvent(new Event('online')),
+  resumed: () => window.dispatchEvent(new Event('quorvin:mobile-resumed')),
+  'into a frame': () => {
+    focused = { matches: (selector) => selector === 'iframe' }
+    window.dispatchEvent(new Event('blur'))
+  },
+}
+
+function setHidden(hidden: boolean) {
+  Object.assign(document, { hidden })
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+type Moment = keyof typeof happens | number
+
+test.each<[what: string, moments: Moment[], times: number]>([
+  ['a look into another window', ['blur', 9, 'focus'], 0],
+  ['a while in another window', ['blur', 11, 'focus'], 1],
+  ['a while in another tab', ['blur', 'hide', 11, 'show', 'focus'], 1],
+  ['two short looks', ['blur', 6, 'focus', 1, 'blur', 6, 'focus'], 0],
+  ['a while in a frame of the page', ['into a frame', 20, 'focus'], 0],
+  ['a phone that wakes', ['hide', 60, 'show', 'focus', 'online', 0.3, 'resumed'], 1],
+  ['a connection that comes back later', ['blur', 60, 'focus', 3, 'online'], 2],
+  ['a connection that comes back unseen', ['hide', 1, 'online', 2, 'show'], 1],
+  [
+    'a window that is used long after it was uncovered',
+    ['blur', 'hide', 60, 'show', 60, 'focus'],
+    2,
+  ],
+])('%s', async (_what, moments, times) => {
+  for (const moment of moments)
+    if (typeof moment === 'number') await vi.advanceTimersByTimeAsync(moment * 1000)
+    else happens[moment]()
+  const before = told
+  await vi.advanceTimersByTimeAsync(499)
+  expect(told).toBe(before)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(told).toBe(times)
+})
