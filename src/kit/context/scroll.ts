@@ -38,8 +38,10 @@ export function keepScroll(root: Element): KeptScroll {
     },
     restore() {
       root.removeEventListener('scroll', follow, { capture: true })
+      // The others may be on their way by the user's hand.
+      const lost = [...places].filter(([element, place]) => !isAt(element, place))
       requestAnimationFrame(() => {
-        for (const [element, place] of places) if (element.isConnected) element.scrollTo(place)
+        for (const [element] of lost) if (element.isConnected) element.scrollTo(places.get(element))
       })
     },
   }
@@ -54,6 +56,9 @@ const placeOf = ({ scrollTop, scrollLeft }: Element): Place => ({
   top: scrollTop,
   left: scrollLeft,
 })
+
+const isAt = ({ scrollTop, scrollLeft }: Element, { top, left }: Place) =>
+  scrollTop === top && scrollLeft === left
 
 const canReach = (element: Element, { top, left }: Place) =>
   element.scrollHeight - element.clientHeight >= top &&
