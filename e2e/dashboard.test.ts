@@ -153,6 +153,34 @@ test('a service that fails keeps what is there, one that refuses takes it away',
   await expect(focus).toBeVisible()
 })
 
+test('a failure is forgotten once a later try has worked, at the latest when somebody is back', async ({
+  page,
+  service,
+}) => {
+  const CHECK = 'GET /api/dashboard/changes'
+  await page.clock.install()
+  await page.goto('/')
+  await expect(module(page, "Today's Focus").getByText('5 due or overdue')).toBeVisible()
+  const notice = page.getByRole('status').filter({ hasText: 'temporarily unavailable' })
+  const fail = async () => {
+    await service.stage(CHECK, { status: 503 })
+    await page.clock.runFor(70_000)
+    await expect(notice).toBeVisible()
+  }
+  await fail()
+  await page.clock.runFor(125_000)
+  await expect(notice).toHaveCount(0)
+
+  await fail()
+  const reads = (await service.log('GET /api/dashboard/workspace')).length
+  const comeBack = () =>
+    page.evaluate(() => dispatchEvent(new CustomEvent('quorvin:user-returned')))
+  await comeBack()
+  await expect(notice).toHaveCount(0)
+  await comeBack()
+  expect(await service.log('GET /api/dashboard/workspace')).toHaveLength(reads + 1)
+})
+
 test('what a module couldn’t read is read anew with it', async ({ page, service }) => {
   await arrange(service, { modules: ['sales_performance', 'email'] })
   await service.stage('GET /api/dashboard/email-activity', { body: '<h1>Sign in</h1>' })

@@ -284,3 +284,34 @@ test('whoever looks at this month goes along to the next, whoever has turned to 
   await page.clock.fastForward(28 * DAY)
   await expect(month('March 2027')).toBeVisible()
 })
+
+test('an empty form that was opened yesterday is of today, one with words in it stays', async ({
+  page,
+  kit,
+}) => {
+  await page.clock.install({ time: new Date(2026, 11, 31, 23, 58) })
+  await kit.open('usual-panel')
+  await page.getByRole('button', { name: 'New expense' }).click()
+  const form = page.getByRole('dialog', { name: 'New expense' })
+  const day = form.getByLabel('Day')
+  const reason = form.getByLabel('What for')
+  await expect(day).toHaveValue('2026-12-31')
+  await page.clock.runFor('03:00')
+  await expect(day).toHaveValue('2027-01-01')
+
+  // The computer has slept, and its timers with it.
+  await page.clock.setSystemTime(new Date(2027, 0, 2, 8))
+  await page.evaluate(() => dispatchEvent(new CustomEvent('quorvin:user-returned')))
+  await expect(day).toHaveValue('2027-01-02')
+
+  await reason.fill('Shingles')
+  await page.clock.runFor('24:00:00')
+  await expect(day).toHaveValue('2027-01-02')
+  await reason.fill('')
+  await expect(day).toHaveValue('2027-01-03')
+
+  await day.fill('2026-12-12')
+  await page.clock.runFor('24:00:00')
+  await expect(day).toHaveValue('2026-12-12')
+  await page.keyboard.press('Escape')
+})

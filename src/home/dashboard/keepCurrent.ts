@@ -33,7 +33,7 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
       clear: () => setState({ sections: null, isLoading: true }),
       failed: (error) => setState({ error: reasonOf(error), isLoading: false, now: Date.now() }),
       checked() {
-        setState({ now: Date.now() })
+        setState({ now: Date.now(), error: null })
         announce('quorvin:dashboard-checked')
       },
     })
@@ -83,6 +83,11 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
       void coordinator.idle().then(() => coordinator.refresh())
     }),
     listen('quorvin:mobile-resumed', beginAgain),
+    // What has failed would rest for minutes.
+    listen('quorvin:user-returned', () => {
+      const { error, isLoading } = getState()
+      if (error && !isLoading) void coordinator.refresh()
+    }),
     () => coordinator.stop(),
   ]
   return {

@@ -1,4 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react'
+import { listen } from '../../lib/events.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 /**
@@ -22,11 +23,17 @@ function startClock<Reading>(everyMs: number | null) {
     },
     follow(changed: () => void) {
       if (everyMs === null) return () => {}
-      const timer = setInterval(() => {
+      const look = () => {
         now = Date.now()
         changed()
-      }, everyMs)
-      return () => clearInterval(timer)
+      }
+      const timer = setInterval(look, everyMs)
+      // Timers rest while the computer does.
+      const stopListening = listen('quorvin:user-returned', look)
+      return () => {
+        clearInterval(timer)
+        stopListening()
+      }
     },
   }
 }

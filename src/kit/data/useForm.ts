@@ -2,11 +2,13 @@ import { useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } fro
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { fieldErrors } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { localDate } from '../../lib/time.ts'
 import type { KeptForm } from '../context/keptForms.ts'
 import { changedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 import { reloadLists } from './shownLists.ts'
 import { useAction } from './useAction.ts'
+import { useClock } from './useClock.ts'
 import { useFirstError } from './useFirstError.ts'
 import { useStore } from './useStore.ts'
 import { useUnsaved } from './useUnsaved.ts'
@@ -53,6 +55,11 @@ export interface FormOptions<Values> {
    * `{ name: 'A name is required.', end: (end, { start }) => end < start && 'It ends too early.' }`.
    */
   checks?: Checks<Values>
+  /**
+   * The field of a new record that begins with today's date: `{ today: 'day' }`. While nothing is typed,
+   * it goes along when the next day begins.
+   */
+  today?: (keyof Values & string) | false | undefined
   /** Where its values stay while the user looks at something else in the panel: see `useKeptForms`. */
   kept?: KeptForm
   /** It is saved in passing, or takes long: whoever leaves doesn’t wait for the answer. */
@@ -76,7 +83,7 @@ export function useForm<Values extends object>(
   save: (values: Values, changed: Partial<Values>, saved: Values) => Values | Promise<Values>,
   options: FormOptions<Values> = {},
 ): Form<Values> {
-  const { onSaved, checks = {}, kept, savesInBackground = false, question } = options
+  const { onSaved, checks = {}, today, kept, savesInBackground = false, question } = options
   const typedStore = useTypedStore<Values>(kept)
   const typed = useStore(typedStore)
   const setTyped = (part: Partial<Values>) => typedStore.setState(part, true)
@@ -89,7 +96,7 @@ export function useForm<Values extends object>(
   const firstError = useFirstError(() => setUnseen(true))
   // Its list would take the form away, and with it what is typed: it hears of it once that is given up.
   const isRecordGone = useRef(false)
-  const [saved, setSaved] = useSaved(given)
+  const [saved, setSaved] = useSaved(given, today, Object.keys(typed).length > 0)
   const values = { ...saved, ...typed }
   const changed = changedFields(typed, saved)
   const dirty = Object.keys(changed).length > 0
@@ -196,11 +203,23 @@ function useTypedStore<Values extends object>(kept?: KeptForm) {
 }
 
 /** What is saved: the record that the form is given, or what `save` has answered since. */
-function useSaved<Values extends object>(given: Values) {
+function useSaved<Values extends object>(
+  given: Values,
+  today: FormOptions<Values>['today'],
+  isTyped: boolean,
+) {
   const [answer, setAnswer] = useState<{ over: Values; record: Values } | null>(null)
   const isNewer = answer !== null && !sameJsonContent(answer.over, given)
   if (isNewer) setAnswer(null)
   const saved = answer && !isNewer ? answer.record : given
+  const day = useClock(today ? 60_000 : null, (now) => localDate(new Date(now)))
+  const [lastDay, setLastDay] = useState(day)
+  if (day !== lastDay && !isTyped) {
+    setLastDay(day)
+    // Another one was chosen, as for the record before.
+    const isOwn = !today || saved[today] !== lastDay
+    if (!isOwn) setAnswer({ over: given, record: { ...saved, [today]: day } })
+  }
   const latest = useRef(given)
   useLayoutEffect(() => void (latest.current = given))
   function setSaved(record: Values, names: readonly string[]) {

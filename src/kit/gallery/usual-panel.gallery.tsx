@@ -210,6 +210,7 @@ function ExpenseDialog({ expense, onSaved, onClose }: ExpenseDialogProps) {
     {
       onSaved: onClose,
       checks: { name: 'Say what it was for.' },
+      today: !expense.id && 'day',
     },
   )
   return (

@@ -76,11 +76,12 @@ function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
     async (post) => {
       await createPost(siteId, post)
       emitResourceChanged(['websites'])
-      return start
+      return newPost()
     },
     {
       onSaved,
       checks: { scheduled_date: 'Choose a scheduled date.', topic: 'Topic is required.' },
+      today: 'scheduled_date',
     },
   )
   const { field, values, saving } = form

@@ -43,7 +43,7 @@ export function AddEntry(props: AddEntryProps) {
       await addEntry(entry)
       return onAdded(entry)
     },
-    { kept, onSaved },
+    { kept, onSaved, today: 'transaction_date' },
   )
   const word = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (

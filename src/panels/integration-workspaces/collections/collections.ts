@@ -345,7 +345,7 @@ const moving = (record: WorkspaceRecord, { snapshot }: Place): RecordAction => (
 })
 
 /** What each view can add, with the fields of its form. */
-const NEW: Record<string, { action: string; label: string; fields: ActionField[] }> = {
+const NEW: Record<string, Omit<ActionForm, 'target' | 'values'>> = {
   'procore rfis': {
     action: 'rfi',
     label: 'New RFI',
@@ -360,6 +360,7 @@ const NEW: Record<string, { action: string; label: string; fields: ActionField[]
     action: 'log',
     label: 'Add daily log',
     fields: [field('date', { type: 'date' }), field('notes', { type: 'area' })],
+    today: 'date',
   },
   'onedrive files': { action: 'folder', label: 'New folder', fields: [field('name')] },
 }
@@ -380,7 +381,7 @@ function creating(provider: CollectionProvider, place: Place): ActionForm | null
     values: {
       ...where,
       ...Object.fromEntries(known.fields.map(({ name }) => [name, ''])),
-      ...(view === 'logs' && { date: localDate(new Date()) }),
+      ...(known.today && { [known.today]: localDate(new Date()) }),
     },
   }
 }

@@ -63,18 +63,22 @@ export function ActionDialog(props: ActionDialogProps) {
   const isDeciding = work.isBusy('approve') || isUnsure
   useUnsaved(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { outlivesViews: true })
 
-  const form = useForm(asked.values, async (typed) => {
-    const wanted = {
-      action: asked.action,
-      arguments: asked.toArguments?.(typed) ?? typed,
-      scope,
-    }
-    const prepared = await retryIds.send('action', wanted, (key) =>
-      requests.prepare({ ...wanted, request_key: key }),
-    )
-    setAction(prepared)
-    return typed
-  })
+  const form = useForm(
+    asked.values,
+    async (typed) => {
+      const wanted = {
+        action: asked.action,
+        arguments: asked.toArguments?.(typed) ?? typed,
+        scope,
+      }
+      const prepared = await retryIds.send('action', wanted, (key) =>
+        requests.prepare({ ...wanted, request_key: key }),
+      )
+      setAction(prepared)
+      return typed
+    },
+    { today: asked.today },
+  )
 
   const { summary, name, title } = form.values
   usePanelAdapter(

@@ -151,6 +151,8 @@ export interface ActionForm {
   fields: ActionField[]
   /** Those without a field travel as they are. */
   values: Record<string, string>
+  /** The field that begins with today's date. */
+  today?: string
   /** What is sent, where it isn't simply the values. */
   toArguments?: (values: Record<string, string>) => Record<string, unknown>
 }

@@ -62,7 +62,7 @@ export function EntryForm(props: EntryFormProps) {
       await props.onStored(typed.date)
       return typed
     },
-    { onSaved: onClose },
+    { onSaved: onClose, today: !known && 'date' },
   )
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')
