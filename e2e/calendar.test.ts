@@ -582,6 +582,20 @@ test.describe('where it is tomorrow already', () => {
   })
 })
 
+test('an empty event that was for today still is when another day begins', async ({ page }) => {
+  await page.clock.install({ time: new Date(2026, 11, 28, 17) })
+  await openCalendar(page)
+  await press(page, 'New event')
+  const start = panel(page).getByLabel(/^Start/)
+  await expect(start).toHaveValue('2026-12-28T09:00')
+  await page.clock.fastForward('15:00:00')
+  await expect(start).toHaveValue('2026-12-29T09:00')
+  await expect(panel(page).getByLabel(/^End/)).toHaveValue('2026-12-29T09:30')
+  await panel(page).getByLabel('Event title').fill('Visit Dana')
+  await page.clock.fastForward('24:00:00')
+  await expect(start).toHaveValue('2026-12-29T09:00')
+})
+
 test('in an account without a time zone the evening’s agenda begins today', async ({
   page,
   service,

@@ -181,6 +181,21 @@ test('a reading is logged, and adds up', async ({ page }) => {
   await expect(panel(page).getByText('13 items')).toBeVisible()
 })
 
+test('a reading that was opened yesterday is of now until something is typed', async ({ page }) => {
+  await page.clock.install({ time: new Date(2026, 11, 28, 17, 12) })
+  await openPlan(page, 'Storm season')
+  await panel(page).getByRole('button', { name: 'Add entry: Hours of training' }).click()
+  const title = panel(page).getByRole('textbox', { name: 'Title' })
+  const time = panel(page).getByLabel('Entry date and time')
+  await expect(time).toHaveValue('2026-12-28T17:12')
+  await page.clock.fastForward('15:00:00')
+  await expect(time).toHaveValue('2026-12-29T08:12')
+  await expect(title).toHaveValue('Dec 29, 2026, 8:12 AM')
+  await panel(page).getByLabel('Log value').fill('2')
+  await page.clock.fastForward('24:00:00')
+  await expect(time).toHaveValue('2026-12-29T08:12')
+})
+
 test('the same amount later on is another one, though nobody heard of the first', async ({
   page,
   service,

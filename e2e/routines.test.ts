@@ -155,6 +155,25 @@ test('half a time is never saved as none', async ({ page, service }) => {
   expect(await service.log(`POST /api/routines/${id}`)).toHaveLength(0)
 })
 
+test('a routine for every two weeks begins today, also in an editor that was opened yesterday', async ({
+  page,
+}) => {
+  await page.clock.install({ time: new Date(2026, 11, 28, 17) })
+  await openMyRoutines(page)
+  await button(page, 'New Routine').click()
+  await expect(panel(page).getByLabel('Describe the task in your own words')).toBeVisible()
+  await page.clock.fastForward('15:00:00')
+  await panel(page).getByRole('radio', { name: 'On a schedule' }).check()
+  const frequency = panel(page).getByLabel('How often')
+  await frequency.selectOption('Every two weeks')
+  const day = panel(page).getByLabel('First run date')
+  await expect(day).toHaveValue('2026-12-29')
+  await day.fill('2027-01-04')
+  await frequency.selectOption('Monthly')
+  await frequency.selectOption('Every two weeks')
+  await expect(day).toHaveValue('2027-01-04')
+})
+
 test('a changed task is looked at with its steps before it is saved', async ({ page, service }) => {
   const id = await idOf(service, 'Shingle prices')
   await page.goto(`/?editRoutine=${id}`)

@@ -145,6 +145,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     anchor,
     days,
     shift: (steps: number) => setAnchor(shiftCalendarRange(anchor, view, steps)),
+    today,
     goToToday: () => setAnchor(today(new Date())),
     search,
     setSearch,

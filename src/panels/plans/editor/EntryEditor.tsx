@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { reloadItem, useAction, useForm, useUnsaved } from '../../../kit/data/index.ts'
+import { reloadItem, useAction, useClock, useForm, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
   ChoiceMenu,
@@ -61,9 +61,10 @@ export function EntryEditor(props: EntryEditorProps) {
   // Supplies and files come to it while it is open.
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
   const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
-  const [now] = useState(() => new Date())
-  const [first] = useState(() => ({
-    blank: newDraft(entry, tree, now),
+  const time = useClock(3_600_000, (now) => now)
+  const [first, setFirst] = useState(() => ({
+    time,
+    blank: newDraft(entry, tree, new Date(time)),
     components: entry.addsComponent ? { ...NO_EDITS, added: [blankComponent()] } : NO_EDITS,
   }))
   /** Knows the new entry once it is saved: from then on it is changed, and no other one added. */
@@ -87,14 +88,14 @@ export function EntryEditor(props: EntryEditorProps) {
     reloadItem(entries, ({ items }) => items.find((other) => other.id === id))
   const typeOf = (wanted: string) =>
     entryTypesOf(open).find(({ type }) => type === wanted) ?? GENERIC_ENTRY
-  const saved = item ? draftOf(item, node, now) : first.blank
+  const saved = item ? draftOf(item, node, new Date(first.time)) : first.blank
   const form = useForm<EntryDraft>(
     { ...saved, components: first.components },
     async (draft, changed) => {
       const known = item ?? (await findAdded())
       if (!known && isAdded.current) throw new Error(UNREAD)
       const latest = known && isSentWhole(plan, known) ? await latestOf(known) : null
-      const typed = latest ? { ...draftOf(latest, null, now), ...changed } : draft
+      const typed = latest ? { ...draftOf(latest, null, new Date(first.time)), ...changed } : draft
       const components = latest ? componentsOf(latest, null) : stored
       const save = writerFor(plan, known).save({
         item: known,
@@ -155,7 +156,11 @@ export function EntryEditor(props: EntryEditorProps) {
     },
   )
 
-  const { values, change, saving } = form
+  const { values, change, dirty, saving, error } = form
+  // An empty reading that stays open is of now, but one that was sent may be there already.
+  if (time !== first.time && !dirty && !saving && !error)
+    setFirst({ ...first, time, blank: newDraft(entry, tree, new Date(time)) })
+
   const type = typeOf(values.type)
   const components = applyEdits(stored, values.components)
   const hasComponents = type.components || components.length > 0

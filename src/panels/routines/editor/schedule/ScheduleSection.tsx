@@ -12,9 +12,16 @@ import {
   TextField,
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
+import { localDate } from '../../../../lib/time.ts'
 import { useFieldError, useFields } from '../createEditedRoutine.ts'
 import { EditorSection, SetLater, type EditorPartProps } from '../EditorSection.tsx'
-import { changeSchedule, describeSchedule, FREQUENCIES, type Trigger } from './schedule.ts'
+import {
+  changeSchedule,
+  describeSchedule,
+  FREQUENCIES,
+  type ScheduleFrequency,
+  type Trigger,
+} from './schedule.ts'
 
 const TRIGGERS = [
   { value: 'chat', label: 'Only when I ask', field: "form.trigger_type === 'chat'" },
@@ -76,6 +83,15 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
   const { schedule_frequency: frequency, schedule_days: days } = schedule
   const hasZone = frequency === 'biweekly' || frequency === 'monthly'
   const field = bindFields(schedule, change)
+  const chooseFrequency = (schedule_frequency: ScheduleFrequency) => {
+    const { saved } = edited.getState()
+    const hasDay =
+      saved.schedule_frequency === 'biweekly' ||
+      schedule.schedule_start_date !== saved.schedule_start_date
+    // The editor may have been opened yesterday.
+    const firstDay = !hasDay && { schedule_start_date: localDate(new Date()) }
+    change({ schedule_frequency, ...firstDay })
+  }
   return (
     <>
       {schedule.kept_trigger && (
@@ -91,7 +107,7 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
           options={FREQUENCIES}
           error={error}
           value={frequency}
-          onChange={(next) => change({ schedule_frequency: next })}
+          onChange={chooseFrequency}
         />
         {frequency === 'hourly' ? (
           <SelectField
