@@ -63,12 +63,12 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
   const [request_key] = useState(uuid)
   const action = useAction()
   const today = useClock(60_000, (now) => calendar.today(new Date(now)))
-  const [first, setFirst] = useState({ today, draft })
+  const [blank, setBlank] = useState({ today, draft })
   const [checked, setChecked] = useState<{ draft: string; report: ConflictReport } | null>(null)
 
   const { form, base: event } = useRecordForm(
     opened && calendar.current(opened),
-    (known) => ({ ...(known ? editEventDraft(known, calendar.anchor) : first.draft), request_key }),
+    (known) => ({ ...(known ? editEventDraft(known, calendar.anchor) : blank.draft), request_key }),
     async (values, known) => {
       await saveEvent({ ...identityOf(known), ...values })
       const [first, last] = [values.start.slice(0, 10), lastDayOf(values)]
@@ -79,11 +79,11 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
       question: 'Discard this unsaved event?',
     },
   )
-  if (today !== first.today && !form.dirty) {
-    const { start } = first.draft
+  if (today !== blank.today && !form.dirty) {
+    const { start } = blank.draft
     // An empty event that was for today still is.
-    const moved = start.startsWith(first.today) && withStart(first.draft, today + start.slice(10))
-    setFirst({ today, draft: { ...first.draft, ...moved } })
+    const moved = start.startsWith(blank.today) && withStart(blank.draft, today + start.slice(10))
+    setBlank({ today, draft: { ...blank.draft, ...moved } })
   }
   const { values, change } = form
   const { title, start, end, timezone } = values
