@@ -9,7 +9,7 @@ test.use({ viewport: { width: 1400, height: 900 } })
 interface Detail {
   company: { id: number; company_name: string; phone: string; bio: string }
   products: { id: number; name: string; price: number | null }[]
-  services: { id: number; name: string }[]
+  services: { id: number; name: string; description: string }[]
 }
 
 const ownId = async (service: ServiceControl) =>
@@ -212,6 +212,30 @@ test('whoever rewords a product or a service leaves the price that a colleague h
     const latest = async () => (await read(service))[list].find((other) => other.id === row!.id)
     await expect.poll(latest).toMatchObject({ category: 'Reworded', ...price })
   }
+})
+
+test('a field of one line shows a text of several, and leaves alone what isn’t typed into', async ({
+  page,
+  service,
+}) => {
+  const id = await ownId(service)
+  const { id: serviceId, name } = (await read(service)).services[0]!
+  const texts = { company_name: 'Brightwater\nRoofing' }
+  await service.ask(`POST /api/companies/${id}/profile-json`, texts)
+  const description = 'Gutters cleaned\nFlashing checked'
+  await service.ask(`PUT /api/companies/${id}/services/${serviceId}`, { description })
+  const stored = async () => (await read(service)).services[0]
+
+  await openEditor(page, service)
+  await expect(page.getByLabel('Company Name')).toHaveValue('Brightwater Roofing')
+  await openTab(page, 'Services')
+  await cell(page, 'Category', name).fill('Care')
+  await page.keyboard.press('Enter')
+  await expect.poll(stored).toMatchObject({ category: 'Care', description })
+  await cell(page, 'Description', name).press('End')
+  await page.keyboard.type('!')
+  await page.keyboard.press('Enter')
+  await expect.poll(stored).toMatchObject({ description: 'Gutters cleaned Flashing checked!' })
 })
 
 test('what the assistant adds shows at once; a default that isn’t stored goes back', async ({

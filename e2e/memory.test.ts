@@ -88,6 +88,25 @@ test('knowledge is added by hand and by voice, and shared with others', async ({
   await expect(page.getByText('Updated audience to admin for 1 memory.')).toBeVisible()
 })
 
+test('a name in another script gets a key that the user writes', async ({ page, service }) => {
+  await page.getByRole('button', { name: 'Create Knowledge' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByLabel('Category').selectOption('Company')
+  await dialog.getByRole('textbox', { name: 'Company Name' }).fill('山田 Inc')
+  await dialog.getByRole('textbox', { name: 'Knowledge Content' }).fill('Sells slate.')
+  await dialog.getByRole('button', { name: 'Create Knowledge' }).click()
+  const key = dialog.getByRole('textbox', { name: 'Key' })
+  await expect(key).toBeFocused()
+  await expect(key).toHaveAccessibleDescription(/^Write a key in Latin letters\./)
+  await page.keyboard.type('company::Yamada')
+  await expect(dialog.getByText('Write a key')).toHaveCount(0)
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Knowledge created successfully!')).toBeVisible()
+  expect((await service.log('POST /admin/memory/create')).at(-1)).toMatchObject({
+    body: { key: 'company::Yamada' },
+  })
+})
+
 test('what the assistant is told to remember shows, and leaves a typed filter alone', async ({
   page,
 }) => {

@@ -126,6 +126,21 @@ test('typed words ask before another message is edited', async ({ page, service 
   await expect.poll(() => asked.at(-1)).toBe('“Check all ladders” may not be saved. Not now.')
 })
 
+test('a message of several lines keeps them', async ({ page }) => {
+  const edit = async (message: string) => {
+    await row(page, message).hover()
+    await row(page, message).getByRole('button', { name: 'Edit message' }).click()
+  }
+  await edit('Order the chimney flashing')
+  const field = panel(page).getByLabel('Reminder message')
+  await field.fill('2 ladders')
+  await field.press('Shift+Enter')
+  await page.keyboard.type('felt')
+  await page.keyboard.press('Enter')
+  await edit('2 ladders felt')
+  await expect(field).toHaveValue('2 ladders\nfelt')
+})
+
 test('a new time that is refused late is told', async ({ page, service }) => {
   const said = answerDialogs(page, 'yes')
   const reschedule = async (message: string) => {

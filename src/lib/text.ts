@@ -14,19 +14,43 @@ const TYPED_AS: Readonly<Record<string, string>> = {
   ß: 'ss',
   æ: 'ae',
   œ: 'oe',
+  Ø: 'O',
+  Ł: 'L',
+  Đ: 'D',
+  ẞ: 'SS',
+  Æ: 'AE',
+  Œ: 'OE',
 }
+
+/** "Søren Müller" as "Soren Muller". Letters of other scripts stay. */
+export const plainLetters = (text: string): string =>
+  text
+    .normalize('NFD')
+    .replaceAll(/[\u0300-\u036F]/g, '')
+    .replaceAll(/[øłđıßæœØŁĐẞÆŒ]/g, (letter) => TYPED_AS[letter] ?? letter)
+
+/** Where only Latin letters can stand, parts of such a text would be lost. */
+export const hasOtherLetters = (text: string): boolean => OTHER_LETTERS.test(text)
+
+/** Signs as in "Hawaiʻi" or "5 µm" belong to no script. */
+const OTHER_LETTERS = /[^\P{L}\p{Script=Latin}\p{Script=Common}]/u
 
 /**
  * A search compares this of both, the words and the texts: "jose" finds José, "soren" Søren, and
  * "o'brien" O’Brien. It may be longer than the text: no place in one is the same in the other.
  */
 export const forSearch = (text: string): string =>
-  text
-    .toLowerCase()
-    .normalize('NFD')
-    .replaceAll(/[\u0300-\u036F]/g, '')
-    .replaceAll(/[øłđıßæœ]/g, (letter) => TYPED_AS[letter] ?? letter)
-    .replaceAll(/[‘’ʼ]/g, "'")
+  plainLetters(text.toLowerCase()).replaceAll(/[‘’ʼ]/g, "'")
+
+/** As a field of one line shows it: the browser would drop its breaks, and make one word of two. */
+export const inOneLine = (text: string): string =>
+  /[\r\n]/.test(text)
+    ? text
+        .trim()
+        .split(/[\r\n]+/)
+        .map((line) => line.trim())
+        .join(' ')
+    : text
 
 const utf8 = new TextEncoder()
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addressLines, contactDate, contactTitle, phoneLink, readContact } from './contacts.ts'
+import { addressLines, contactDate, contactTitle, readContact } from './contacts.ts'
 import { bodyOf, draftOf, EMPTY_CONTACT } from './edit/draft.ts'
 import { importBatches, readHandoff, readSavedImport, reviewRequest } from './exchange/exchange.ts'
 import { togglePerson, withChange, type SharingChange } from './view/sharing.ts'
@@ -24,8 +24,7 @@ test.each([
   expect(addressLines(contact(fields))).toEqual(lines)
 })
 
-test('a phone dials digits, and dates are those of the company', () => {
-  expect(phoneLink('+1 (555) 010-0135')).toBe('tel:+15550100135')
+test('dates are those of the company', () => {
   expect(contactDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
 })
 

@@ -223,9 +223,6 @@ export function addressLines(contact: Contact): string[] {
 
 export const mailLink = (address: string) => `mailto:${encodeURIComponent(address)}`
 
-/** Phones dial digits, not brackets. */
-export const phoneLink = (number: string) => `tel:${number.replaceAll(/[^\d+]/g, '')}`
-
 /** "Mar 5, 2025": the service writes these in the company's own time. */
 export const contactDate = (time: string): string => formatDay(time, { ifNoZone: 'local' })
 

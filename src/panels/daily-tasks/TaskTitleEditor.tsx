@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
+import { inOneLine } from '../../lib/text.ts'
 import { MAX_TITLE_LENGTH, type DailyTask } from './tasks.ts'
 import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
@@ -30,7 +31,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
         maxLength={MAX_TITLE_LENGTH}
         data-panel-field="editingTaskTitle"
         readOnly={isSaving}
-        value={title}
+        value={inOneLine(title)}
         onChange={(event) => panel.typed.setState({ title: event.target.value })}
         onKeyDown={onKeyDown}
       />

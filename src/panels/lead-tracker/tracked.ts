@@ -97,9 +97,6 @@ export const formatFollowUpTime = (time: string): string => formatMoment(time) |
 export const personName = (person: { first_name: string; last_name: string }) =>
   joinNames(person.first_name, person.last_name)
 
-/** Pauses and extensions are dialled too. */
-export const dialLink = (number: string) => `tel:${number.replaceAll(/[^\d+*#,;]/g, '')}`
-
 /** A lead in the fields of its form: all of them are texts. */
 export interface LeadDraft {
   title: string

@@ -6,6 +6,7 @@ import {
   IconButton,
   ProductivityRowAction,
   Row,
+  TextAreaField,
 } from '../../kit/ui/index.ts'
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
 import {
@@ -155,10 +156,12 @@ function MessageForm({ reminder, panel }: ReminderProps) {
   const isSaving = panel.action.isBusy(`message ${reminder.id}`)
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Escape') return
-    // Taken here, it closes nothing else.
+    const isSave = event.key === 'Enter' && !event.shiftKey
+    if (!isSave && event.key !== 'Escape') return
+    // Taken here, Escape closes nothing else.
     event.preventDefault()
-    if (!isSaving) panel.stopEditing()
+    if (isSave) panel.saveMessage(reminder)
+    else if (!isSaving) panel.stopEditing()
   }
 
   return (
@@ -169,13 +172,16 @@ function MessageForm({ reminder, panel }: ReminderProps) {
         panel.saveMessage(reminder)
       }}
     >
-      <input
-        ref={focusAtOnce}
-        aria-label="Reminder message"
-        data-panel-field="editMessage"
+      <TextAreaField
+        label="Reminder message"
+        hideLabel
+        field="editMessage"
+        rows={1}
+        autoFocus
+        ref={goToEnd}
         readOnly={isSaving}
         value={message}
-        onChange={(event) => panel.typed.setState({ message: event.target.value })}
+        onChange={(next) => panel.typed.setState({ message: next })}
         onKeyDown={onKeyDown}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>
@@ -188,4 +194,5 @@ function MessageForm({ reminder, panel }: ReminderProps) {
   )
 }
 
-const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()
+const goToEnd = (area: HTMLTextAreaElement | null) =>
+  area?.setSelectionRange(area.value.length, area.value.length)

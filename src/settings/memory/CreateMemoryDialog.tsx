@@ -4,7 +4,7 @@ import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { Button, EditDialog, Hint, SelectField, TextField } from '../../kit/ui/index.ts'
 import { ContentField } from './ContentField.tsx'
 import { AUDIENCES, createMemory } from './memories.ts'
-import { MEMORY_CATEGORIES, memoryKey, NO_CATEGORY } from './memoryKeys.ts'
+import { MEMORY_CATEGORIES, memoryKey, needsOwnKey, NO_CATEGORY } from './memoryKeys.ts'
 
 interface CreateMemoryDialogProps {
   onSaved: (said: string) => Promise<unknown>
@@ -46,10 +46,16 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
     },
     {
       onSaved: onClose,
-      checks: { subject: (_, typed) => !memoryKey(typed) && INCOMPLETE, value: INCOMPLETE },
+      checks: {
+        subject: (_, typed) => !memoryKey(typed) && !needsOwnKey(typed) && INCOMPLETE,
+        keyOverride: (_, typed) => needsOwnKey(typed) && 'Write a key in Latin letters.',
+        value: INCOMPLETE,
+      },
     },
   )
   const { values, field } = form
+  // The first letter clears the error, and must not take the field away.
+  if (field('keyOverride').error && !hasKeyEditor) setKeyEditor(true)
   const kind = MEMORY_CATEGORIES.find(({ value }) => value === values.category) ?? NO_CATEGORY
   return (
     <EditDialog

@@ -11,6 +11,12 @@ test.each([
   [{ subject: '!!!' }, ''],
   [{ subject: '!!!', keyOverride: ' mine ' }, 'mine'],
   [{ subject: 'Rain', category: '' }, ''],
+  [{ subject: 'Müller GmbH', attribute: 'Größe' }, 'policy::Muller_GmbH::grosse'],
+  [{ subject: 'Øst & Æble' }, 'policy::Ost_AEble'],
+  [{ subject: 'Hawaiʻi' }, 'policy::Hawaii'],
+  // Others would have the same, such as 鈴木 Inc.
+  [{ subject: '山田 Inc' }, ''],
+  [{ subject: 'Acme', attribute: 'адрес' }, ''],
 ])('%o makes the key "%s"', (typed, key) => {
   expect(memoryKey({ ...TYPED, ...typed })).toBe(key)
 })

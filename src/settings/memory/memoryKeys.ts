@@ -1,5 +1,5 @@
 import type { IconName } from '../../kit/icons/index.ts'
-import { cutText } from '../../lib/text.ts'
+import { cutText, hasOtherLetters, plainLetters } from '../../lib/text.ts'
 
 export interface MemoryCategory {
   value: string
@@ -120,7 +120,7 @@ const MEMORY_CATEGORY_DISPLAY: Record<string, { icon: IconName; label: string }>
 
 const slug = (text: string) =>
   cutText(
-    text
+    plainLetters(text)
       .trim()
       .replaceAll(/[^A-Za-z0-9\s_-]/g, '')
       .replaceAll(/[\s-]+/g, '_')
@@ -139,11 +139,16 @@ interface KeyParts {
   keyOverride: string
 }
 
+/** Without their letters of other scripts, two names would get the same key. */
+export const needsOwnKey = ({ subject, attribute, keyOverride }: KeyParts): boolean =>
+  !keyOverride.trim() && hasOtherLetters(subject + attribute)
+
 /** "policy::Return_policy::opening_hours"; empty until there is a category and a subject. */
-export function memoryKey({ category: kind, subject, attribute, keyOverride }: KeyParts): string {
+export function memoryKey(parts: KeyParts): string {
+  const { category: kind, subject, attribute, keyOverride } = parts
   const about = memorySubjectSlug(subject)
   if (keyOverride.trim()) return keyOverride.trim()
-  if (!kind || !about) return ''
+  if (!kind || !about || needsOwnKey(parts)) return ''
   return [kind, about, memoryAttributeSlug(attribute)].filter(Boolean).join('::')
 }
 

@@ -1,5 +1,6 @@
 import { Printer, Search } from 'lucide-react'
 import { Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
+import { inOneLine } from '../../../lib/text.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { NotedSelect } from '../../kit/NotedSelect.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
@@ -78,7 +79,7 @@ function DesignTitle() {
       aria-label="Design title"
       data-panel-field="creative_title"
       maxLength={LIMITS.title}
-      value={title}
+      value={inOneLine(title)}
       disabled={readOnly}
       onChange={({ target }) => change(target.value)}
     />

@@ -2,6 +2,7 @@ import type { FormEvent } from 'react'
 import { bindFields, useAction, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, Refusal, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
+import { dialLink } from '../../../lib/phone.ts'
 import {
   CrmOwnershipLines,
   leadDisplayName,
@@ -39,7 +40,7 @@ export function LeadItem({ lead }: { lead: DashboardLead }) {
           </a>
         )}
         {phone && (
-          <a href={`tel:${encodeURIComponent(phone)}`} aria-label={`Call ${name}`}>
+          <a href={dialLink(phone)} aria-label={`Call ${name}`}>
             {phone}
           </a>
         )}

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react'
+import { inOneLine } from '../../../lib/text.ts'
 import { classes } from '../classes.ts'
 import { useBeforeClick } from '../useAfterPress.ts'
 import { useTruncation } from './useTruncation.tsx'
@@ -27,7 +28,8 @@ export interface EditFieldProps {
 
 /** The field that takes the place of a text while it is edited. `EditInPlace` is both. */
 export function EditField(props: EditFieldProps) {
-  const { label, value, busy = false, error, placeholder, maxLength, field, className } = props
+  const { label, busy = false, error, placeholder, maxLength, field, className } = props
+  const value = inOneLine(props.value)
   const beforeClick = useBeforeClick()
   const truncation = useTruncation(value)
 

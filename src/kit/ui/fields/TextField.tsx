@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { inOneLine } from '../../../lib/text.ts'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
 import { useTruncation } from './useTruncation.tsx'
 
@@ -12,7 +13,8 @@ type TextFieldProps = Omit<NativeFieldProps<'input'>, 'type'> & {
 /** In a form of many fields, a key draws the one that it is typed in. */
 export const TextField = memo(function TextField(props: TextFieldProps) {
   const [words, { field, value, onChange, ...input }] = splitWords(props)
-  const truncation = useTruncation(value)
+  const shown = inOneLine(value ?? '')
+  const truncation = useTruncation(shown)
   return (
     <Field {...words} help={truncation.note ?? words.help}>
       {(control) => (
@@ -20,7 +22,7 @@ export const TextField = memo(function TextField(props: TextFieldProps) {
           max={LATEST[input.type ?? '']}
           {...input}
           {...control}
-          value={value ?? ''}
+          value={shown}
           data-panel-field={input.type === 'password' ? undefined : field}
           {...truncation.watch(onChange)}
         />

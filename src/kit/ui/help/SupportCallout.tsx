@@ -1,3 +1,4 @@
+import { phoneLink } from '../../../lib/phone.ts'
 import { classes } from '../classes.ts'
 import './support-callout.css'
 
@@ -20,8 +21,8 @@ export function SupportCallout({ words = CONNECTING, className }: SupportCallout
   if (!phone || !email) return null
   return (
     <p className={classes('qv-support-callout qv-shape-container', className)}>
-      <strong>{words[0]}</strong> Call <a href={`tel:${phone.replace(/[^+\d]/g, '')}`}>{phone}</a>{' '}
-      or email <a href={`mailto:${email}`}>{email}</a>
+      <strong>{words[0]}</strong> Call <a href={phoneLink(phone)}>{phone}</a> or email{' '}
+      <a href={`mailto:${email}`}>{email}</a>
       {words[1]}
     </p>
   )

@@ -1,5 +1,6 @@
 import { NumberInput, Select, type SelectOption } from '../../../kit/ui/index.ts'
 import { readNumber } from '../../../lib/numbers.ts'
+import { inOneLine } from '../../../lib/text.ts'
 import { currentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
 import { saveRow } from './saveRow.ts'
@@ -55,7 +56,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
     ...common,
     placeholder: isAdded ? name : undefined,
     'data-row-field': `${row}.${field}`,
-    value: String(value ?? ''),
+    value: inOneLine(String(value ?? '')),
     onKeyDown: ({ key }: { key: string }) => key === 'Enter' && saveRow(rows, row),
   }
   if (kind === 'price')

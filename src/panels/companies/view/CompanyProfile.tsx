@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { EmojiText } from '../../../kit/icons/index.ts'
 import { Badge, Chips, Facts, Hint, OutsideLink, Section } from '../../../kit/ui/index.ts'
+import { dialLink } from '../../../lib/phone.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { path, webAddress } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
@@ -111,7 +112,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             {!hasSome(company, CONTACT) && <Hint>Nothing filled in yet.</Hint>}
             <Facts
               facts={[
-                ['Phone', company.phone && <a href={`tel:${company.phone}`}>{company.phone}</a>],
+                ['Phone', company.phone && <a href={dialLink(company.phone)}>{company.phone}</a>],
                 ['Email', company.email && <a href={`mailto:${company.email}`}>{company.email}</a>],
                 ['Website', company.website && <Web address={company.website} />],
                 [
@@ -180,7 +181,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                       {handles && <p>Handles: {handles}</p>}
                     </div>
                     <div>
-                      {phone && <a href={`tel:${phone}`}>{phone}</a>}
+                      {phone && <a href={dialLink(phone)}>{phone}</a>}
                       {email && <a href={`mailto:${email}`}>{email}</a>}
                     </div>
                   </li>

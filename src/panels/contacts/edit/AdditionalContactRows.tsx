@@ -1,5 +1,6 @@
 import { memo, useRef } from 'react'
 import { Button, IconButton, Select } from '../../../kit/ui/index.ts'
+import { inOneLine } from '../../../lib/text.ts'
 import type { Labelled } from '../contacts.ts'
 
 interface AdditionalContactRowsProps {
@@ -56,7 +57,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             type={input}
             aria-label={`Additional ${kind} ${index + 1}`}
             placeholder={placeholder}
-            value={value}
+            value={inOneLine(value)}
             onChange={({ target }) => change(index, { value: target.value })}
           />
           <IconButton

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { Button, Facts, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { phoneLink } from '../../../lib/phone.ts'
 import {
   addressLines,
   contactDate,
   mailLink,
-  phoneLink,
   type CompanyRelationship,
   type Contact,
   type ContactDetail,

@@ -11,6 +11,7 @@ import {
 import { purgeQuestion } from '../list/purgeQuestion.ts'
 import { CRM_NAMES } from '../crmOwnership.ts'
 import type { LeadSourceLink } from '../leads.ts'
+import { dialLink } from '../../../lib/phone.ts'
 import { text } from '../../../lib/read.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import {
@@ -21,7 +22,6 @@ import {
   type LinkedPerson,
 } from '../requests.ts'
 import {
-  dialLink,
   isArchivedOrDeleted,
   mayEdit,
   personName,

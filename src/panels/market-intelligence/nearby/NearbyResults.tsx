@@ -10,6 +10,7 @@ import {
   SelectionBar,
 } from '../../../kit/ui/index.ts'
 import type { Selection } from '../../../kit/data/index.ts'
+import { dialLink } from '../../../lib/phone.ts'
 import { plural } from '../../../lib/text.ts'
 import { scrollToResults } from '../moveFocusTo.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
@@ -118,7 +119,7 @@ const PlaceRow = ({ place, selection }: { place: Place; selection: Selection<str
         <>
           {[category, distance, place.formatted_address].filter(Boolean).join(' · ')}
           <span className="qv-market-links">
-            {place.phone && <a href={`tel:${place.phone}`}>{place.phone}</a>}
+            {place.phone && <a href={dialLink(place.phone)}>{place.phone}</a>}
             <PlaceLinks place={place} />
           </span>
         </>

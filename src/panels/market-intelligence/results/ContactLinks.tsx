@@ -1,10 +1,11 @@
+import { dialLink } from '../../../lib/phone.ts'
 import { sourceName, type ContactDetail, type ContactGroups } from './contacts.ts'
 
 /** Numbers and addresses to call and to write to, each with the places where it was found. */
 export const ContactLinks = ({ details }: { details: readonly ContactDetail[] }) =>
   details.map(({ kind, value, key, label = '', sources = [] }) => (
     <span key={`${key}|${label}`} className="qv-market-contact">
-      <a href={`${kind === 'phone' ? 'tel' : 'mailto'}:${value}`}>{value}</a>
+      <a href={kind === 'phone' ? dialLink(value) : `mailto:${value}`}>{value}</a>
       {label && ` (${label})`}
       {sources.map((source) => (
         <small key={source}>{sourceName(source)}</small>

@@ -12,7 +12,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { readNumber } from '../../../lib/numbers.ts'
-import { plural } from '../../../lib/text.ts'
+import { inOneLine, plural } from '../../../lib/text.ts'
 import type { PlanComponent, PlanItem, Supply } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import type { SupplyInput } from '../writes/entryWriter.ts'
@@ -232,7 +232,7 @@ function SupplyText(props: SupplyTextProps) {
     <input
       aria-label={label}
       placeholder={placeholder}
-      value={typed ?? value}
+      value={typed ?? inOneLine(value)}
       readOnly={busy}
       onChange={(event) => setTyped(event.target.value)}
       onBlur={() => void leave()}

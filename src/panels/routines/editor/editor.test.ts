@@ -178,8 +178,19 @@ test('a plan without its documents is none', () => {
 test.each([
   ['  Morning   Stock Watch! ', 'morning-stock-watch'],
   ['- a - b -', 'a-b'],
+  ['Müller & Søn', 'muller-son'],
+  [' ', ''],
 ])('%j gets the id %s', (name, slug) => {
   expect(slugifyRoutineName(name)).toBe(slug)
+})
+
+test('names in other scripts get an id each', () => {
+  const slugs = ['Отчёт', 'Счета', 'Отчёт CRM', 'Счета CRM', '日报', '月报', '🚀'].map(
+    slugifyRoutineName,
+  )
+  expect(new Set(slugs).size).toBe(slugs.length)
+  for (const slug of slugs) expect(slug).toMatch(/^(routine|crm)-\d+$/)
+  expect(slugifyRoutineName(`${'a'.repeat(99)} Отчёт`)).toHaveLength(80)
 })
 
 test('fields of the save request are told by their labels', () => {

@@ -1,6 +1,7 @@
 import { id, maybe, record } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { csrfToken } from '../../../lib/session.ts'
+import { forSearch, hasOtherLetters } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
 import { outputDestinationCodes, outputFields } from './destinations/destinations.ts'
@@ -112,16 +113,22 @@ export function sentStep({ run_status: _, ...step }: RoutineStep) {
 
 const MAX_SLUG_LENGTH = 80
 
-/** "Morning Stock Watch!" is "morning-stock-watch". */
-export const slugifyRoutineName = (name: string): string =>
-  name
-    .toLowerCase()
+/** "Morning Stock Watch!" is "morning-stock-watch", and "Отчёт" something like "routine-512907". */
+export function slugifyRoutineName(name: string): string {
+  const slug = forSearch(name)
     .trim()
     .replaceAll(/[^a-z0-9\s_-]/g, '')
     .replaceAll(/\s+/g, '-')
     .replaceAll(/-+/g, '-')
     .replaceAll(/^-|-$/g, '')
-    .slice(0, MAX_SLUG_LENGTH)
+  if (name.trim() === '' || (slug && !hasOtherLetters(name))) return slug.slice(0, MAX_SLUG_LENGTH)
+  const number = `-${numberOf(name.trim())}`
+  return (slug || 'routine').slice(0, MAX_SLUG_LENGTH - number.length) + number
+}
+
+/** Another one for each text, as good as always. */
+const numberOf = (text: string): number =>
+  [...text].reduce((sum, letter) => (sum * 31 + (letter.codePointAt(0) ?? 0)) % 999_983, 0)
 
 /** More steps than this are asked about. */
 export const MANY_STEPS = 12

@@ -13,6 +13,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
+import { phoneLink } from '../../../lib/phone.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { ResponseStatus, type Claim } from '../inbox/ResponseStatus.tsx'
@@ -272,7 +273,7 @@ function Head({ request }: { request: ServiceRequest }) {
           </a>
         )}
         {client_phone && (
-          <a href={`tel:${client_phone.replaceAll(/[^+\d]/g, '')}`}>
+          <a href={phoneLink(client_phone)}>
             <UiIcon name="phone" />
             {client_phone}
           </a>
