@@ -126,9 +126,9 @@ export function slugifyRoutineName(name: string): string {
   return (slug || 'routine').slice(0, MAX_SLUG_LENGTH - number.length) + number
 }
 
-/** Another one for each text, as good as always. */
+/** The same for the same text, and as good as always another for another. */
 const numberOf = (text: string): number =>
-  [...text].reduce((sum, letter) => (sum * 31 + (letter.codePointAt(0) ?? 0)) % 999_983, 0)
+  new TextEncoder().encode(text).reduce((sum, byte) => (sum * 31 + byte) % 999_983, 0)
 
 /** More steps than this are asked about. */
 export const MANY_STEPS = 12
