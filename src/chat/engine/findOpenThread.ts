@@ -20,19 +20,20 @@ export function findOpenThread({
   return threads.getState().threads.find(({ id }) => id === threadId) ?? listedThread ?? undefined
 }
 
-/** Waits for a moment in the open conversation; false when the user leaves it before. */
-export function waitFor(
+/** Waits for a moment in the open conversation; false when the user leaves it, even right then. */
+export async function waitFor(
   conversation: Conversation,
   hasCome: (state: ChatState) => boolean,
 ): Promise<boolean> {
   const isCurrent = conversation.captureVisit()
-  return new Promise((done) => {
+  await new Promise<void>((done) => {
     const look = () => {
       if (isCurrent() && !hasCome(conversation.getState())) return
       stop()
-      done(isCurrent())
+      done()
     }
     const stop = conversation.subscribe(look)
     look()
   })
+  return isCurrent()
 }

@@ -203,6 +203,49 @@ test.each([
   )
 })
 
+describe('a question that arrives when its conversation is open again is told of there alone', () => {
+  let isDown = false
+
+  async function askAndComeBack() {
+    isDown = false
+    world.service.on('send', () => later(1000, { human_message: { id: 1 } }))
+    world.service.on('GET /api/chat/history', async ({ query }) => {
+      const id = Number(query.get('thread_id'))
+      await later(id === 7 ? 100 : 20, null)
+      if (isDown && id === 7) return new Response(null, { status: 500 })
+      return { thread: { id }, messages: [{ id, role: 'user', message: `In ${id}` }] }
+    })
+    const chat = createChatEngine()
+    await Promise.all([chat.open(7), pass(100)])
+    await chat.send({ text: 'Hello' }).accepted
+    await Promise.all([chat.open(8), pass(500)])
+    await Promise.all([chat.open(7), pass(400)])
+    return chat
+  }
+
+  test.each([
+    ['finds it', false],
+    ['fails', true],
+  ])('when the look for it %s after that', async (_, fails) => {
+    const chat = await askAndComeBack()
+    await pass(150)
+    isDown = fails
+    await Promise.all([chat.open(8), pass(1000)])
+    expect(shown(chat)).toEqual(['system: Chat Topic: "In 8".', 'user: In 8'])
+  })
+
+  test('when it is looked for after another answer, whose end leads elsewhere', async () => {
+    const chat = await askAndComeBack()
+    world.service.on('send', answerStream().answer)
+    await chat.send({ text: 'And the roof?' }).accepted
+    await pass(500)
+    chat.stop()
+    chat.startNew()
+    await pass(1000)
+    expect(shown(chat)).toEqual([])
+  })
+})
+
 test('a message that the service does not have stays where it was when the others are read again', async () => {
   const { service } = world
   const stored = [{ id: 4, role: 'user', message: 'Who is at Oak Lane?' }]

@@ -2,6 +2,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { pause } from '../../../lib/pause.ts'
 import { cutText } from '../../../lib/text.ts'
 import { findOpenThread, waitFor } from '../findOpenThread.ts'
+import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, readHistory, requestStates, toChatMessage } from './historyMessages.ts'
@@ -82,14 +83,17 @@ export async function reloadHistory(
 /** Shows what has become of messages that were left on their way. */
 export async function showUnsent(conversation: Conversation, threadId: number): Promise<void> {
   const { unsent } = conversation
+  const isCurrent = conversation.captureVisit()
   const tellWithoutService = () => {
-    conversation.setState(({ messages }) => ({
-      messages: addUnsent(messages, unsent.inThread(threadId), unsent.underWay()),
-    }))
+    if (isCurrent())
+      conversation.setState(({ messages }) => ({
+        messages: addUnsent(messages, unsent.inThread(threadId), unsent.underWay()),
+      }))
     return true
   }
+  const isQuiet = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
   // Another message may end the look before it has told anything.
-  while (await waitFor(conversation, (now) => !now.historyLoading && !now.isSending))
+  while (isCurrent() && (await waitFor(conversation, isQuiet)))
     if (await reloadHistory(conversation, threadId).catch(tellWithoutService)) return
 }
 
