@@ -79,6 +79,28 @@ test('when the conversation is left meanwhile, only the text comes back', async 
   expect(uploads()).toBe(1)
 })
 
+test('what waits for the answer to an addition isn’t sent into the conversation opened meanwhile', async () => {
+  followups = { ...followups, unanswered: 'And the roof?' }
+  const { followups: others } = DEFAULT_PORTS
+  const { chat, composer } = await setUp({
+    followups: {
+      ...others,
+      getState: () => followups,
+      async resendUnanswered() {
+        await later(500, null)
+        followups = others.getState()
+        return true
+      },
+    },
+  })
+  await Promise.all([chat.open(3), pass(100)])
+  composer.onTypedChange('And the roof?')
+  composer.submit()
+  await Promise.all([chat.open(4), pass(1000)])
+  expect(world.service.received('send')).toEqual([])
+  expect(composer.getState().text).toBe('And the roof?')
+})
+
 test('what was to go into a conversation that is gone goes into a new one', async () => {
   const { service } = world
   service.on('GET /api/chat/history', () => new Response(null, { status: 404 }))

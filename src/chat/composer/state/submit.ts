@@ -10,9 +10,11 @@ import { addText, clearText, onTypedChange, replaceText } from './text.ts'
 
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {
+  const { visit } = core
   if (core.chat.getState().historyLoading || core.getState().hasUnstashed) return
   // Another press may have added something meanwhile.
-  while (core.chat.followups.getState().unanswered) if (!(await resendUnanswered(core))) return
+  while (core.chat.followups.getState().unanswered)
+    if (!(await resendUnanswered(core)) || visit !== core.visit) return
   const { text, files } = core.getState()
   if (isAdding(core.chat)) return addToRequest(core)
   if (isBusy(core) || (!hasWords(text) && files.length === 0)) return
