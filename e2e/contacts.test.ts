@@ -48,6 +48,33 @@ test('a contact is made once, found by half its name and changed where it stands
   expect(await service.log('POST /api/contacts/create')).toHaveLength(2)
 })
 
+test('what a colleague has noted on a contact is read before it gives way', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, /^Amara Osei/)
+  await press(page, 'Edit')
+  const notes = page.getByRole('textbox', { name: 'Notes' })
+  await notes.fill('Call before eight. ')
+  const { data } = await service.ask<{ data: { id: number }[] }>(
+    'GET /api/contacts/list?search=amara',
+  )
+  const save = `POST /api/contacts/${data[0]!.id}/save-json`
+  await service.ask(save, { first_name: 'Amara', notes: 'Has a dog.' })
+  await press(page, 'Save Changes')
+  await expect(page.getByRole('alert')).toContainText('“Has a dog.”')
+  await expect(notes).toHaveValue('Call before eight. ')
+
+  await service.stage(save, { lose: true })
+  await press(page, 'Save Changes')
+  await expect(page.getByRole('alert')).toHaveText('Save failed')
+  await notes.fill('Call before eight. Has a dog.')
+  await press(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(notes).toHaveValue('Call before eight. Has a dog.')
+})
+
 test('a new contact whose name comes late in the list is told of there, with the way to her', async ({
   page,
   service,

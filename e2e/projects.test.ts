@@ -46,8 +46,17 @@ test('what others have changed meanwhile stays; archiving asks once', async ({ p
   await service.ask(`POST /api/projects/${id}/save-json`, others)
   await press(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
-  await expect(page.getByLabel('Project Notes')).toHaveValue('Mind the flour.')
+  const notes = page.getByLabel('Project Notes')
+  await expect(notes).toHaveValue('Mind the flour.')
   await expect(page.getByRole('checkbox', { name: /^Ines/ })).toBeChecked()
+
+  await notes.fill('Mind the flour, and the oven.')
+  await service.ask(`POST /api/projects/${id}/save-json`, { ...others, notes: 'Joan has the key.' })
+  await press(page, 'Save Changes')
+  await expect(page.getByRole('alert')).toContainText('“Joan has the key.”')
+  await notes.fill('Mind the flour, and the oven. Joan has the key.')
+  await press(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
 
   await press(page, 'Archive')
   await expect(page.getByRole('button', { name: 'Save Changes' })).toBeDisabled()

@@ -8,7 +8,8 @@ export function createNotesCheck() {
   /** After a lost answer they may be there, and are no colleague's. */
   let sent: string | null = null
   return (latest: string, typed: string, begun: string): void => {
-    if (![begun, typed, sent].includes(latest))
+    // The service may keep them without the blanks around them.
+    if (![begun, typed, sent].some((known) => known?.trim() === latest.trim()))
       throw new RequestError(
         latest
           ? `These notes were changed meanwhile. Save again to put yours in their place: “${latest}”`

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useForm } from '../../../kit/data/index.ts'
+import { createNotesCheck, useRecordForm } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
@@ -47,11 +47,15 @@ export function ContactForm(props: ContactFormProps) {
   const [isLinking, setLinking] = useState(false)
   const saved = detail ? draftOf(detail.contact) : EMPTY_CONTACT
   const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(saved))
-  const form = useForm(
+  const [check] = useState(createNotesCheck)
+  const { form } = useRecordForm(
     saved,
-    async (draft, changed) => {
+    (contact) => contact,
+    async (draft, begun, changed) => {
       setWasSaved(false)
-      const contact = id === null ? draft : await saveContact(id, changed, personalOnly)
+      const checkNotes = (latest: string) => check(latest, draft.notes, begun.notes)
+      const contact =
+        id === null ? draft : await saveContact(id, changed, personalOnly, checkNotes)
       if (id === null) {
         const created = await createContact(draft, personalOnly)
         setId(created)

@@ -110,13 +110,19 @@ export async function createContact(draft: ContactDraft, personalOnly: boolean):
   return (await once.add('/create', { json, read, ...SAVING })).contact_id
 }
 
+/** `checkNotes` gets the notes as they are by now, before others take their place. */
 export const saveContact = (
   contact: number,
   changed: Partial<ContactDraft>,
   personalOnly: boolean,
+  checkNotes: (latest: string) => void,
 ) =>
   patchLatest(
-    async () => draftOf((await loadContact(contact)).contact),
+    async () => {
+      const latest = draftOf((await loadContact(contact)).contact)
+      if (changed.notes !== undefined) checkNotes(latest.notes)
+      return latest
+    },
     changed,
     async (draft) => {
       const json = bodyOf(draft, personalOnly)

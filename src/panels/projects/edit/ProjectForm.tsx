@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useForm, useStableCallback } from '../../../kit/data/index.ts'
+import { createNotesCheck, useRecordForm, useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
   ConfirmInPlace,
@@ -43,11 +43,14 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
   const [wasSaved, setWasSaved] = useState(false)
   const [isArchiving, setArchiving] = useState(false)
   const saved = useMemo(() => draftOf(data), [data])
-  const form = useForm(
+  const [check] = useState(createNotesCheck)
+  const { form } = useRecordForm(
     saved,
-    async (draft, changed, before) => {
+    (project) => project,
+    async (draft, begun, changed) => {
       setWasSaved(false)
-      const now = id === null ? draft : await saveProject(id, before, changed)
+      const checkNotes = (latest: string) => check(latest, draft.notes, begun.notes)
+      const now = id === null ? draft : await saveProject(id, begun, changed, checkNotes)
       if (id === null) {
         const created = await createProject(draft)
         setId(created)

@@ -124,10 +124,22 @@ export async function createProject(draft: ProjectDraft): Promise<number> {
   return project_id
 }
 
-/** `known` is what the user has changed it from. */
-export const saveProject = (project: number, known: ProjectDraft, changed: Partial<ProjectDraft>) =>
+/**
+ * `known` is what the user has changed it from. `checkNotes` gets the notes as they are by now, before
+ * others take their place.
+ */
+export const saveProject = (
+  project: number,
+  known: ProjectDraft,
+  changed: Partial<ProjectDraft>,
+  checkNotes: (latest: string) => void,
+) =>
   patchLatest(
-    async () => draftOf(await loadForm(project)),
+    async () => {
+      const latest = draftOf(await loadForm(project))
+      if (changed.notes !== undefined) checkNotes(latest.notes)
+      return latest
+    },
     ({ members }) => ({
       ...changed,
       members: ascending(mergeChoices(members, known.members, changed.members ?? known.members)),
