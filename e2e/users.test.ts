@@ -154,7 +154,10 @@ test('users that fail late are there again before another one is edited', async 
   await expect(page.getByRole('region', { name: 'Edit User: Lena Marsh' })).toBeVisible()
 })
 
-test('the menu shows what was chosen, and no button leads to the rest', async ({ page }) => {
+test('the menu shows what was chosen, and no button leads to the rest', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await openTool(page, 'SETTINGS & ACCOUNT', 'Customize Tools')
   const panel = page.getByRole('region', { name: 'Customize Tools' })
@@ -163,8 +166,11 @@ test('the menu shows what was chosen, and no button leads to the rest', async ({
   const group = panel.getByRole('region', { name: /^Sales/ })
   await press(group, /^Expand/)
   await group.getByRole('checkbox', { name: 'Lead Tracker' }).uncheck()
+  // On another device the same user chooses, too.
+  await service.ask('PUT /api/tool-menu', { preferences: { newsletters: false } })
   await press(panel, 'Save menu')
   await expect(panel.getByText('Tool menu updated.')).toBeVisible()
+  await expect(group.getByRole('checkbox', { name: 'Newsletters' })).not.toBeChecked()
   await press(panel, 'Close')
   await press(page, 'Open tools and settings')
   await page

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isToolTied, readToolMenu, setGroupTools, toggleTool } from './toolMenu.ts'
+import { isToolTied, mergeTools, readToolMenu, setGroupTools, toggleTool } from './toolMenu.ts'
 
 const { groups } = readToolMenu({
   groups: [
@@ -20,4 +20,19 @@ test('the Project Manager keeps the companies with it', () => {
   const without = toggleTool(projects, 'project_manager', false)
   expect(isToolTied(without, 'client_companies')).toBe(false)
   expect(toggleTool(without, 'client_companies', false)['client_companies']).toBe(false)
+})
+
+test('only chosen tools go over those of now', () => {
+  const now = { plans: true, goals: false, project_manager: false, client_companies: false }
+  const before = { plans: false, goals: false, gone: true, project_manager: false }
+  const chosen = { ...before, gone: false, project_manager: true }
+  expect(mergeTools(now, chosen, before)).toEqual({
+    plans: true,
+    goals: false,
+    project_manager: true,
+    client_companies: true,
+  })
+  const both = { client_companies: true, project_manager: true }
+  const neither = { client_companies: false, project_manager: false }
+  expect(mergeTools(both, neither, both)).toEqual(neither)
 })

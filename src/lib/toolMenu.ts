@@ -49,5 +49,11 @@ export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, isOn: 
   return withTied({ ...choices, ...Object.fromEntries(free.map(({ key }) => [key, isOn])) })
 }
 
+/** Lays the choices that were made over those of now, and none for a tool that is no longer there. */
+export function mergeTools(now: ToolChoices, chosen: ToolChoices, before: ToolChoices) {
+  const changed = Object.entries(chosen).filter(([key, isOn]) => key in now && isOn !== before[key])
+  return withTied({ ...now, ...Object.fromEntries(changed) })
+}
+
 const withTied = (choices: ToolChoices): ToolChoices =>
   choices['project_manager'] ? { ...choices, client_companies: true } : choices

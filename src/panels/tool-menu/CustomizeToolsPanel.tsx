@@ -6,7 +6,7 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import { Button, Notice, PanelFrame, Skeleton, useToast } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import type { ToolChoices, ToolMenu } from '../../lib/toolMenu.ts'
-import { canSaveMenu, loadMenu, saveMenu, TOOLS, WORKSPACE } from './menus.ts'
+import { canSaveMenu, changeMenu, loadMenu, saveMenu, TOOLS, WORKSPACE } from './menus.ts'
 import { ToolMenuGroupsEditor } from './ToolMenuGroupsEditor.tsx'
 
 interface CustomizeToolsPanelProps extends PanelProps {
@@ -130,9 +130,9 @@ function useMenu({ name, address, known, onSaved }: MenuOptions) {
     onSaved(saved)
     return saved.effective
   }
-  const form = useForm<ToolChoices>(menu?.effective ?? NOTHING, async (preferences) => {
+  const form = useForm<ToolChoices>(menu?.effective ?? NOTHING, async (chosen, _, before) => {
     try {
-      return show(await saveMenu(address, { preferences }))
+      return show(await changeMenu(address, chosen, before))
     } catch (failure) {
       reason.current = messageOf(failure)
       throw failure

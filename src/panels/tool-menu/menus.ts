@@ -1,6 +1,6 @@
 import { createClient } from '../../lib/http.ts'
 import { record } from '../../lib/read.ts'
-import { readToolMenu, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
+import { mergeTools, readToolMenu, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
 
 const request = createClient({ errors: ['error', 'message'], fallback: 'Could not save.' })
 
@@ -22,6 +22,15 @@ export async function saveMenu(address: string, choice: Choice): Promise<ToolMen
     accept: (body) => body['menu'],
   })
   return menu
+}
+
+/** Another device may have changed the menu since: only what was chosen here goes over it. */
+export async function changeMenu(address: string, chosen: ToolChoices, before: ToolChoices) {
+  const { effective } = await request(address, {
+    read: readToolMenu,
+    accept: (body) => body['effective'],
+  })
+  return saveMenu(address, { preferences: mergeTools(effective, chosen, before) })
 }
 
 /** A menu that may be shown, but not changed. */

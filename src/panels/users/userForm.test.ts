@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  bodyOf,
-  formOf,
-  mergeTools,
-  withFinance,
-  withRole,
-  type UserEditorData,
-} from './userForm.ts'
+import { bodyOf, formOf, withFinance, withRole, type UserEditorData } from './userForm.ts'
 
 const permissions = {
   viewer_can_assign_finance: true,
@@ -71,16 +64,4 @@ test('rights to the finances follow the role and each other', () => {
   expect(withRole(form, 'client')).toMatchObject({ finance_viewer_access: false })
   expect(withFinance('viewer', false)).toMatchObject({ finance_connection_admin_access: false })
   expect(withFinance('connections', true)).toMatchObject({ finance_viewer_access: true })
-})
-
-test('only chosen tools go over those of now', () => {
-  const now = { plans: true, goals: false, project_manager: false, client_companies: false }
-  const before = { plans: false, goals: false, gone: true, project_manager: false }
-  const chosen = { ...before, gone: false, project_manager: true }
-  expect(mergeTools(now, chosen, before)).toEqual({
-    plans: true,
-    goals: false,
-    project_manager: true,
-    client_companies: true,
-  })
 })

@@ -17,7 +17,7 @@ import {
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { localDate } from '../../lib/time.ts'
-import { readToolMenu, toggleTool, type ToolChoices } from '../../lib/toolMenu.ts'
+import { mergeTools, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
 import { path } from '../../lib/urls.ts'
 import { canSaveMenu, saveMenu } from '../tool-menu/index.ts'
 
@@ -275,7 +275,7 @@ export async function saveUser(
     data = await loadEditor(userId)
     if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
     await saveMenu(path`/api/tool-menu/users/${userId}`, {
-      preferences: mergeTools(data.tool_menu.effective, tools, before.tools),
+      preferences: mergeTools(data.tool_menu.effective, tools ?? {}, before.tools),
     })
   } catch (failure) {
     throw new Error(
@@ -283,18 +283,6 @@ export async function saveUser(
       { cause: failure },
     )
   }
-}
-
-/** Lays the choices that were made over those of now, and none for a tool that is no longer there. */
-export function mergeTools(
-  now: ToolChoices,
-  chosen: ToolChoices | undefined,
-  before: ToolChoices,
-): ToolChoices {
-  const changed = Object.entries(chosen ?? {}).filter(
-    ([key, isOn]) => key in now && isOn !== before[key],
-  )
-  return changed.reduce((tools, [key, isOn]) => toggleTool(tools, key, isOn), now)
 }
 
 export type Provider = 'google' | 'microsoft'
