@@ -104,6 +104,19 @@ test('lists that can’t be read again stay as they were', async ({ page, servic
   expect(await names()).toEqual(before)
 })
 
+test('what a colleague has said in a project can be read, but not renamed or deleted', async ({
+  page,
+  service,
+}) => {
+  await service.signIn({ user: { id: 12 } })
+  await page.goto('/')
+  await openMenu(page)
+  const title = 'Harbor Street: order list'
+  await menu(page).getByRole('button', { name: title, exact: true }).hover()
+  await expect(page.getByRole('button', { name: /^Actions for/ }).first()).toBeAttached()
+  await expect(page.getByRole('button', { name: `Actions for ${title}` })).toHaveCount(0)
+})
+
 test('the open conversation is renamed, moved and deleted', async ({ page }) => {
   const answers = ['Winter prices', undefined, undefined]
   const told: string[] = []

@@ -63,7 +63,10 @@ const Chat = memo(function Chat({ thread, isCurrent }: ChatProps) {
           {isCurrent && <UiIcon name="check" />}
         </>
       }
-      actions={<ThreadMenu thread={thread} canShare={!thread.project_id} />}
+      // A project's members see each other's, which only their owners rename, move or delete.
+      actions={
+        thread.is_owner !== false && <ThreadMenu thread={thread} canShare={!thread.project_id} />
+      }
     >
       {thread.title || 'Untitled Thread'}
     </MenuRow>
