@@ -313,6 +313,15 @@ test('Zoho People is disconnected and connected anew', async ({ page, service })
   })
 })
 
+test('staff read whom to ask for what only administrators connect', async ({ page, service }) => {
+  await service.signIn({ user: { id: 12 } })
+  await openToAdd(page)
+  const answer = 'Ask an administrator to connect it.'
+  await expect(card(page, 'Confluence')).toContainText(answer)
+  await expect(card(page, 'Google Calendar').getByRole('button', { name: 'Connect' })).toBeVisible()
+  await expect(card(page, 'Google Calendar')).not.toContainText(answer)
+})
+
 test('a drawing from the service can do nothing but be looked at', async ({ page, service }) => {
   const drawing = `<svg viewBox="0 0 9 9" onload="document.title='hurt'"><path d="M1 1h7v7H1z"/>
     <script>document.title = 'hurt'</script><image href="/hurt.png"/></svg>

@@ -1,6 +1,6 @@
 import { Sign } from '../../../kit/icons/index.ts'
 import { useFlash } from '../../../kit/data/index.ts'
-import { alertUser, Button } from '../../../kit/ui/index.ts'
+import { alertUser, Button, Hint } from '../../../kit/ui/index.ts'
 import { isConnected } from '../catalogue.ts'
 import { hasTest, connectionMethod } from '../providers.ts'
 import type { IntegrationCardProps } from './IntegrationCard.tsx'
@@ -13,8 +13,12 @@ interface CardActionsProps extends IntegrationCardProps {
 
 /** The buttons that fit a service, its state and the user's rights. */
 export function CardActions(props: CardActionsProps) {
-  const { integration, isOpenToAll, mayManage, onAsk } = props
-  if (!mayManage) return null
+  const { integration, integrations, isOpenToAll, mayManage, onAsk } = props
+  if (!mayManage) {
+    // An administrator without rights to the finances reads below the cards what is missing.
+    const isForOthers = isOpenToAll && !isConnected(integration) && !integrations.rights.isAdmin
+    return isForOthers && <Hint>Ask an administrator to connect it.</Hint>
+  }
   if (integration.requestable)
     return (
       <Button tone="primary" size="small" onClick={() => onAsk({ what: 'request', integration })}>
