@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, answers, typeQuickly } from './user.ts'
+import { answerDialogs, answers, openTool, typeQuickly } from './user.ts'
 
 const LIST = 'GET /api/document-review-library'
 const DELETE = 'DELETE /api/document-review-library/*'
@@ -124,6 +124,22 @@ test('the documents of a review are looked at and worked with in the list', asyn
     'Please use "Prices until March" from my document review.',
   )
   await expect(documents).toBeHidden()
+})
+
+test('whoever may only read reviews is told so once the list is there', async ({
+  page,
+  service,
+}) => {
+  const answer = 'You can read reviews here, but not start any.'
+  const reviewed = await service.ask<object>(`${LIST}?kind=all&status=completed&q=&page=1`)
+  const body = { ...reviewed, can_review: false, can_compare: false }
+  await service.stage(LIST, { hold: 'list', body })
+  await page.goto('/')
+  await openTool(page, 'CLIENT & PROJECT WORK', 'Document Review')
+  await expect(page.getByText('Loading reviews…')).toBeAttached()
+  await expect(page.getByText(answer)).toBeHidden()
+  await service.release('list')
+  await expect(page.getByText(answer)).toBeVisible()
 })
 
 test('a record is deleted after a question, where the user may', async ({ page, service }) => {

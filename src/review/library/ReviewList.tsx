@@ -5,6 +5,7 @@ import {
   Cards,
   EmptyPicture,
   EmptyState,
+  Hint,
   IconButton,
   isFocusFree,
   List,
@@ -83,6 +84,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           <ViewSwitch label="Review view" view={library.view} onChange={library.changeView} />
         )}
       </Toolbar>
+      {library.isReadOnly && <Hint>You can read reviews here, but not start any.</Hint>}
       <Reviews library={library} isGrid={library.view === 'grid' && !isPhone} />
       <Pager
         label="Reviews"
@@ -122,7 +124,7 @@ function NoReviews({ library }: { library: ReviewLibrary }) {
       text={
         isFiltered
           ? 'Try another filter, or show all your reviews.'
-          : 'Start a document review or save a useful review from chat.'
+          : `${page.can_review ? 'Start a document review or save' : 'Save'} a useful review from chat.`
       }
       action={
         <>

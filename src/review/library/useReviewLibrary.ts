@@ -122,6 +122,8 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     },
     /** The last page that was answered. */
     page: known,
+    /** Some do no more than read here. */
+    isReadOnly: known !== NO_REVIEWS && !known.can_review && !known.can_compare,
     /** Another question than the one that was answered last is open. */
     isAsking: asked !== query || list.loading,
     hasFailed: list.error !== null,

@@ -54,8 +54,7 @@ export function ContactForm(props: ContactFormProps) {
     async (draft, begun, changed) => {
       setWasSaved(false)
       const checkNotes = (latest: string) => check(latest, draft.notes, begun.notes)
-      const contact =
-        id === null ? draft : await saveContact(id, changed, personalOnly, checkNotes)
+      const contact = id === null ? draft : await saveContact(id, changed, personalOnly, checkNotes)
       if (id === null) {
         const created = await createContact(draft, personalOnly)
         setId(created)
