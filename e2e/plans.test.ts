@@ -369,6 +369,25 @@ test('after a refused request the next file of the conversation isn’t the plan
   await expect.poll(() => service.log(`DELETE ${address}`)).toHaveLength(1)
 })
 
+test('a document isn’t asked for in a conversation that was opened meanwhile', async ({
+  page,
+  service,
+}) => {
+  await openPlan(page, 'Storm season')
+  const address = `/api/plans/${await idOf(service, 'Storm season')}/resources/generation-context`
+  await service.stage(`POST ${address}`, { hold: 'context' })
+  await panel(page).getByRole('button', { name: 'Plan options' }).click()
+  await page.getByRole('menuitem', { name: 'Create document' }).click()
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  const conversations = page.getByRole('navigation', { name: 'Conversations' })
+  await conversations.getByRole('button', { name: 'Ladder safety talk', exact: true }).click()
+  await expect(page.getByText('Chat Topic: "Ladder safety talk".')).toBeAttached()
+  await service.release('context')
+  await expect(panel(page).getByRole('alert')).toContainText('so nothing was sent')
+  expect(await service.log(`DELETE ${address}`)).toHaveLength(1)
+  expect(await service.log('POST /api/v2/chat/send')).toEqual([])
+})
+
 test('plans that can’t be changed say so, and a failed list is no empty one', async ({
   page,
   service,

@@ -29,7 +29,8 @@ export function createPanelHost(app: App): PanelHost {
       uncoverChat(app)
       chat.prefill(text, driveFile)
     },
-    async send(text, onLost) {
+    async send(text, onLost, threadId = chat.getState().threadId) {
+      if (threadId !== chat.getState().threadId) throw new Error(IS_ELSEWHERE)
       await chat.sendMessage(text, onLost)
       // The answer would grow behind a panel that covers the page.
       layout.restore()
@@ -46,6 +47,8 @@ export function createPanelHost(app: App): PanelHost {
     note: panels.note,
   }
 }
+
+const IS_ELSEWHERE = 'Another conversation was opened meanwhile, so nothing was sent.'
 
 /** The same with what a panel may ask for itself, for as long as nobody has opened it anew. */
 export function createOwnHost(

@@ -32,9 +32,10 @@ export interface PanelHost {
   prefill(text: string, driveFile?: object): void
   /**
    * Sends a text at once as the user's message; rejects without words when the user rather stays where
-   * something is typed. `onLost` hears when the service doesn't get it after all.
+   * something is typed. `onLost` hears when the service doesn't get it after all. What was prepared for
+   * one conversation names it: it isn't sent into another one that was opened meanwhile.
    */
-  send(text: string, onLost?: () => void): Promise<void>
+  send(text: string, onLost?: () => void, threadId?: number | null): Promise<void>
   /** An answer is on its way, which the next message would end. */
   isAnswering(): boolean
   openConversation(threadId: number): void

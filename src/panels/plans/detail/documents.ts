@@ -31,7 +31,7 @@ export async function makeDocument(
     plansRequest(address, { method: 'DELETE', json: context }).catch(() => undefined)
   try {
     await plansRequest(address, { method: 'POST', json: context, unreachable: failed })
-    await host.send(request, () => void forget())
+    await host.send(request, () => void forget(), threadId)
   } catch (failure) {
     await forget()
     throw failure
