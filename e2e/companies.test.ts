@@ -52,6 +52,23 @@ test('what is typed in the profile stays through saves elsewhere, and undoes nob
   expect(company).toMatchObject({ phone: '(555) 010-0777', bio: 'Written by Tom' })
 })
 
+test('what a colleague has noted on a company is read before it gives way', async ({
+  page,
+  service,
+}) => {
+  await openEditor(page, service)
+  const notes = page.getByLabel('Staff Notes')
+  await notes.fill('Park behind the yard.')
+  const save = `POST /api/companies/${await ownId(service)}/profile-json`
+  await service.ask(save, { staff_notes: 'The gate code is new.' })
+  await press(page, 'Save Changes')
+  await expect(page.getByRole('alert')).toContainText('“The gate code is new.”')
+  await press(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(notes).toHaveValue('Park behind the yard.')
+  expect((await read(service)).company).toMatchObject({ staff_notes: 'Park behind the yard.' })
+})
+
 test('a tab whose code doesn’t arrive can be asked for again', async ({ page, service }) => {
   let isAway = true
   await page.route('**/assets/ServicesTab*', (route) => (isAway ? route.abort() : route.continue()))

@@ -5,11 +5,13 @@ import { RequestError } from '../../lib/http.ts'
  * what a colleague has written since they were begun; the next press writes over that.
  */
 export function createNotesCheck() {
-  /** After a lost answer they may be there, and are no colleague's. */
-  let sent: string | null = null
+  /** A colleague's that were shown, or the user's own: after a lost answer they may be there. */
+  let seen: string | null = null
   return (latest: string, typed: string, begun: string): void => {
     // The service may keep them without the blanks around them.
-    if (![begun, typed, sent].some((known) => known?.trim() === latest.trim()))
+    const isNews = ![begun, typed, seen].some((known) => known?.trim() === latest.trim())
+    seen = isNews ? latest : typed
+    if (isNews)
       throw new RequestError(
         latest
           ? `These notes were changed meanwhile. Save again to put yours in their place: “${latest}”`
@@ -17,6 +19,5 @@ export function createNotesCheck() {
         'refused',
         409,
       )
-    sent = typed
   }
 }

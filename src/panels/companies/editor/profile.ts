@@ -1,3 +1,4 @@
+import { createNotesCheck } from '../../../kit/data/createNotesCheck.ts'
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
@@ -31,8 +32,15 @@ export const profileOf = (detail: CompanyDetail): ProfileValues => ({
   staff_users: detail.assigned_staff_ids,
 })
 
-/** In these two people may change different things, such as two times of the same day. */
-export type SharedValues = Pick<ProfileValues, 'hours' | 'users' | 'staff_users'>
+/** What several people write, each a part of it: two times of the same day, or a note. */
+export type SharedValues = Pick<ProfileValues, 'hours' | 'users' | 'staff_users' | Notes>
+type Notes = 'staff_notes' | 'admin_notes'
+
+/** One for each, since a press writes both. */
+export const createNotesChecks = () => ({
+  staff_notes: createNotesCheck(),
+  admin_notes: createNotesCheck(),
+})
 
 /**
  * The whole record as it is to be written: what the service has by now, to the letter, and over it
@@ -88,8 +96,14 @@ export async function saveProfile(
   shown: ProfileValues,
   before: SharedValues,
   changed: Partial<ProfileValues>,
+  checks: ReturnType<typeof createNotesChecks>,
 ): Promise<ProfileValues> {
-  const body = profileBody(await loadStored(shown.id), before, changed)
+  const latest = await loadStored(shown.id)
+  for (const name of ['staff_notes', 'admin_notes'] as const) {
+    const typed = changed[name]
+    if (typed !== undefined) checks[name](textOf(latest[name]), typed, before[name])
+  }
+  const body = profileBody(latest, before, changed)
   await post(shown.id, body)
   return {
     ...shown,

@@ -6,6 +6,7 @@ import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { CompanyDetail } from '../company.ts'
 import {
   createCompany,
+  createNotesChecks,
   profileOf,
   saveProfile,
   type ProfileValues,
@@ -37,12 +38,15 @@ export function useProfile(options: ProfileOptions): ProfileForm {
   const shown = profileOf(detail)
   const id = shown.id || createdId
   const before = useRef<SharedValues>(shown)
+  const [checks] = useState(createNotesChecks)
 
   const form = useForm(
     shown,
     async (values, changed) => {
       setSaved(false)
-      const profile = id ? await saveProfile({ ...shown, id }, before.current, changed) : values
+      const profile = id
+        ? await saveProfile({ ...shown, id }, before.current, changed, checks)
+        : values
       if (!id) {
         const created = await createCompany(values, before.current, changed, isOwn)
         setCreatedId(created)
@@ -75,6 +79,8 @@ export function useProfile(options: ProfileOptions): ProfileForm {
       hours: latest('hours'),
       users: latest('users'),
       staff_users: latest('staff_users'),
+      staff_notes: latest('staff_notes'),
+      admin_notes: latest('admin_notes'),
     }
   })
   return { ...form, isNew: !id, isSaved: isSaved && !form.dirty && !form.saving }
