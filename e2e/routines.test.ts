@@ -273,6 +273,37 @@ test('a document that is pressed right after typing in the search is chosen', as
   await expect(button(page, 'Remove Material order for Harbor Street')).toBeVisible()
 })
 
+test('what is pressed right after typing in the search holds', async ({ page }) => {
+  await openMyRoutines(page)
+  const search = page.getByRole('searchbox', { name: 'Search routines' })
+  const byName = page.getByRole('columnheader', { name: 'Name / Slug' })
+  const { clock } = page
+  await clock.install()
+  await clock.pauseAt(Date.now() + 60_000)
+  await search.pressSequentially('storm')
+  await byName.getByRole('button').click()
+  await clock.resume()
+  await expect(panel(page).getByRole('row')).toHaveCount(2)
+  await expect(byName).toHaveAttribute('aria-sort', 'ascending')
+
+  await clock.pauseAt(Date.now() + 120_000)
+  await search.press('End')
+  await search.pressSequentially('y')
+  await button(page, 'Clear').click()
+  await clock.runFor(1000)
+  await expect(search).toHaveValue('')
+  await expect(byName).not.toHaveAttribute('aria-sort', 'ascending')
+})
+
+test('a search waits for no list of choices that Safari shows without an end of the press', async ({
+  page,
+}) => {
+  await openMyRoutines(page)
+  await page.getByRole('searchbox', { name: 'Search routines' }).fill('storm')
+  await page.getByRole('combobox', { name: 'Status' }).dispatchEvent('pointerdown')
+  await expect(panel(page).getByRole('row')).toHaveCount(2)
+})
+
 test('a file on its way to a comparison counts as typed, and is waited for', async ({
   page,
   service,

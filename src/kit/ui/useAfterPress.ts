@@ -41,9 +41,10 @@ const waitIn = (waiting: (() => void)[]) => (run: () => void) => {
 const beforeClick = waitIn(forClick)
 const afterPress = waitIn(forEnd)
 
-function note({ type }: Event) {
+function note({ type, target }: Event) {
   clearTimeout(ending)
-  if (type === 'pointerdown') isPressed = true
+  // A list of choices may keep the end of its press to itself, as in Safari.
+  if (type === 'pointerdown' && !(target instanceof HTMLSelectElement)) isPressed = true
   else if (type === 'pointerup') ending = setTimeout(end, MAX_TAP_MS)
   else if (type === 'mouseup') {
     runAll(forClick)

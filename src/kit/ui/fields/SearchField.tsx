@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useState, type ComponentProps, type KeyboardEvent } from 'react'
+import { useEffect, useState, type ComponentProps, type KeyboardEvent } from 'react'
+import { useStableCallback } from '../../data/useStableCallback.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { useAfterPress } from '../useAfterPress.ts'
@@ -41,29 +42,31 @@ export function SearchField(props: SearchFieldProps) {
 }
 
 function useTyping(value: string, onChange: (value: string) => void, restMs: number) {
-  const [typed, setTyped] = useState({ text: value, isTold: true })
-  const { text, isTold } = typed
+  const [typed, setTyped] = useState({ text: value, told: value })
+  /** What was typed gives way to what has changed the value since, such as "Clear". */
+  const isCurrent = typed.told.trim() === value.trim()
   const tell = (next: string) => {
-    setTyped({ text: next, isTold: true })
+    setTyped({ text: next, told: next })
     if (next !== value) onChange(next)
   }
-  const tellNow = () => {
-    if (!isTold) tell(text)
-  }
-  const rested = useEffectEvent(tellNow)
+  // A press that it waits for may change other filters, which `onChange` knows only then.
+  const tellNow = useStableCallback(() => {
+    if (typed.text !== typed.told) tell(isCurrent ? typed.text : value)
+  })
   // Whoever presses a row right after typing would see it go before the press has reached it.
   const afterPress = useAfterPress()
   useEffect(() => {
-    const timer = setTimeout(() => afterPress(() => rested()), restMs)
+    const timer = setTimeout(() => afterPress(tellNow), restMs)
     return () => clearTimeout(timer)
-  }, [text, restMs, afterPress])
+  }, [typed.text, restMs, afterPress, tellNow])
 
   return {
     // Whoever keeps it trimmed still lets the next word be typed.
-    value: isTold && text.trim() !== value.trim() ? value : text,
+    value: isCurrent ? typed.text : value,
     onChange({ target }: { target: HTMLInputElement }) {
-      if (restMs === 0 || target.value === '') tell(target.value)
-      else setTyped({ text: target.value, isTold: false })
+      const text = target.value
+      if (restMs === 0 || text === '') tell(text)
+      else setTyped(({ told }) => ({ text, told: isCurrent ? told : value }))
     },
     onBlur: () => afterPress(tellNow),
     onKeyDown(event: KeyboardEvent) {
