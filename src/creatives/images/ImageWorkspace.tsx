@@ -14,6 +14,7 @@ import {
   usePan,
 } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
+import { BackToList } from '../kit/BackToList.tsx'
 import { ResizableInspector } from '../kit/ResizableInspector.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { ImageSettings } from './ImageSettings.tsx'
@@ -40,9 +41,9 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
   return (
     <div className="qv-image-studio">
       <Toolbar>
-        <Button tone="quiet" icon="back" disabled={isLocked} onClick={work.leave}>
+        <BackToList rests={isLocked} onClick={work.leave}>
           Images
-        </Button>
+        </BackToList>
         <strong>{brief.title}</strong>
         <HelpTrigger family="assistant-help" title="Creating images">
           <p>

@@ -26,6 +26,7 @@ import { formatVersionDate, versionListEntries } from '../designs/versions/entri
 import { creativesApi } from '../api.ts'
 import { readRevision } from '../document/readDesign.ts'
 import type { CreativeDesign } from '../document/records.ts'
+import { BackToList } from '../kit/BackToList.tsx'
 import { useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
 import { mockupIn, requestPrototype, type PrototypeRequest } from './mockups.ts'
@@ -46,9 +47,9 @@ export function OpenMockup(props: OpenMockupProps) {
   return (
     <section className="qv-mockups" aria-label="Web & App MockUps">
       <Toolbar>
-        <Button tone="quiet" icon="back" disabled={busy} onClick={onClose}>
+        <BackToList rests={busy} onClick={onClose}>
           All mockups
-        </Button>
+        </BackToList>
         <Button
           tone="quiet"
           icon="refresh"

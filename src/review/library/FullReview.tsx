@@ -1,10 +1,7 @@
-import { lazyPart } from '../../kit/ui/index.ts'
+import { lazyPanel } from '../../kit/ui/index.ts'
 import type { ReviewViewProps } from './views.ts'
 
-const DocumentReviewResults = lazyPart(() => import('../results/DocumentReviewResults.tsx'), {
-  shape: 'cards',
-  label: 'Loading review…',
-})
+const DocumentReviewResults = lazyPanel(() => import('../results/DocumentReviewResults.tsx'))
 
 /** The results of a full review in the place of the list. */
 export function FullReview({ item, library }: ReviewViewProps) {

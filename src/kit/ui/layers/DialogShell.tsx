@@ -9,6 +9,7 @@ import { PanelHeadingContext } from '../header/panelHeading.ts'
 import { useIsPhone } from '../viewport.ts'
 import { OutsideForms } from './OutsideForms.tsx'
 import { focusFirst, keepTabInside } from './focus.ts'
+import { goBack } from './goBack.ts'
 import { pageLayers } from './layers.ts'
 import '../appear.css'
 
@@ -84,14 +85,14 @@ function OpenDialog({
     onCancel(event) {
       if (event.target !== event.currentTarget) return
       event.preventDefault()
-      pageLayers().top()?.onEscape()
+      goBack()
     },
-    // Closed by the browser, which it may insist on. Open again first: `onClose` may let it stay.
+    // Closed by the browser, which it may insist on. Open again first: it may have to stay.
     onClose(event) {
       const dialog = event.currentTarget
       if (event.target !== dialog || dialog.open || !dialog.isConnected) return
       open(dialog)
-      if (closable) onClose()
+      goBack()
     },
   }
   return <dialog {...props} ref={element} />

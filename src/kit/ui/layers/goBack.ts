@@ -1,5 +1,6 @@
 import { flushSync } from 'react-dom'
 import { frontSheet, openSheets } from './cover.ts'
+import { isText } from './focus.ts'
 import { pageLayers, type Layer } from './layers.ts'
 
 /** Shows at once what still waits for others to leave; null when nothing does. */
@@ -26,21 +27,25 @@ export function goBack(): boolean {
   const layer = pageLayers()
     .seen()
     .findLast((each) => !isBeside(each))
-  const way = waysBackIn(layer ? (layer.ground ?? layer.element) : (front ?? document.body)).at(-1)
+  const place = layer ? (layer.ground ?? layer.element) : (front ?? document.body)
+  const way = waysBackIn(place).at(-1)
   const close = front?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
-  if (way) press(way)
+  if (way) press(way, place)
   else if (layer) layer.onEscape()
-  else if (close) press(close)
-  else return false
+  else if (close) press(close, front)
+  // A panel may have nothing to press yet: that is no reason to leave the app.
+  else return front !== undefined
   return true
 }
 
 /**
  * As a finger does: a field that is saved once it is left has been left by then. It is done at once, so
- * that the next Back finds the level below.
+ * that the next Back finds the level below. Whoever writes a message beside `place` goes on with it.
  */
-function press(control: HTMLElement) {
-  flushSync(() => control.focus({ preventScroll: true }))
+function press(control: HTMLElement, place: Element | null | undefined) {
+  const { activeElement } = document
+  if (!isText(activeElement) || place?.contains(activeElement))
+    flushSync(() => control.focus({ preventScroll: true }))
   control.click()
 }
 
