@@ -98,6 +98,8 @@ export default defineConfig(({ mode }) => {
       include: ['*.test.js', '{src,service}/**/*.test.ts'],
       isolate: false,
       testTimeout: 30_000,
+      // Whoever takes the world’s time for the user’s sees it fail.
+      env: { TZ: process.env['TZ'] ?? 'Asia/Kolkata' },
       // Where nobody watches, what fails is enough.
       reporters: process.stdout.isTTY ? 'default' : 'minimal',
     },

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { expect, test as base, type APIRequestContext } from '@playwright/test'
-import type { LogEntry, Staging } from '../service/world/control.ts'
+import { fits, type LogEntry, type Staging } from '../service/world/control.ts'
 import type { SignIn } from '../service/features/app/session.ts'
 import type { Theme } from '../service/features/settings/themeCss.ts'
 import { translate } from './translator.ts'
@@ -85,9 +85,9 @@ function controlOf(request: APIRequestContext): ServiceControl {
     theme: (preset, shape = 'rounded') => tell('theme', { preset, shape }),
     publish: (channel, event, data) => tell('publish', { channel, event, data }),
     async log(route) {
-      const [method, path] = route.split(' ')
+      const [method, path = ''] = route.split(' ')
       const entries = (await (await request.get('/local/log')).json()) as LogEntry[]
-      return entries.filter((entry) => entry.method === method && entry.path === path)
+      return entries.filter((entry) => entry.method === method && fits(entry.path, path))
     },
   }
 }

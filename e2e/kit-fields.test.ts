@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test'
+import { engine } from '../browser.ts'
 import { expect, test } from './kit.ts'
 import { lookElsewhere } from './user.ts'
 
@@ -215,6 +216,31 @@ test('a field says when it cuts what is pasted', async ({ page, kit }) => {
   await expect(note).toHaveAccessibleDescription(await cut.innerText())
   await note.press('Backspace')
   await expect(cut).toBeHidden()
+})
+
+test('a field says when it cuts what a phone’s keyboard inserts', async ({ page, kit }) => {
+  test.skip(engine !== 'chromium', 'Only Chromium lets a test compose words.')
+  await kit.open('fields')
+  const note = page.getByLabel('Note').first()
+  await note.fill('a'.repeat(50))
+  await page.keyboard.insertText(' and the chimney')
+  await expect(page.getByText('Cut by 6 characters')).toBeVisible()
+
+  const keyboard = await page.context().newCDPSession(page)
+  const compose = async (text: string) => {
+    const end = text.length
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end })
+    await keyboard.send('Input.insertText', { text })
+  }
+  await note.press('Backspace')
+  await compose('y')
+  await expect(note).toHaveValue(/ and the y$/)
+  await expect(page.getByText(/^Cut by/)).toBeHidden()
+  for (const gone of [0, 3]) {
+    await note.fill('a'.repeat(60 - gone))
+    await compose('gutters')
+    await expect(page.getByText(`Cut by ${7 - gone} characters`)).toBeVisible()
+  }
 })
 
 test('a text area grows with its text', async ({ page, kit }) => {

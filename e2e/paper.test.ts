@@ -4,11 +4,11 @@ import { expect, test, type ServiceControl } from './app.ts'
 import { answers, openTool, questions } from './user.ts'
 
 /** Opens a conversation of so many questions, each with its answer. */
-async function openConversation(page: Page, service: ServiceControl, count: number) {
+async function openConversation(page: Page, service: ServiceControl, count: number, more = '') {
   const messages = Array.from({ length: 2 * count }, (_, index) => ({
     id: index + 1,
     role: index % 2 ? 'assistant' : 'user',
-    message: `Number ${index}. ${'Slate lasts. '.repeat(40)}`,
+    message: `Number ${index}. ${'Slate lasts. '.repeat(40)}${more}`,
     created_at: '2026-12-01T08:00:00Z',
   }))
   const body = { thread: { id: 1 }, messages, feedback: {}, followup_runs: [] }
@@ -102,6 +102,29 @@ test('a panel is printed without what lies behind it', async ({ page }) => {
   })
 })
 
+test('a list is printed to its end, or says that it goes on', async ({ page, service }) => {
+  const meetings = Array.from({ length: 300 }, (_, id) => ({ id, title: `Meeting ${id}` }))
+  await service.stage('GET /api/meetings', { body: { meetings } })
+  await page.goto('/?openMeetingNotes=1')
+  const rows = page.getByRole('button', { name: /^Meeting \d+$/ })
+  await expect(rows.first()).toBeVisible()
+  const goesOn = page.getByText('More entries are not printed.')
+  await print(page, async () => {
+    await expect(rows).toHaveCount(300)
+    await expect(goesOn).toHaveCount(0)
+  })
+  expect(await rows.count()).toBeLessThan(100)
+
+  const data = Array.from({ length: 50 }, (_, id) => ({ id, project_name: `Roof ${id}` }))
+  const body = { data, meta: { has_more: true, total: 60, stats: {} } }
+  await service.stage('GET /api/projects/list', { body })
+  await service.stage('GET /api/projects/list', { hold: 'more' })
+  await page.goto('/?openProjectManager=1')
+  await expect(page.getByText('Roof 1', { exact: true }).first()).toBeVisible()
+  await expect(goesOn).toBeHidden()
+  await print(page, () => expect(goesOn).toBeVisible())
+})
+
 test('a file of one page is printed on one sheet', async ({ page }) => {
   onlyInChromium()
   await page.goto('/?openMyFiles=1')
@@ -128,4 +151,19 @@ test('Ctrl+P waits for the pages of a document that weren’t in view', async ({
   await page.keyboard.press('ControlOrMeta+P')
   await expect(page.locator('body')).toHaveAttribute('data-empty', '0')
   await expect(sheets.last().locator('canvas')).toHaveCount(0)
+})
+
+test('Ctrl+P loads the pictures that weren’t in view', async ({ page, service }) => {
+  const { files } = await service.ask<{ files: { id: number; name: string }[] }>('GET /api/files')
+  const photo = files.find(({ name }) => name === 'chimney.png')?.id
+  await openConversation(page, service, 40, `\n\n![Slates](/api/files/${photo}/preview)`)
+  await page.evaluate(() => {
+    window.print = () => {
+      const pictures = [...document.querySelectorAll<HTMLImageElement>('[alt="Slates"]')]
+      const seen = pictures.filter(({ naturalWidth }) => naturalWidth > 0)
+      document.body.dataset['seen'] = `${seen.length} of ${pictures.length}`
+    }
+  })
+  await page.keyboard.press('ControlOrMeta+P')
+  await expect(page.locator('body')).toHaveAttribute('data-seen', '40 of 40')
 })

@@ -107,7 +107,7 @@ function standInFor({ drop, status, body, rest, gate }: Staging & { gate: Gate }
 const broken = () => new Response(null, { headers: { 'x-local-drop': '1' } })
 
 /** A star stands for one part of the path, at the end for all that follows. */
-function fits(path: string, wanted: string): boolean {
+export function fits(path: string, wanted: string): boolean {
   const pattern = wanted
     .replaceAll('.', '\\.')
     .replace(/\*$/, '.*')

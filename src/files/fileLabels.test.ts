@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { fileDisplayTitle, fileKindName, formatRelativeDay } from './fileLabels.ts'
 
-/** Noon, which is the same day in nearly all of the world. */
 const now = new Date('2026-03-10T12:00:00Z')
 
 test.each([
@@ -9,8 +8,9 @@ test.each([
   ['2026-03-11T00:00:00Z', 'Today'],
   ['2026-03-09T11:00:00Z', 'Yesterday'],
   ['2026-03-04T11:00:00Z', '6d ago'],
-  ['2026-03-03T11:00:00Z', 'Mar 3'],
-  ['2025-12-30T11:00:00Z', 'Dec 30, 2025'],
+  // The same day from Hawaii to New Zealand.
+  ['2026-03-03T10:30:00Z', 'Mar 3'],
+  ['2025-12-30T10:30:00Z', 'Dec 30, 2025'],
 ])('a file of %s is from %s', (time, day) => {
   expect(formatRelativeDay(time, now)).toBe(day)
 })

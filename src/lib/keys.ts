@@ -12,9 +12,12 @@ export function keyInRow({ key, currentTarget }: PressInRow): string {
   return { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }[key] ?? key
 }
 
-/** Ctrl or ⌘ and a letter alone. Where the keyboard writes other letters, its place on the keyboard counts. */
+/** The small letter on a key. Where the keyboard writes other letters, its place on the keyboard counts. */
+export const letterOf = ({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>): string =>
+  (/^[!-~]$/.test(key) ? key : code.replace('Key', '')).toLowerCase()
+
+/** Ctrl or ⌘ and a letter alone. */
 export const isCommand = (letter: string, event: KeyboardEvent): boolean => {
-  const { key, code, ctrlKey, metaKey, altKey, shiftKey } = event
-  if (ctrlKey === metaKey || altKey || shiftKey) return false
-  return /^[a-z]$/i.test(key) ? key.toLowerCase() === letter : code === `Key${letter.toUpperCase()}`
+  const { ctrlKey, metaKey, altKey, shiftKey } = event
+  return ctrlKey !== metaKey && !altKey && !shiftKey && letterOf(event) === letter
 }

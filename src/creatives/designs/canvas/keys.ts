@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react'
+import { letterOf } from '../../../lib/keys.ts'
 import type { Point } from '../../geometry/boxes.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 import { isBehindDialog } from '../editor/useEditorKeys.ts'
@@ -55,7 +56,7 @@ function actOf({ design }: CanvasContext, event: KeyboardEvent): Act | null {
   if (open.gesture) return key === 'Escape' ? once(cancelGesture) : null
   if (event.ctrlKey || event.metaKey) {
     const isForObjects = open.tool === 'select' && !shiftKey
-    return once(isForObjects ? WITH_CTRL[key.toLowerCase()] : undefined)
+    return once(isForObjects ? WITH_CTRL[letterOf(event)] : undefined)
   }
   if (open.tool !== 'select') {
     if (key === 'Escape') return once(cancelGesture)

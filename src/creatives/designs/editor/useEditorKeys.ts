@@ -1,4 +1,5 @@
 import { useEffect, type RefObject } from 'react'
+import { letterOf } from '../../../lib/keys.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { removeLastPoint } from '../canvas/drawing.ts'
 import { reviewAndPrint } from '../download/exports.ts'
@@ -19,8 +20,9 @@ const OUTSIDE_FIELDS: Record<string, Act> = {
   y: ({ design }) => design.redo(),
 }
 
-function actOf({ key, shiftKey, target }: KeyboardEvent): Act | undefined {
-  const letter = key.toLowerCase()
+function actOf(event: KeyboardEvent): Act | undefined {
+  const { shiftKey, target } = event
+  const letter = letterOf(event)
   const isField = target instanceof Element && target.matches(TYPED_INTO)
   return (
     KEYS[letter] ?? (isField ? undefined : OUTSIDE_FIELDS[shiftKey ? `shift+${letter}` : letter])

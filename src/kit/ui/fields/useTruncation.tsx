@@ -1,4 +1,10 @@
-import { useState, type ChangeEvent, type ClipboardEvent } from 'react'
+import {
+  useState,
+  type ChangeEvent,
+  type ClipboardEvent,
+  type CompositionEvent,
+  type InputEvent,
+} from 'react'
 import { cutText, formatCount, plural } from '../../../lib/text.ts'
 
 interface Cut {
@@ -16,6 +22,14 @@ type Control = HTMLInputElement | HTMLTextAreaElement
  */
 export function useTruncation(value: string | null) {
   const [cut, setCut] = useState<Cut | null>(null)
+  const insert = (field: Control, text: string) => {
+    const { value: before, maxLength, selectionStart, selectionEnd } = field
+    if (maxLength < 0) return
+    const inserted = text.replaceAll('\r\n', '\n').trimEnd()
+    const room = maxLength - before.length + (selectionEnd ?? 0) - (selectionStart ?? 0)
+    const count = inserted.length - room
+    setCut(count > 0 ? { count, limit: maxLength, text: room > 0 ? null : before } : null)
+  }
   return {
     note: cut && (cut.text ?? value) === value && (
       <span className="qv-field-error" role="alert">
@@ -33,13 +47,20 @@ export function useTruncation(value: string | null) {
 
     /** What is typed and pasted: `<input {...truncation.watch(onChange)} />`. */
     watch: (onChange: (text: string) => void) => ({
-      onPaste({ currentTarget, clipboardData }: ClipboardEvent<Control>) {
-        const { value: before, maxLength, selectionStart, selectionEnd } = currentTarget
-        if (maxLength < 0) return
-        const pasted = clipboardData.getData('text').replaceAll('\r\n', '\n').trimEnd()
-        const room = maxLength - before.length + (selectionEnd ?? 0) - (selectionStart ?? 0)
-        const count = pasted.length - room
-        setCut(count > 0 ? { count, limit: maxLength, text: room > 0 ? null : before } : null)
+      onPaste: ({ currentTarget, clipboardData }: ClipboardEvent<Control>) =>
+        insert(currentTarget, clipboardData.getData('text')),
+      /** A phone's keyboard inserts what it has copied without a paste. */
+      onBeforeInput({ currentTarget, data, nativeEvent }: InputEvent<Control>) {
+        if (nativeEvent.type === 'textInput' && data.length > 1) insert(currentTarget, data)
+      },
+      /** Words that it hears, or writes letter by letter, are cut once they are done. */
+      onCompositionEnd({ currentTarget, data }: CompositionEvent<Control>) {
+        const { value: text, maxLength, selectionEnd } = currentTarget
+        if (text.length !== maxLength) return
+        const before = text.slice(0, selectionEnd ?? maxLength)
+        let kept = data.length
+        while (!before.endsWith(data.slice(0, kept))) kept--
+        if (kept < data.length) setCut({ count: data.length - kept, limit: maxLength, text })
       },
       onChange({ currentTarget }: ChangeEvent<Control>) {
         const text = currentTarget.value

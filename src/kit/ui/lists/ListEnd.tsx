@@ -60,6 +60,7 @@ export function ListEnd({ list }: ListEndProps) {
           </Button>
         </>
       )}
+      {isPrinting && <p>More entries are not printed.</p>}
     </div>
   )
 }

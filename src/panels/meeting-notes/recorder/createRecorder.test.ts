@@ -143,13 +143,13 @@ test('a microphone that is mute for longer than a moment is told of until the re
   await vi.advanceTimersByTimeAsync(5 * 60_000)
   expect(told()).toMatch(/^The microphone gives no sound/)
   it.mute(false)
-  expect(told()).toMatch(/^Nothing was recorded from \S+ AM to \S+ AM\.$/)
+  expect(told()).toMatch(/^Nothing was recorded from \S+ [AP]M to \S+ [AP]M\.$/)
 
   // A page that sleeps meanwhile has no timers.
   it.mute(true)
   vi.setSystemTime(Date.now() + 60_000)
   it.mute(false)
-  expect(told()).toMatch(/AM, and from \S+ AM to \S+ AM\.$/)
+  expect(told()).toMatch(/[AP]M, and from \S+ [AP]M to \S+ [AP]M\.$/)
   it.recorder.stop()
   await it.settle()
   expect(told()).toBeNull()

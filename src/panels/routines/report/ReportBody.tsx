@@ -8,6 +8,7 @@ const BEGINNING = 4000
 const ReportText = lazyPiece(
   () => import('./ReportText.tsx'),
   ({ text }) => <WrittenText text={text.slice(0, BEGINNING)} />,
+  (_retry, _failure, { text }) => <WrittenText text={text} />,
 )
 
 interface ReportBodyProps {
