@@ -28,7 +28,9 @@ test('four Fridays are written, looked at and created once', async ({ page, serv
   await press(page, 'Use this image')
   await press(page, 'Create verified events')
   await expect(page.getByText('Created events (4)')).toBeVisible({ timeout: 30_000 })
-  expect(await service.log('POST /api/website-manager/wordpress/sites/*/event-image')).toHaveLength(1)
+  expect(await service.log('POST /api/website-manager/wordpress/sites/*/event-image')).toHaveLength(
+    1,
+  )
   await page.getByText('Upcoming Events').click()
   await expect(page.getByRole('heading', { name: 'Open mic' })).toHaveCount(4)
   await page.getByRole('button', { name: 'Use as a starting point' }).last().click()

@@ -38,9 +38,27 @@ export function useJump(jump: Jump, find: (findingId: number) => readonly HTMLEl
 function centre(element: HTMLElement) {
   const box = element.getBoundingClientRect()
   const behavior = Math.abs(box.top) < 2 * window.innerHeight ? scrollMotion() : 'instant'
+  if (behavior === 'smooth') return glideTo(element)
   element.scrollIntoView({ block: 'center', behavior })
-  if (behavior === 'instant') keepCentred(element, SETTLED_AFTER_FRAMES)
+  keepCentred(element, SETTLED_AFTER_FRAMES)
 }
+
+/** Goes on where it has ended beside the place, for the same reason as below, unless the user does. */
+function glideTo(element: HTMLElement) {
+  const over = new AbortController()
+  const options = { capture: true, passive: true, signal: over.signal }
+  const glide = () => element.scrollIntoView({ block: 'center', behavior: scrollMotion() })
+  const goOn = ({ target }: Event) => {
+    if (target instanceof Node && target.contains(element)) glide()
+  }
+  window.addEventListener('scrollend', goOn, options)
+  for (const press of ['wheel', 'touchstart', 'pointerdown', 'keydown'])
+    window.addEventListener(press, () => over.abort(), options)
+  setTimeout(() => over.abort(), GLIDE_MS)
+  glide()
+}
+
+const GLIDE_MS = 3000
 
 /** Pages that come near only now take their real height, which moves the place away again. */
 function keepCentred(element: HTMLElement, frames: number) {
