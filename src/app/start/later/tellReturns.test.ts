@@ -3,6 +3,7 @@ import type { App } from '../../state/app.ts'
 import { tellReturns } from './tellReturns.ts'
 
 let told: number
+let stop: () => void
 let isFocused: boolean
 let focused: { matches: (selector: string) => boolean } | null
 
@@ -16,12 +17,17 @@ beforeEach(() => {
   vi.stubGlobal('document', Object.assign(new EventTarget(), page))
   Object.defineProperty(document, 'activeElement', { get: () => focused })
   window.addEventListener('quorvin:user-returned', () => told++)
-  tellReturns({} as App)
+  stop = start()
 })
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })
+
+function start() {
+  const stops = [tellReturns({} as App) ?? []].flat()
+  return () => stops.forEach((end) => end())
+}
 
 const happens = {
   blur: () => {
@@ -35,6 +41,15 @@ const happens = {
   hide: () => setHidden(true),
   show: () => setHidden(false),
   online: () => window.dispatchEvent(new Event('online')),
+  'start anew': () => {
+    stop()
+    stop = start()
+  },
+  'start in the phone app': () => {
+    Object.assign(window, { QuorvinMobile: { native: true } })
+    stop()
+    stop = start()
+  },
   resumed: () => window.dispatchEvent(new Event('quorvin:mobile-resumed')),
   'into a frame': () => {
     focused = { matches: (selector) => selector === 'iframe' }
@@ -55,8 +70,14 @@ test.each<[what: string, moments: Moment[], times: number]>([
   ['a while in another tab', ['blur', 'hide', 11, 'show', 'focus'], 1],
   ['two short looks', ['blur', 6, 'focus', 1, 'blur', 6, 'focus'], 0],
   ['a while in a frame of the page', ['into a frame', 20, 'focus'], 0],
-  ['a phone that wakes', ['hide', 60, 'show', 'focus', 'online', 0.3, 'resumed'], 1],
+  ['a laptop that wakes', ['hide', 60, 'show', 'focus', 0.3, 'online'], 1],
+  [
+    'a phone that wakes',
+    ['start in the phone app', 'hide', 60, 'show', 'focus', 'online', 2, 'resumed'],
+    1,
+  ],
   ['a connection that comes back later', ['blur', 60, 'focus', 3, 'online'], 2],
+  ['a page that was opened unseen', ['hide', 'start anew', 60, 'show', 'focus'], 1],
   ['a connection that comes back unseen', ['hide', 1, 'online', 2, 'show'], 1],
   [
     'a window that is used long after it was uncovered',
