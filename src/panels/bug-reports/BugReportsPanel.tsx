@@ -57,7 +57,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const bugs = usePagedList(
     ['bug reports', filters],
     (page, signal) => loadBugs(filters, page, signal),
-    { keepOld: true },
+    { keepOld: true, reloadOn: [] },
   )
   const reviews = useReviewReport()
   const reload = () => {

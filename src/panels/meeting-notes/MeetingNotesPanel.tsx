@@ -53,7 +53,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const uploading = useStore(recorder, (state) => state.uploading)
   const hasRecording = useStore(recorder, recorder.hasRecording)
 
-  const access = useLoad(['meeting access'], checkAccess)
+  const access = useLoad(['meeting access'], checkAccess, { reloadOn: [] })
   const isAllowed = access.data?.allowed === true
   const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
     when: isAllowed && view.at === 'list',

@@ -65,6 +65,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const settings = useSettings({ everyMs: view === 'settings' ? null : 15_000 })
   const callers = useLoad(['unknown callers'], loadCalls, {
     when: view === 'home' || view === 'unknown_callers',
+    reloadOn: [],
   })
   const markRead = (id: number) =>
     list.change((known) => ({

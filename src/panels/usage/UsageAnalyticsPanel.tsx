@@ -31,7 +31,7 @@ const VIEWS = [
 export default function UsageAnalyticsPanel(props: PanelProps) {
   const phone = useIsPhone()
   const [view, setView] = useState<'overview' | 'users'>('overview')
-  const load = useLoad(['usage'], loadUsage)
+  const load = useLoad(['usage'], loadUsage, { reloadOn: [] })
   usePanelAdapter({ view, loading: load.loading })
   const updated = formatMoment(load.data?.generated_at, { ifNoZone: 'local' })
   const waiting = load.loading ? 'Loading…' : 'Account-wide stats for admins'

@@ -43,7 +43,7 @@ interface WorkflowsPanelProps extends PanelProps {
 /** All that happens by itself in the company. */
 export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanelProps) {
   const phone = useIsPhone()
-  const load = useLoad(['workflows'], loadOverview)
+  const load = useLoad(['workflows'], loadOverview, { reloadOn: [] })
   const toast = useToast(4000)
   const action = useAction()
   const [editing, setEditing] = useState<string | null>(null)

@@ -8,7 +8,7 @@ import type { CalendarState } from '../useCalendar.ts'
 
 /** The meetings that guests have chosen on the booking page. */
 export function Bookings({ calendar }: { calendar: CalendarState }) {
-  const list = useLoad(['calendar bookings'], loadBookings)
+  const list = useLoad(['calendar bookings'], loadBookings, { reloadOn: [] })
   const action = useAction()
 
   const retry = (booking: MeetingBooking) =>

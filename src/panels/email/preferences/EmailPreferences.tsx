@@ -41,15 +41,18 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const [status, setStatus] = useState<ListStatus>('active')
   const [search, setSearch] = useState('')
   const [edited, setEdited] = useState<'rule' | 'watch' | null>(null)
-  const settings = useLoad(['email preferences', 'active', ''], (signal) =>
-    loadPreferences('active', '', signal),
+  const isFiltered = status !== 'active' || search !== ''
+  const settings = useLoad(
+    ['email preferences', 'active', ''],
+    (signal) => loadPreferences('active', '', signal),
+    { reloadOn: [] },
   )
   const lists = useLoad(
     ['email preferences', status, search],
     (signal) => loadPreferences(status, search, signal),
-    { keepOld: true },
+    // Else they are the same.
+    { keepOld: true, reloadOn: isFiltered ? [] : undefined },
   )
-  const isFiltered = status !== 'active' || search !== ''
   const reload = async () => {
     await Promise.all([settings.reload(), isFiltered && lists.reload()])
   }

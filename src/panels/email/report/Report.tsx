@@ -72,7 +72,7 @@ export function Report(props: ReportProps) {
         throw failure
       }
     },
-    { keepOld: true, keeps: ({ id }) => typed.get(id)?.isDirty() ?? false },
+    { keepOld: true, reloadOn: [], keeps: ({ id }) => typed.get(id)?.isDirty() ?? false },
   )
   useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
   const run = list.data?.last.run

@@ -16,7 +16,11 @@ const STATES: Record<string, string> = {
 export function SavedAreas() {
   const market = useMarketPanel()
   const companyId = useMarket((state) => state.companyId)
-  const list = usePagedList(['market areas', companyId], (page) => loadResearches(companyId, page))
+  const list = usePagedList(
+    ['market areas', companyId],
+    (page) => loadResearches(companyId, page),
+    { reloadOn: [] },
+  )
   return (
     <ListStates
       load={list}

@@ -39,7 +39,7 @@ interface SavedListsProps {
 export function SavedLists({ kind, onAsk }: SavedListsProps) {
   const market = useMarketPanel()
   const companyId = useMarket((state) => state.companyId)
-  const load = useLoad(['market lists', companyId], () => loadLists(companyId))
+  const load = useLoad(['market lists', companyId], () => loadLists(companyId), { reloadOn: [] })
   useEndedResearch(load.reload)
   const action = useAction()
   const isOfKind = ({ search_mode }: SavedList) =>

@@ -22,7 +22,7 @@ const KNOWN = ['business_plan', 'marketing_plan', 'competitive_analysis']
 
 /** Business and marketing plans that the assistant has written in a conversation. */
 export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
-  const load = useLoad(['market plans'], loadPlans)
+  const load = useLoad(['market plans'], loadPlans, { reloadOn: [] })
   const action = useAction()
   const remove = (id: number) => {
     if (!confirmAction('Delete this plan?')) return

@@ -22,7 +22,9 @@ import { loadReports } from './saved.ts'
 export function SavedReports() {
   const market = useMarketPanel()
   const companyId = useMarket((state) => state.companyId)
-  const load = useLoad(['market reports', companyId], () => loadReports(companyId))
+  const load = useLoad(['market reports', companyId], () => loadReports(companyId), {
+    reloadOn: [],
+  })
   const action = useAction()
   const shown = useGrowingList(load.data ?? [], companyId)
   const rename = (id: number) => async (title: string) => {

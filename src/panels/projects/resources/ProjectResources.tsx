@@ -48,7 +48,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const list = useLoad(
     ['project resources', projectId],
     (signal) => loadResources(projectId, signal),
-    { when: isOpen },
+    { when: isOpen, reloadOn: [] },
   )
   useNews(isOpen, () => void list.reload())
   useWindowFocus(list.refresh, isOpen)

@@ -31,6 +31,7 @@ export function useResults(isShown = true) {
   const list = useLoad(['routine results', query], (signal) => loadResults(query, signal), {
     when: isShown,
     keepOld: true,
+    reloadOn: [],
   })
   const { pagination } = list.data ?? {}
   const selection = useSelection({

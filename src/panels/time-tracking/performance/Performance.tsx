@@ -33,6 +33,7 @@ export function usePerformance(when: boolean) {
   const load = useLoad(['time performance', name], (signal) => loadPerformance(name, signal), {
     when,
     keepOld: true,
+    reloadOn: [],
   })
   return { month, setMonth, load }
 }

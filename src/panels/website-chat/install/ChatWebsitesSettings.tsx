@@ -26,7 +26,7 @@ import {
 
 /** Where the chat may run, and for which business it speaks there. */
 export function ChatWebsitesSettings() {
-  const load = useLoad(['chat websites'], loadWebsites)
+  const load = useLoad(['chat websites'], loadWebsites, { reloadOn: [] })
   const toast = useToast(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false

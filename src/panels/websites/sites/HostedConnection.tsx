@@ -31,7 +31,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
   const load = useLoad(
     ['connection-requests', siteId],
     (signal) => loadConnectionRequests(siteId, signal),
-    { when: isOpen },
+    { when: isOpen, reloadOn: [] },
   )
   const form = useForm(
     NEW_REQUEST,

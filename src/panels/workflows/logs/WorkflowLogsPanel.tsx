@@ -20,7 +20,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
   const logs = usePagedList(
     ['workflow logs', workflowId],
     (page, signal) => loadLogs(workflowId ?? 0, page, signal),
-    { when: workflowId !== null },
+    { when: workflowId !== null, reloadOn: [] },
   )
   const { workflow, pagination } = logs.data?.last ?? {}
   usePanelAdapter({

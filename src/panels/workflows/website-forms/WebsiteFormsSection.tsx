@@ -37,7 +37,7 @@ const QUESTIONS: Partial<Record<FormAction, string>> = {
 /** Forms on the company's own website, whose submissions become service requests. */
 export function WebsiteFormsSection() {
   const [isOpen, setOpen] = useState(false)
-  const load = useLoad(['website forms'], loadForms, { when: isOpen })
+  const load = useLoad(['website forms'], loadForms, { when: isOpen, reloadOn: [] })
   const [editing, setEditing] = useState<WebsiteForm | 'new' | null>(null)
   const [secret, setSecret] = useState('')
   const toast = useToast()

@@ -35,7 +35,7 @@ const createView = () => createStore<View>(() => ({ expanded: new Set(), editor:
 
 /** Whom the assistant knows, and what can be done about it. */
 export function usePeople() {
-  const list = useLoad(['people and dates'], loadPeople)
+  const list = useLoad(['people and dates'], loadPeople, { reloadOn: [] })
   const action = useAction()
   const [view] = useState(createView)
   const [isWriting, setWriting] = useState(false)

@@ -13,7 +13,7 @@ import { loadCompanyRequests, reviewCompanyRequest, type CompanyRequest } from '
 
 /** The requests of people who want to leave the company's account. */
 export function CompanyRequests() {
-  const list = useLoad(['company requests'], loadCompanyRequests)
+  const list = useLoad(['company requests'], loadCompanyRequests, { reloadOn: [] })
   // It outlives the list, which goes with its last request.
   const toast = useToast(Infinity)
   const requests = list.data ?? []

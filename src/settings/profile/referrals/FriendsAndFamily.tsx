@@ -36,8 +36,10 @@ const request = createClient({
 
 /** The user's code for friends, and what came of it. */
 export function FriendsAndFamily() {
-  const summary = useLoad(['referrals'], (signal) =>
-    request('/api/referrals/me', { signal, read: readSummary }),
+  const summary = useLoad(
+    ['referrals'],
+    (signal) => request('/api/referrals/me', { signal, read: readSummary }),
+    { reloadOn: [] },
   )
   return (
     <RecordStates load={summary} shape="rows">
