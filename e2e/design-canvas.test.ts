@@ -94,6 +94,24 @@ test('a curve is drawn, bent at a point, taken back, copied and pasted', async (
   await expect(objects).toHaveCount(count + 2)
 })
 
+test('the shortcuts are where they were on a Russian keyboard', async ({ page }) => {
+  await openDesign(page, 'Spring roof check')
+  await canvas(page).focus()
+  const pressRussian = (key: string, code: string, shiftKey = false) =>
+    canvas(page).dispatchEvent('keydown', { key, code, shiftKey, ctrlKey: true })
+  const objects = canvas(page).locator('[data-object]')
+  const count = await objects.count()
+  await pressRussian('ф', 'KeyA')
+  await pressRussian('в', 'KeyD')
+  await expect(objects).toHaveCount(2 * count)
+  await pressRussian('я', 'KeyZ')
+  await expect(objects).toHaveCount(count)
+  await pressRussian('Я', 'KeyZ', true)
+  await expect(objects).toHaveCount(2 * count)
+  await pressRussian('ы', 'KeyS')
+  await expect(studio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
+})
+
 test('a guide comes out of a ruler, holds what is moved, and goes beside the page', async ({
   page,
 }) => {

@@ -4,11 +4,16 @@ import { expect, test, type ServiceControl } from './app.ts'
 import { answers, openTool, questions } from './user.ts'
 
 /** Opens a conversation of so many questions, each with its answer. */
-async function openConversation(page: Page, service: ServiceControl, count: number, more = '') {
+async function openConversation(
+  page: Page,
+  service: ServiceControl,
+  count: number,
+  endOf = (_index: number) => '',
+) {
   const messages = Array.from({ length: 2 * count }, (_, index) => ({
     id: index + 1,
     role: index % 2 ? 'assistant' : 'user',
-    message: `Number ${index}. ${'Slate lasts. '.repeat(40)}${more}`,
+    message: `Number ${index}. ${'Slate lasts. '.repeat(40)}${endOf(index)}`,
     created_at: '2026-12-01T08:00:00Z',
   }))
   const body = { thread: { id: 1 }, messages, feedback: {}, followup_runs: [] }
@@ -109,10 +114,15 @@ test('a list is printed to its end, or says that it goes on', async ({ page, ser
   const rows = page.getByRole('button', { name: /^Meeting \d+$/ })
   await expect(rows.first()).toBeVisible()
   const goesOn = page.getByText('More entries are not printed.')
-  await print(page, async () => {
-    await expect(rows).toHaveCount(300)
-    await expect(goesOn).toHaveCount(0)
-  })
+  // The browser doesn’t wait for what is drawn later.
+  await page.evaluate(() =>
+    window.addEventListener('beforeprint', () => {
+      const { length } = document.querySelectorAll('[data-qv-record^="meeting "]')
+      document.body.dataset['rows'] = String(length)
+    }),
+  )
+  await print(page, () => expect(goesOn).toHaveCount(0))
+  await expect(page.locator('body')).toHaveAttribute('data-rows', '300')
   expect(await rows.count()).toBeLessThan(100)
 
   const data = Array.from({ length: 50 }, (_, id) => ({ id, project_name: `Roof ${id}` }))
@@ -156,14 +166,19 @@ test('Ctrl+P waits for the pages of a document that weren’t in view', async ({
 test('Ctrl+P loads the pictures that weren’t in view', async ({ page, service }) => {
   const { files } = await service.ask<{ files: { id: number; name: string }[] }>('GET /api/files')
   const photo = files.find(({ name }) => name === 'chimney.png')?.id
-  await openConversation(page, service, 40, `\n\n![Slates](/api/files/${photo}/preview)`)
+  const picture = (index: number) => `\n\n![Slates](/api/files/${photo}/preview?at=${index})`
+  await openConversation(page, service, 40, picture)
   await page.evaluate(() => {
     window.print = () => {
       const pictures = [...document.querySelectorAll<HTMLImageElement>('[alt="Slates"]')]
       const seen = pictures.filter(({ naturalWidth }) => naturalWidth > 0)
-      document.body.dataset['seen'] = `${seen.length} of ${pictures.length}`
+      document.body.dataset['seen'] ??= `${seen.length} of ${pictures.length}`
     }
   })
-  await page.keyboard.press('ControlOrMeta+P')
+  await expect(async () => {
+    // What hears it comes soon after the page.
+    await page.keyboard.press('ControlOrMeta+P')
+    await expect(page.locator('body')).toHaveAttribute('data-seen', /./, { timeout: 6000 })
+  }).toPass()
   await expect(page.locator('body')).toHaveAttribute('data-seen', '40 of 40')
 })
