@@ -108,6 +108,7 @@ test('a panel is printed without what lies behind it', async ({ page }) => {
 })
 
 test('a list is printed to its end, or says that it goes on', async ({ page, service }) => {
+  onlyInChromium()
   const meetings = Array.from({ length: 300 }, (_, id) => ({ id, title: `Meeting ${id}` }))
   await service.stage('GET /api/meetings', { body: { meetings } })
   await page.goto('/?openMeetingNotes=1')

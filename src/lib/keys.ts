@@ -12,7 +12,7 @@ export function keyInRow({ key, currentTarget }: PressInRow): string {
   return { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }[key] ?? key
 }
 
-/** The small letter on a key. Where the keyboard writes other letters, its place on the keyboard counts. */
+/** The letter of a key, in lower case. Where the keyboard writes other letters, its place on the keyboard counts. */
 export const letterOf = ({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>): string =>
   (/^[!-~]$/.test(key) ? key : code.replace('Key', '')).toLowerCase()
 

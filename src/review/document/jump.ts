@@ -43,7 +43,7 @@ function centre(element: HTMLElement) {
   keepCentred(element, SETTLED_AFTER_FRAMES)
 }
 
-/** Goes on where it has ended beside the place, for the same reason as below, unless the user does. */
+/** What is drawn on the way moves the place: from where the scroll has ended it goes on, unless the user does. */
 function glideTo(element: HTMLElement) {
   const over = new AbortController()
   const options = { capture: true, passive: true, signal: over.signal }
@@ -54,11 +54,12 @@ function glideTo(element: HTMLElement) {
   window.addEventListener('scrollend', goOn, options)
   for (const press of ['wheel', 'touchstart', 'pointerdown', 'keydown'])
     window.addEventListener(press, () => over.abort(), options)
-  setTimeout(() => over.abort(), GLIDE_MS)
+  setTimeout(() => over.abort(), ARRIVED_MS)
   glide()
 }
 
-const GLIDE_MS = 3000
+/** Whatever scrolls later has another reason. */
+const ARRIVED_MS = 3000
 
 /** Pages that come near only now take their real height, which moves the place away again. */
 function keepCentred(element: HTMLElement, frames: number) {
