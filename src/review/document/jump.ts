@@ -36,30 +36,38 @@ export function useJump(jump: Jump, find: (findingId: number) => readonly HTMLEl
 }
 
 function centre(element: HTMLElement) {
+  lastGlide.abort()
+  lastGlide = new AbortController()
   const box = element.getBoundingClientRect()
   const behavior = Math.abs(box.top) < 2 * window.innerHeight ? scrollMotion() : 'instant'
-  if (behavior === 'smooth') return glideTo(element)
+  if (behavior !== 'instant') {
+    glideTo(element)
+    return
+  }
   element.scrollIntoView({ block: 'center', behavior })
   keepCentred(element, SETTLED_AFTER_FRAMES)
 }
 
+let lastGlide = new AbortController()
+
 /** What is drawn on the way moves the place: from where the scroll has ended it goes on, unless the user does. */
 function glideTo(element: HTMLElement) {
-  const over = new AbortController()
+  const over = lastGlide
   const options = { capture: true, passive: true, signal: over.signal }
   const glide = () => element.scrollIntoView({ block: 'center', behavior: scrollMotion() })
+  let endedAt = Infinity
   const goOn = ({ target }: Event) => {
-    if (target instanceof Node && target.contains(element)) glide()
+    if (!(target instanceof Node && target.contains(element))) return
+    const { top } = element.getBoundingClientRect()
+    if (Math.abs(top - endedAt) < 1) over.abort()
+    else glide()
+    endedAt = top
   }
   window.addEventListener('scrollend', goOn, options)
   for (const press of ['wheel', 'touchstart', 'pointerdown', 'keydown'])
     window.addEventListener(press, () => over.abort(), options)
-  setTimeout(() => over.abort(), ARRIVED_MS)
   glide()
 }
-
-/** Whatever scrolls later has another reason. */
-const ARRIVED_MS = 3000
 
 /** Pages that come near only now take their real height, which moves the place away again. */
 function keepCentred(element: HTMLElement, frames: number) {
