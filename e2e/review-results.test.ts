@@ -297,8 +297,9 @@ test.describe('with motion', () => {
     await button(page, 'Find in document').press('Enter')
     const mark = page.locator('mark a:focus')
     const text = (await page.getByRole('region', { name: 'Document text' }).boundingBox())!
+    const middleOf = ({ y, height }: { y: number; height: number }) => y + height / 2
     const isCentred = async () =>
-      Math.abs((await mark.boundingBox())!.y - text.y - text.height / 2) < 20
+      Math.abs(middleOf((await mark.boundingBox())!) - middleOf(text)) < 20
     await expect.poll(isCentred).toBe(true)
   })
 })
