@@ -192,7 +192,19 @@ test('whoever types on while a contact is created goes on in it', async ({ page,
   await service.stage('POST /api/contacts/create', { hold: 'creation' })
   await press(page, 'Create Contact')
   await page.getByLabel('Job Title').fill('Architect')
+  await page.getByRole('textbox', { name: 'Notes' }).fill('Call before eight.')
   await service.release('creation')
+  await expect(page.getByRole('button', { name: 'Save Changes' })).toBeEnabled()
+  const { data } = await service.ask<{ data: { id: number }[] }>(
+    'GET /api/contacts/list?search=ada',
+  )
+  await service.ask(`POST /api/contacts/${data[0]!.id}/save-json`, {
+    first_name: 'Ada',
+    notes: 'Has a dog.',
+  })
+  await press(page, 'Save Changes')
+  await expect(page.getByRole('alert')).toContainText('“Has a dog.”')
+  await expect(page.getByLabel('First Name')).toHaveValue('Ada')
   await press(page, 'Save Changes')
   await page.getByRole('searchbox').fill('ada')
   await expect(contact(page, /./)).toHaveCount(1)

@@ -5,12 +5,13 @@ import { RequestError } from '../../lib/http.ts'
  * what a colleague has written since they were begun; the next press writes over that.
  */
 export function createNotesCheck() {
-  /** A colleague's that were shown, or the user's own: after a lost answer they may be there. */
-  let seen: string | null = null
+  /** A colleague's that were shown, and the user's own: after a lost answer they may be there. */
+  let seen = { begun: '', notes: [] as string[] }
   return (latest: string, typed: string, begun: string): void => {
-    // The service may keep them without the blanks around them.
-    const isNews = ![begun, typed, seen].some((known) => known?.trim() === latest.trim())
-    seen = isNews ? latest : typed
+    // Once they are saved, whoever puts the old ones back does so on purpose.
+    if (seen.begun !== begun) seen = { begun, notes: [] }
+    const isNews = ![begun, typed, ...seen.notes].some((notes) => plain(notes) === plain(latest))
+    seen.notes.push(latest, typed)
     if (isNews)
       throw new RequestError(
         latest
@@ -21,3 +22,6 @@ export function createNotesCheck() {
       )
   }
 }
+
+/** The service may keep them without the blanks around them, and with other line ends. */
+const plain = (notes: string) => notes.trim().replaceAll('\r\n', '\n')

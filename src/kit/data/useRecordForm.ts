@@ -39,9 +39,14 @@ export function useRecordForm<Data, Values extends object>(
         set({ base: record, seen: latest, followsLatest: false })
         return valuesOf(record)
       } catch (failure) {
-        // Also what somebody has put back as it was before the last save is news by now.
+        // Also what somebody has put back as it was before the last save is news by now. But where that
+        // save isn't in the latest yet, as in that of a new record, it is no news.
         if (isConflict(failure))
-          set((known) => ({ ...known, seen: known.base, followsLatest: true }))
+          set(({ base, seen }) => ({
+            base,
+            seen: sameJsonContent(latest, seen) ? seen : base,
+            followsLatest: true,
+          }))
         throw failure
       }
     },
