@@ -466,3 +466,27 @@ test('a new company that is saved late leaves nothing in the form for the next',
   await expect(name).toHaveValue('')
   await expect(phone).toHaveValue('')
 })
+
+test('whoever types on while a company is made sees all of it, also after somebody else', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openCompanyManager=1')
+  await press(page, 'New')
+  const name = page.getByLabel('Company Name')
+  await name.fill('Linden Joinery')
+  await service.stage('POST /api/companies/with-profile', { hold: 'creation' })
+  await press(page, 'Create Company')
+  await page.getByLabel('Staff Notes').fill('Park behind the yard.')
+  await service.release('creation')
+  await expect(page.getByRole('button', { name: 'Save Changes' })).toBeEnabled()
+  const { companies } = await service.ask<{ companies: { id: number; company_name: string }[] }>(
+    'GET /api/companies',
+  )
+  const { id } = companies.find(({ company_name }) => company_name === 'Linden Joinery')!
+  const staff_notes = 'The gate code is new.'
+  await service.ask(`POST /api/companies/${id}/profile-json`, { staff_notes })
+  await press(page, 'Save Changes')
+  await expect(page.getByRole('alert')).toContainText(staff_notes)
+  await expect(name).toHaveValue('Linden Joinery')
+})

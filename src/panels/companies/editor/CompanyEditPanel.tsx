@@ -1,9 +1,9 @@
-import { useId } from 'react'
+import { useId, useLayoutEffect, useRef } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { useRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
-import { loadCompany, newCompany, noCompanyIn } from '../company.ts'
+import { loadCompany, newCompany, noCompanyIn, type CompanyDetail } from '../company.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
 import { tabsFor, type TabId, type TabOpening } from './tabs.ts'
@@ -29,13 +29,16 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const isNew = companyId === 'new'
   // The next one has nothing of the last, which may still be on its way.
   const newId = useId()
+  const created = useRef<CompanyDetail>(undefined)
   const record = useRecord(
     ['company', isNew ? newId : companyId],
-    (signal) => (isNew ? Promise.resolve(newCompany(isOwn)) : loadEditable(companyId, signal)),
-    // What was just created would begin anew with it.
+    // What was just created would begin anew with an empty one.
+    async (signal) =>
+      isNew ? (created.current ?? newCompany(isOwn)) : loadEditable(companyId, signal),
     { reloadOn: isNew ? undefined : ['companies'] },
   )
   const detail = record.data ?? newCompany(isOwn)
+  useLayoutEffect(() => void (created.current = record.data))
   const { company, role } = detail
   const profile = useProfile({ record, detail, isOwn, onSaved })
   const typedInTab = useTypedPart()
