@@ -59,6 +59,8 @@ test('chosen, pasted and dropped files upload once, while the message is written
   await page.getByRole('menuitem', { name: 'Add Files or Photos' }).click()
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('menuitem', { name: 'Your device' }).click()
+  // Whatever is chosen, the next words belong to the message.
+  await expect(field(page)).toBeFocused()
   await (await chooser).setFiles([pdf('quote.pdf', 90_000)])
   await drop(page, '.qv-thread-messages', 'sizes.csv')
   await paste(page, 'x'.repeat(12_000))

@@ -108,3 +108,29 @@ test('whoever puts the question about notifications away isn’t asked again', a
   await expect(card(page)).toBeVisible()
   expect(await timesAsked()).toBe(1)
 })
+
+test('the question about notifications waits until nobody types', async ({ page }) => {
+  let goOn = () => {}
+  const isTyping = new Promise<void>((resolve) => (goOn = resolve))
+  await page.route('**/assets/soon*.js', async (route) => {
+    await isTyping
+    await route.continue()
+  })
+  const timesAsked = await playPermission(page, false)
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await page.goto('/')
+  await field.pressSequentially('Write to Dana ')
+  const started = page.waitForRequest('**/api/workspace/visit')
+  goOn()
+  await started
+  await field.pressSequentially('that we come')
+  expect(await timesAsked()).toBe(0)
+  await field.blur()
+  await expect.poll(timesAsked).toBe(1)
+
+  // Where only a press may ask, one into a field doesn't.
+  await field.click()
+  expect(await timesAsked()).toBe(1)
+  await bell(page).click()
+  await expect.poll(timesAsked).toBe(2)
+})

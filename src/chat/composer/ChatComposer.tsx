@@ -46,8 +46,11 @@ function ComposerForm() {
   const isOnPhone = usePhoneWidth()
   const isNarrow = useIsNarrow(form)
   const chooser = useRef<HTMLInputElement>(null)
-  const pickFiles = () =>
+  const pickFiles = () => {
+    // What is typed after choosing belongs to the message.
+    if (!isOnPhone) composer.focus()
     chooseFiles(chooser.current, composer.getState().mode !== 'review_document')
+  }
   useKeptText()
   useAppRequests(pickFiles)
   const awaitsDrop = useFileDrop()
