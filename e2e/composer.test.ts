@@ -77,6 +77,24 @@ test('chosen, pasted and dropped files upload once, while the message is written
   expect(await service.log('POST /chat/upload')).toHaveLength(0)
 })
 
+test('files are taken over the conversation, and its own pictures over the field alone', async ({
+  page,
+}) => {
+  await page.goto('/?openSupplies=1')
+  // Else the browser opens it in place of the app.
+  await drop(page, '.qv-tool-panel input', 'panel.csv')
+  await expect(chips(page)).toHaveCount(0)
+
+  await page.locator('.qv-thread-messages').dispatchEvent('dragstart')
+  await drop(page, '.qv-thread-messages', 'pulled-a-little.csv')
+  await expect(chips(page)).toHaveCount(0)
+  await drop(page, '#qv-message', 'meant.csv')
+  await expect(chips(page)).toHaveText([/meant\.csv/])
+  await page.locator('.qv-thread-messages').dispatchEvent('dragend')
+  await drop(page, '.qv-thread-messages', 'from-a-folder.csv')
+  await expect(chips(page)).toHaveCount(2)
+})
+
 test('a message goes without the file that could not be uploaded, and says so', async ({
   page,
   service,

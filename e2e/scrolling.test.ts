@@ -273,3 +273,13 @@ test('the title that comes with the first answer moves nothing', async ({ page }
   await expect(page.getByText('Chat Topic: "demo stream".')).toBeVisible()
   expect(await question.boundingBox()).toEqual(before)
 })
+
+test('beside an open tool no bar lies between the messages and the field', async ({ page }) => {
+  await page.goto('/?openSupplies=1')
+  await say(page, 'Hello')
+  await expect(answers(page)).toContainText('Hello!')
+  await expect(page.getByRole('button', { name: 'Edit and resend message' })).toBeAttached()
+  const barHeight = () =>
+    messages(page).evaluate((list: HTMLElement) => list.offsetHeight - list.clientHeight)
+  expect(await barHeight()).toBe(0)
+})

@@ -13,9 +13,19 @@ export function useFileDrop(): boolean {
   useEffect(() => {
     const controller = new AbortController()
     const { signal } = controller
+    /** A picture of the page's own. Once it is no longer drawn, no `dragend` comes. */
+    let pulled: Node | null = null
+    const onDragStart = ({ target }: DragEvent) => {
+      pulled = target instanceof Node ? target : null
+    }
+    const onDragEnd = () => {
+      pulled = null
+    }
     const isTaken = ({ target }: DragEvent) => {
       const { isSending, historyLoading, view } = chat.getState()
-      const isMeant = target instanceof Element && target.closest('.qv-conversation') !== null
+      // It may have been pulled by accident.
+      const place = pulled?.isConnected ? '.qv-thread-composer' : '.qv-conversation'
+      const isMeant = target instanceof Element && target.closest(place) !== null
       // A folder's page hides the place to write.
       return isMeant && view !== 'folder' && !isSending && !historyLoading
     }
@@ -35,6 +45,8 @@ export function useFileDrop(): boolean {
       event.preventDefault()
       if (isTaken(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])
     }
+    window.addEventListener('dragstart', onDragStart, { signal })
+    window.addEventListener('dragend', onDragEnd, { signal })
     // Safari opens a file that is let go before the first `dragover`.
     window.addEventListener('dragenter', onDragOver, { signal })
     window.addEventListener('dragover', onDragOver, { signal })
@@ -49,4 +61,4 @@ export function useFileDrop(): boolean {
 const isFree = ({ defaultPrevented, dataTransfer, target }: DragEvent): boolean =>
   !defaultPrevented &&
   dataTransfer?.types.includes('Files') === true &&
-  !(target instanceof HTMLInputElement)
+  !(target instanceof HTMLInputElement && target.type === 'file')

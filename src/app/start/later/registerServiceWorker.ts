@@ -44,4 +44,5 @@ async function askFor(Notice: typeof Notification) {
 
 /** A label gives its field the focus only after the press. */
 const leadsToField = (pressed: EventTarget | null) =>
-  isText(document.activeElement) || (pressed instanceof Element && pressed.closest('label') !== null)
+  isText(document.activeElement) ||
+  (pressed instanceof Element && pressed.closest('label') !== null)
