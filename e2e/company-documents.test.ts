@@ -76,6 +76,7 @@ test('a quote with one of three options is made for a contact, edited on its pag
   expect(await page.title()).not.toBe('broken')
   const frame = page.locator('dialog iframe')
   await expect(frame).toHaveAttribute('sandbox', 'allow-same-origin allow-modals')
+  await page.getByRole('dialog').getByRole('button', { name: 'Print / Save PDF' }).click()
   await page.keyboard.press('Escape')
   await button(page, '‹ Contracts/Docs').click()
   await expect(page.getByRole('button', { name: /^Quote for Joan Milton/ })).toBeFocused()

@@ -7,6 +7,8 @@ export interface AppEvents {
   'quorvin:record-made': { resource: string; id: number; name: string }
   /** A release has replaced files that the page still asks for. */
   'quorvin:updated': undefined
+  /** The browser answers this tab's questions itself, and always with no. */
+  'quorvin:questions-silenced': undefined
   'quorvin:mobile-resumed': object
   /** The user looks at the page again, or it is online again: what it shows may be old. */
   'quorvin:user-returned': undefined

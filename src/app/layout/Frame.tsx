@@ -16,7 +16,7 @@ import { Inspector } from './Inspector.tsx'
 import { InstallPrompt } from './InstallPrompt.tsx'
 import { OutdatedBrowser } from './OutdatedBrowser.tsx'
 import { SplitView } from './SplitView.tsx'
-import { UpdateNotice } from './UpdateNotice.tsx'
+import { PageNotice } from './PageNotice.tsx'
 import { UploadStatusToast } from './UploadStatusToast.tsx'
 import './frame.css'
 
@@ -56,7 +56,7 @@ export function Frame() {
         <ErrorBoundary name="A notice">
           <InstallPrompt />
           <UploadStatusToast />
-          <UpdateNotice />
+          <PageNotice />
         </ErrorBoundary>
       </div>
     </ChatProvider>

@@ -115,6 +115,7 @@ export { findAgain } from './layers/wayBack.ts'
 export { useLayer } from './layers/useLayer.ts'
 export { useOpenDialog } from './layers/useOpenDialog.ts'
 
+export { printFrame } from './print/printFrame.ts'
 export { useIsPrinting } from './print/printing.ts'
 
 export { Card, Cards } from './lists/Card.tsx'

@@ -18,7 +18,7 @@ export const registerServiceWorker: Step = () => {
   serviceWorker?.register(WORKER).catch(() => {})
   // Reminders reach the user also while the page lies behind others.
   const { Notification: Notice } = globalThis as Partial<typeof globalThis>
-  if (Notice?.permission === 'default') whenNobodyTypes(() => askFor(Notice).catch(() => {}))
+  if (Notice?.permission === 'default') whenNobodyTypes(() => void askFor(Notice).catch(() => {}))
 }
 
 /** The question takes the focus, and what is typed then is lost. */

@@ -6,6 +6,7 @@ import {
   Hint,
   ModalDialog,
   PdfPages,
+  printFrame,
   Refusal,
   ServiceDownload,
   Toolbar,
@@ -44,10 +45,7 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
   const canPrint = file.format !== 'pdf' || hasPdfDisplay()
   const print = () => {
     try {
-      const page = frame.current?.contentWindow
-      if (!page) throw new Error(NO_PRINTING)
-      page.focus()
-      page.print()
+      printFrame(frame.current)
     } catch {
       refuse(NO_PRINTING)
     }

@@ -1,3 +1,4 @@
+import { announce } from '../../../lib/events.ts'
 import { isCovered } from './cover.ts'
 
 /** The web view's own dialogs: all else stands still until the user has answered. */
@@ -9,9 +10,21 @@ export interface Asker {
 }
 
 const webView: Asker = {
-  alert: (text) => window.alert(text),
-  confirm: (text) => window.confirm(text),
-  prompt: (text, initial) => window.prompt(text, initial),
+  alert: (text) => show(() => window.alert(text)),
+  confirm: (text) => show(() => window.confirm(text)),
+  prompt: (text, initial) => show(() => window.prompt(text, initial)),
+}
+
+/**
+ * Firefox offers to show no more of a tab's questions. From then on it says no itself, at once: nobody
+ * would know why nothing happens. Elsewhere whoever drives the browser may be as fast.
+ */
+function show<Answer>(ask: () => Answer): Answer {
+  const askedAt = performance.now()
+  const answer = ask()
+  const isUnseen = performance.now() - askedAt < 1 && navigator.userAgent.includes('Firefox')
+  if (isUnseen) announce('quorvin:questions-silenced')
+  return answer
 }
 
 let asker = webView

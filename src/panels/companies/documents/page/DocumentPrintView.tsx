@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { Button, ModalDialog } from '../../../../kit/ui/index.ts'
+import { Button, ModalDialog, printFrame } from '../../../../kit/ui/index.ts'
 
 interface DocumentPrintViewProps {
   name: string
@@ -13,8 +13,7 @@ export function DocumentPrintView({ name, html, onClose }: DocumentPrintViewProp
   const frame = useRef<HTMLIFrameElement>(null)
   const print = () => {
     try {
-      frame.current?.contentWindow?.focus()
-      frame.current?.contentWindow?.print()
+      printFrame(frame.current)
     } catch {
       // Where nothing can print, the page is still there to be read.
     }

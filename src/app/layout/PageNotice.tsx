@@ -8,25 +8,38 @@ import './toasts.css'
 
 const layers = pageLayers()
 
-/** A release came while the page was open, and something that was pressed is in its old files. */
-export function UpdateNotice() {
-  const [isShown, setShown] = useState(false)
-  useEffect(() => listen('quorvin:updated', () => setShown(true)), [])
+const NEWS = {
+  /** Something that was pressed is in the old files of a page that stayed open. */
+  'quorvin:updated': 'Quorvin has been updated. The page has to be loaded again.',
+  'quorvin:questions-silenced':
+    'Your browser no longer shows this tab’s questions. Open Quorvin in a new tab to be asked again.',
+}
+type News = keyof typeof NEWS
+
+/** Why nothing that is pressed can work as it should, above all else. */
+export function PageNotice() {
+  const [news, setNews] = useState<News | null>(null)
+  useEffect(() => {
+    const stops = (Object.keys(NEWS) as News[]).map((each) => listen(each, () => setNews(each)))
+    return () => stops.forEach((stop) => stop())
+  }, [])
   // Beneath an open dialog nothing can be pressed.
   const host = useSyncExternalStore(layers.follow, layers.host)
-  if (!isShown) return null
+  if (!news) return null
   return createPortal(
     <div
       ref={stayInView}
       popover="manual"
-      className="qv-toast qv-update-notice qv-shape-container"
+      className="qv-toast qv-page-notice qv-shape-container"
       role="alert"
     >
-      <p>Quorvin has been updated. The page has to be loaded again.</p>
-      <Button size="small" tone="primary" onClick={reloadPage}>
-        Load again
-      </Button>
-      <IconButton icon="close" label="Close" onClick={() => setShown(false)} />
+      <p>{NEWS[news]}</p>
+      {news === 'quorvin:updated' && (
+        <Button size="small" tone="primary" onClick={reloadPage}>
+          Load again
+        </Button>
+      )}
+      <IconButton icon="close" label="Close" onClick={() => setNews(null)} />
     </div>,
     host,
   )
