@@ -327,6 +327,24 @@ test('what a release has replaced asks for the page to be loaded again', async (
   await expect(tasks(page)).toBeVisible()
 })
 
+test('whoever let Firefox silence the tab’s questions is told why nothing happens', async ({
+  page,
+}) => {
+  await page.addInitScript(() => {
+    Object.defineProperty(navigator, 'userAgent', { value: 'Gecko/20100101 Firefox/140.0' })
+    window.confirm = () => false
+  })
+  await page.goto('/?openContactManager=1')
+  await press(page, 'New contact')
+  await page.getByLabel('First Name').fill('Ada')
+  await press(page, 'Back to Contacts')
+  const notice = page.getByRole('alert').filter({ hasText: 'no longer shows this tab’s questions' })
+  await expect(notice).toBeVisible()
+  await expect(page.getByLabel('First Name')).toHaveValue('Ada')
+  await press(notice, 'Close')
+  await expect(notice).toBeHidden()
+})
+
 test('a panel that breaks is reported and leaves the rest standing', async ({ page, service }) => {
   await page.goto('/')
   const body = 'export default () => { throw new Error("broken") }'
