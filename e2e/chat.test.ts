@@ -108,6 +108,23 @@ test('a second press means what it was meant for, and the user goes on typing', 
   await expect(field(page)).toBeFocused()
 })
 
+test('a press on a slow phone is seen before the messages are drawn', async ({ page }) => {
+  await page.clock.install()
+  await page.goto('/')
+  await field(page).fill('demo json')
+  // No frame comes.
+  await page.clock.pauseAt(Date.now() + 60_000)
+  for (const key of ['Enter', 'Escape', 'Enter']) {
+    await field(page).press(key)
+    await expect(stop(page)).toBeVisible({ visible: key === 'Enter' })
+    await expect(field(page)).toHaveValue(key === 'Enter' ? '' : 'demo json')
+    await expect(questions(page)).toHaveCount(0)
+  }
+  await page.clock.resume()
+  await expect(answers(page)).toContainText(SHORT)
+  await expect(questions(page)).toHaveCount(1)
+})
+
 test('Retry gives back the question that failed, and what was typed can come back', async ({
   page,
 }) => {

@@ -22,6 +22,7 @@ import {
 } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
+import { whenDrawn } from '../../lib/whenDrawn.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
 import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
 import { measureScreen, wideKeys } from '../layout/panelWidths.ts'
@@ -76,6 +77,7 @@ export function createApp(): App {
         followups: createFollowups(() => app.chat),
         panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
         flushObservations: flushPanelObservations,
+        whenDrawn,
         sharesLocation: () => account.getState().sharesLocation,
         handleUiEvent: (event) => handleUiEvent(event),
         openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),

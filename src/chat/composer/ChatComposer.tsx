@@ -18,7 +18,13 @@ import { createComposer } from './state/createComposer.ts'
 import { hasWords } from './state/core.ts'
 import { TextField } from './TextField.tsx'
 import { useAppRequests } from './useAppRequests.ts'
-import { ComposerContext, useAdditions, useComposer, useComposerStore } from './useComposer.ts'
+import {
+  ComposerContext,
+  useAdditions,
+  useComposer,
+  useComposerStore,
+  useIsSending,
+} from './useComposer.ts'
 import { useFileDrop } from './useFileDrop.ts'
 import { useIsNarrow } from './useIsNarrow.ts'
 import { useKeptText } from './useKeptText.ts'
@@ -104,7 +110,7 @@ const Tools = () => (
 const REST_MS = 500
 
 function Actions({ isNarrow }: { isNarrow: boolean }) {
-  const isSending = useChat((state) => state.isSending)
+  const isSending = useIsSending()
   const { isAdding, canSend } = useAdditions()
   const order = `${isSending || isAdding} ${canSend}`
   const isResting = useDebounced(order, REST_MS) !== order
@@ -132,7 +138,7 @@ interface MicrophoneProps {
  */
 function Microphone({ isNarrow, isResting }: MicrophoneProps) {
   const hasText = useComposer((state) => hasWords(state.text))
-  const isSending = useChat((state) => state.isSending)
+  const isSending = useIsSending()
   const isLoading = useChat((state) => state.historyLoading)
   const isIdle = useVoice((state) => state.input === 'idle')
   const { isAdding } = useAdditions()

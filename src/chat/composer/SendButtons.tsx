@@ -2,7 +2,7 @@ import { ArrowUp, Square } from 'lucide-react'
 import { usePhoneWidth } from '../phoneWidth.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { hasWords } from './state/core.ts'
-import { useAdditions, useComposer, useComposerStore } from './useComposer.ts'
+import { useAdditions, useComposer, useComposerStore, useIsSending } from './useComposer.ts'
 
 interface SendButtonsProps {
   isNarrow: boolean
@@ -12,7 +12,7 @@ interface SendButtonsProps {
 
 /** Sends, adds to the request that is being answered, or stops the answer. */
 export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
-  const isSending = useChat((state) => state.isSending)
+  const isSending = useIsSending()
   const isLoading = useChat((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => hasWords(text) || files.length > 0)
   const { isAdding, canSend, isPosting } = useAdditions()

@@ -39,7 +39,8 @@ export function TextField() {
       // Held down, it would send what comes into the field next.
       if (!event.repeat) composer.submit()
     }
-    if (event.key === 'Escape' && (chat.getState().isSending || isAdding(chat))) {
+    const { isSending, hasPendingTurn } = chat.getState()
+    if (event.key === 'Escape' && (isSending || hasPendingTurn || isAdding(chat))) {
       event.preventDefault()
       chat.stop()
     }

@@ -1,6 +1,6 @@
 import { createContext, useCallback, useContext, useSyncExternalStore } from 'react'
 import { useStore } from '../../kit/data/index.ts'
-import { useChatStore } from '../useChat.tsx'
+import { useChat, useChatStore } from '../useChat.tsx'
 import type { ComposerState } from './state/contract.ts'
 import type { ComposerStore } from './state/createComposer.ts'
 import { canSendAddition, isAdding } from './state/submit.ts'
@@ -17,6 +17,10 @@ export function useComposerStore(): ComposerStore {
 /** A part of its state; the component renders again when this part changes. */
 export const useComposer = <Part>(pick: (state: ComposerState) => Part): Part =>
   useStore(useComposerStore(), pick)
+
+/** From the press that sends a message until its answer is complete. */
+export const useIsSending = (): boolean =>
+  useChat((state) => state.isSending || state.hasPendingTurn)
 
 /** What the send button may do for the request that is being answered. */
 export function useAdditions() {

@@ -110,6 +110,8 @@ export interface ChatState {
   messages: readonly ChatMessage[]
   /** From the acceptance of a message until its answer is complete. */
   isSending: boolean
+  /** From the press that sends a message until its acceptance. */
+  hasPendingTurn: boolean
   historyLoading: boolean
   /** The latest step of the work on the answer that is coming. */
   activity: ActivityEntry | null

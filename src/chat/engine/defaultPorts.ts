@@ -37,6 +37,7 @@ export const DEFAULT_PORTS: ChatPorts = {
   goToSignIn: leaveForSignIn,
   panelContext: () => ({ context: '{}' }),
   flushObservations: () => Promise.resolve(),
+  whenDrawn: () => Promise.resolve(),
   model: {
     selected: preferredModel,
     subscribe: () => nothing,

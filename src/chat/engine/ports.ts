@@ -10,6 +10,8 @@ export interface ChatPorts {
   panelContext(threadId: number | null): PanelContextTexts
   /** Settles when what the panels have recorded is saved; never rejects. */
   flushObservations(): Promise<void>
+  /** Settles when the latest changes can be seen, or soon if nobody looks; never rejects. */
+  whenDrawn(): Promise<void>
   model: ModelPort
   /** Whether the user lets messages carry the device's location. */
   sharesLocation(): boolean

@@ -26,14 +26,19 @@ export async function admit(conversation: Conversation, input: SendInput): Promi
 async function createTurn(conversation: Conversation, input: SendInput): Promise<Turn | Refusal> {
   const reason = checkInput(conversation, input)
   if (reason) return reason
-  const { unsent } = conversation
+  const { unsent, ports } = conversation
   const start = startOf(conversation, input)
   const requestId =
     unsent.findRequestId(start.threadId, input) ?? requestIdOfFailed(conversation, input) ?? uuid()
   const turn = new Turn(requestId, input, start)
   unsent.add(turn)
   conversation.pendingTurn = turn
-  await Promise.race([conversation.ports.flushObservations(), pause(MAX_WAIT_MS, turn.signal)])
+  conversation.setState({ hasPendingTurn: true })
+  const wait = (work: Promise<void>) => Promise.race([work, pause(MAX_WAIT_MS, turn.signal)])
+  // What follows takes cheap phones longer than a press may stay without an answer.
+  await wait(ports.whenDrawn())
+  if (!turn.isOver) readPanels(conversation, turn)
+  await wait(ports.flushObservations())
   const refusal = checkAfterWait(conversation, turn)
   if (refusal) {
     unsent.markReturned(turn)
@@ -75,11 +80,12 @@ function requestIdOfFailed({ getState }: Conversation, { text, files, quickActio
 function checkAfterWait(conversation: Conversation, turn: Turn): Refusal | null {
   if (turn.isOver) return turn.outcome === 'stopped' ? 'stopped' : 'left'
   conversation.pendingTurn = null
+  conversation.setState({ hasPendingTurn: false })
   return conversation.getState().historyLoading ? 'history-loading' : null
 }
 
 function startOf(conversation: Conversation, input: SendInput): TurnStart {
-  const { getState, ports, driveQuestion } = conversation
+  const { getState, driveQuestion } = conversation
   const { threadId, filing } = getState()
   const isPlain = !input.files?.length && !input.quickAction
   const asksAboutFile = isPlain && driveQuestion?.text === input.text
@@ -87,8 +93,16 @@ function startOf(conversation: Conversation, input: SendInput): TurnStart {
     threadId,
     filing,
     above: standingAbove(conversation),
-    panels: ports.panelContext(threadId),
     driveFile: asksAboutFile ? driveQuestion.file : null,
+  }
+}
+
+/** A panel that can't be read keeps no message back. */
+function readPanels({ ports }: Conversation, turn: Turn): void {
+  try {
+    turn.panels = ports.panelContext(turn.start.threadId)
+  } catch (error) {
+    console.error('The open panels could not be read:', error)
   }
 }
 

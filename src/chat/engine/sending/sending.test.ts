@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Refusal } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, later, pass, shown, setUpFakeService } from '../fakeService.ts'
@@ -100,6 +100,69 @@ describe('a message that is refused', () => {
     await pass(1)
     expect(shown(chat)).toEqual(['user: Hello', 'assistant: …'])
   })
+})
+
+describe('until its press can be seen, a message', () => {
+  const open = (ports: Parameters<typeof createChatEngine>[0] = {}) =>
+    createChatEngine({ whenDrawn: () => later(100, undefined), ...ports })
+  const sent = () =>
+    ['prepare', 'send', 'stop'].map((name) => world.service.received(name).length)
+  beforeEach(() => world.service.on('send', () => ({ response: 'Yes.' })))
+
+  test('waits; three presses send it once', async () => {
+    const chat = open()
+    const presses = [1, 2, 3].map(() => chat.send({ text: 'Hello' }).accepted)
+    await pass(99)
+    expect(chat.getState()).toMatchObject({ hasPendingTurn: true, messages: [] })
+    expect(sent()).toEqual([0, 0, 0])
+    await pass(50)
+    expect(await Promise.all(presses)).toEqual([true, 'superseded', 'superseded'])
+    expect(chat.getState().hasPendingTurn).toBe(false)
+    expect(shown(chat)).toEqual(['user: Hello', 'assistant: Yes.'])
+    expect(sent()).toEqual([1, 1, 0])
+  })
+
+  test.each([null, 3])('outlives a reload in conversation %s', async (threadId) => {
+    const chat = open()
+    if (threadId) await Promise.all([chat.open(threadId), pass(0)])
+    void chat.send({ text: 'Hello' })
+    const reloaded = open()
+    await Promise.all([reloaded.resume(), pass(0)])
+    expect(reloaded.takeReturned()).toEqual([{ text: 'Hello', files: [] }])
+  })
+
+  const presses: [Refusal, string, (chat: ReturnType<typeof open>) => void][] = [
+    ['stopped', 'is stopped', (chat) => chat.stop()],
+    ['left', 'is followed by a new conversation', (chat) => chat.startNew()],
+    ['left', 'is followed by another conversation', (chat) => void chat.open(4)],
+  ]
+  test.each(presses)('is taken back as “%s” when it %s', async (reason, _what, press) => {
+    const chat = open()
+    void chat.send({ text: 'Hello' })
+    await pass(1000)
+    const before = sent()
+    const { accepted } = chat.send({ text: 'Why?' })
+    await pass(50)
+    press(chat)
+    await pass(1000)
+    expect(await accepted).toBe(reason)
+    expect(chat.getState()).toMatchObject({ hasPendingTurn: false, isSending: false })
+    expect(shown(chat)).not.toContain('user: Why?')
+    expect(sent(), 'also not that the answer before it should end').toEqual(before)
+    void chat.send({ text: 'Why?' })
+    await pass(1000)
+    expect(shown(chat).slice(-2)).toEqual(['user: Why?', 'assistant: Yes.'])
+  })
+})
+
+test('a panel that can’t be read keeps no message back', async () => {
+  const panelContext = () => {
+    throw new Error('No such record.')
+  }
+  const chat = createChatEngine({ panelContext })
+  void chat.send({ text: 'Hello' })
+  await pass(0)
+  expect(world.service.received('send')[0]?.form.get('panel_context')).toBe('{}')
 })
 
 describe('a second message', () => {

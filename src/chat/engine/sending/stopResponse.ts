@@ -10,11 +10,14 @@ import { STOPPED } from './unsent.ts'
 
 /** The user's Stop: keeps of the answer what was seen, and asks the service to end its work. */
 export function stopResponse(conversation: Conversation): void {
-  const { ports, pendingTurn, turn } = conversation
+  const { ports, pendingTurn } = conversation
+  // What the answer before it has begun, such as a research, goes on.
+  const turn = pendingTurn && conversation.turn?.isOver ? null : conversation.turn
   ports.voice.abortTranscription()
   ports.voice.stop()
   pendingTurn?.end('stopped')
   conversation.pendingTurn = null
+  conversation.setState({ hasPendingTurn: false })
   // Additions may keep a turn going at the service after its answer is complete here.
   if (turn?.isPosted)
     stopTurn(turn.requestId).then(() => completeFromHistory(conversation, turn), reportUnstopped)

@@ -19,7 +19,6 @@ export interface TurnStart {
   filing: Filing
   /** The last stored message, and the requests below it. Undefined: nobody knows what is there. */
   above: readonly (number | string)[] | undefined
-  panels: PanelContextTexts
   driveFile: object | null
 }
 
@@ -33,6 +32,8 @@ export class Turn {
   readonly messageId: string
   readonly answerId: string
   readonly answer = new AnswerText()
+  /** What the open panels showed. */
+  panels: PanelContextTexts = { context: '{}' }
   /** The service has its message, or is being sent it. */
   isPosted = false
   /** The service has answered: it has its message for certain. */
