@@ -1,12 +1,21 @@
+import { hasUserChanged } from './currentUser.ts'
 import { claimPreload } from './preloads.ts'
 import { describes, readWhole, type Fields, type Reader } from './read.ts'
 import { csrfToken, renewCsrfToken } from './session.ts'
 
 /**
  * Why a request failed: the service's status, its refusal inside a good status, no connection, no
- * answer in time, the caller's own abort, or an answer that is not readable.
+ * answer in time, the caller's own abort, an answer that is not readable, or another user, whose
+ * request it would be.
  */
-export type FailureKind = 'http' | 'refused' | 'network' | 'timeout' | 'aborted' | 'json'
+export type FailureKind =
+  | 'http'
+  | 'refused'
+  | 'network'
+  | 'timeout'
+  | 'aborted'
+  | 'json'
+  | 'otherUser'
 
 export class RequestError extends Error {
   override name = 'RequestError'
@@ -111,6 +120,8 @@ const SIGNED_OUT = 'Your Quorvin session expired. Refresh the page and sign in a
 /** What tells nobody what to do. */
 const MERE_401 = /^(Unauthenticated\.|HTTP 401)$/
 const UNREADABLE = 'The answer could not be read. Refresh the page and try again.'
+const OTHER_USER =
+  'You have signed in as somebody else in another tab, so nothing was sent. Copy what you need, then refresh the page.'
 
 export function createClient(client: ClientOptions): Client {
   return async <Answer>(path: string, options: CallOptions = {}) => {
@@ -223,6 +234,7 @@ async function sendRenewing(call: Call, signal: AbortSignal): Promise<Response> 
 }
 
 function send(call: Call, signal: AbortSignal): Promise<Response> {
+  refuseOtherUser()
   const address = withQuery(call.address, call.query)
   const headers = new Headers({ Accept: 'application/json' })
   if (call.xhr) headers.set('X-Requested-With', 'XMLHttpRequest')
@@ -241,6 +253,14 @@ function send(call: Call, signal: AbortSignal): Promise<Response> {
     ...(call.cache && { cache: call.cache }),
     ...(body !== undefined && { body }),
   })
+}
+
+/**
+ * Reads are refused, too: a record that isn't the other one's would count as gone, and take with it
+ * what is typed about it. The status is that of a refusal, since nothing is on its way.
+ */
+export function refuseOtherUser(): void {
+  if (hasUserChanged()) throw new RequestError(OTHER_USER, 'otherUser', 400)
 }
 
 /** A whole address may lead to anybody, who must not learn the token. Browsers read "/\\" as "//". */

@@ -22,7 +22,7 @@ import { showSignIn } from './screens/signIn.ts'
 import { handleAuthCallback } from './session/authCallback.ts'
 import { publishFacts, requestBootstrap } from './session/bootstrap.ts'
 import { getAccessToken } from './session/identity.ts'
-import { keepStorageFor } from './session/storageOwner.ts'
+import { forgetLastUser } from './session/storageOwner.ts'
 import { shell } from './state.ts'
 import { addTheme } from './theme.ts'
 
@@ -93,7 +93,7 @@ async function newLaunchUrl(): Promise<string | null> {
 /** The web app reads all of this while it starts. */
 async function loadWebApp(facts: Bootstrap): Promise<void> {
   publishFacts(facts)
-  keepStorageFor(facts.user)
+  forgetLastUser()
   // Not before: the host keeps it until somebody listens, and a failed start loads the page again.
   await device.lifecycle.onRestored((result) => {
     shell.wasRestored = true

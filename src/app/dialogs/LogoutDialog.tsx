@@ -1,7 +1,6 @@
-import { confirmLeavePage } from '../../kit/context/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import { Button, DialogFooter, ModalDialog } from '../../kit/ui/index.ts'
-import { nativeBridge } from '../../lib/session.ts'
+import { logOut } from './logOut.ts'
 
 export default function LogoutDialog({ onClose }: DialogProps<'logout'>) {
   return (
@@ -15,17 +14,4 @@ export default function LogoutDialog({ onClose }: DialogProps<'logout'>) {
       </DialogFooter>
     </ModalDialog>
   )
-}
-
-/** Nothing of this user may stay for the next one; whoever stays after all loses nothing. */
-function logOut() {
-  if (!confirmLeavePage()) return
-  localStorage.clear()
-  sessionStorage.clear()
-  // What is typed is written there again as the page goes.
-  for (const moment of ['pagehide', 'visibilitychange'])
-    addEventListener(moment, () => sessionStorage.clear())
-  const bridge = nativeBridge()
-  if (bridge) void bridge.logout()
-  else window.location.assign('/logout')
 }

@@ -104,6 +104,7 @@ const REASONS: Readonly<Record<number, string>> = {
 }
 
 function reasonOf(error: unknown): string {
+  if (error instanceof RequestError && error.kind === 'otherUser') return error.message
   const status = error instanceof RequestError ? error.status : 0
   return (
     REASONS[status === 419 ? 401 : status] ??

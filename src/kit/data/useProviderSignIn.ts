@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { listen } from '../../lib/events.ts'
+import { refuseOtherUser } from '../../lib/http.ts'
 import { providerSignIn } from '../../lib/providerSignIn.ts'
 import { nativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref } from '../../lib/urls.ts'
@@ -24,6 +25,7 @@ export function useProviderSignIn(onReturn: () => unknown): (address: string) =>
 
   return async (address) => {
     if (!isSafeLinkHref(address)) throw new Error('That link cannot be opened securely.')
+    refuseOtherUser()
     const bridge = nativeBridge()
     if (!bridge) {
       providerSignIn.begin()

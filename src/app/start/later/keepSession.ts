@@ -1,6 +1,7 @@
 import { leaveForSignIn } from '../../../kit/context/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { startPoll } from '../../../lib/poll.ts'
+import { followLogOut } from '../../dialogs/logOut.ts'
 import type { Step } from '../steps.ts'
 
 const request = createClient({ fallback: 'The session could not be checked.' })
@@ -23,5 +24,5 @@ export const keepSession: Step = () => {
       if (isSignedOut) leaveForSignIn()
     }
   }
-  return startPoll(check, { everyMs: 60_000, first: 'later', whenHidden: 'run' })
+  return [startPoll(check, { everyMs: 60_000, first: 'later', whenHidden: 'run' }), followLogOut()]
 }

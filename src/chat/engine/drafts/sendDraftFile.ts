@@ -1,4 +1,4 @@
-import { createClient, renewToken } from '../../../lib/http.ts'
+import { createClient, refuseOtherUser, renewToken } from '../../../lib/http.ts'
 import { csrfToken, isNativeShell } from '../../../lib/session.ts'
 
 interface DraftTransfer {
@@ -43,6 +43,7 @@ function sendWithProgress(
   signal: AbortSignal,
   onProgress: DraftTransfer['onProgress'],
 ): Promise<XMLHttpRequest> {
+  refuseOtherUser()
   return new Promise((resolve, reject) => {
     const sending = new XMLHttpRequest()
     const fail = () => reject(new Error('The upload has broken off.'))

@@ -30,7 +30,8 @@ export function failTurn(conversation: Conversation, turn: Turn, cause: unknown)
 /** What stands in the place of the answer. */
 export function apologyFor(cause: unknown): string {
   const error = explain(cause)
-  return isShownToUser(error) ? error.message : APOLOGY
+  const isOtherUsers = error instanceof RequestError && error.kind === 'otherUser'
+  return isOtherUsers || isShownToUser(error) ? error.message : APOLOGY
 }
 
 /**

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
 import { Button, IconButton, Refusal, Stat, Stats } from '../../../kit/ui/index.ts'
 import { stayAboveComposer } from '../../../kit/ui/layers/stayAboveComposer.ts'
+import { noteUser } from '../../../lib/currentUser.ts'
 import { announce, listen } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import { loadReview, loadTesterReport, type QaReview } from '../qa/reviews.ts'
@@ -106,6 +107,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
         setOpen(true)
         throw failure
       }
+      noteUser(false)
       location.replace(returnPath)
     })
 

@@ -1,0 +1,39 @@
+import { confirmLeavePage, leaveForSignIn } from '../../kit/context/index.ts'
+import { nativeBridge } from '../../lib/session.ts'
+import { localStore } from '../../lib/storage.ts'
+
+/** Is written for a moment when the session has ended, for the browser's other tabs. */
+const ENDED = 'quorvin_session_ended'
+
+/** Nothing of this user may stay for the next one; whoever stays after all loses nothing. */
+export function logOut(): void {
+  if (!confirmLeavePage()) return
+  localStorage.clear()
+  forgetTyped()
+  // Not before: whoever is still signed in is sent from the sign-in page back into the app.
+  addEventListener('pagehide', () => {
+    localStore.write(ENDED, 'yes')
+    localStore.remove(ENDED)
+  })
+  const bridge = nativeBridge()
+  if (bridge) void bridge.logout()
+  else window.location.assign('/logout')
+}
+
+/** Leaves, too, when the user logs out in another tab. */
+export function followLogOut(): () => void {
+  const hear = ({ key, newValue }: StorageEvent) => {
+    if (key !== ENDED || newValue === null) return
+    forgetTyped()
+    leaveForSignIn()
+  }
+  window.addEventListener('storage', hear)
+  return () => window.removeEventListener('storage', hear)
+}
+
+function forgetTyped(): void {
+  sessionStorage.clear()
+  // It is written there again as the page goes.
+  for (const moment of ['pagehide', 'visibilitychange'])
+    addEventListener(moment, () => sessionStorage.clear())
+}
