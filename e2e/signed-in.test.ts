@@ -51,3 +51,19 @@ test('who logs out in one tab leaves the others, too, and nothing typed there', 
   await other.waitForURL('**/login')
   expect(await other.evaluate(() => Object.values(sessionStorage))).toEqual([])
 })
+
+test('a super admin who is no longer somebody else writes nothing under their name', async ({
+  context,
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  const admin = await context.newPage()
+  await admin.goto('/superadmin/qa-reviews')
+  await admin.getByRole('link', { name: 'Sign in as Maya' }).click()
+  await press(admin, '← Return to Super Admin')
+  await admin.waitForURL('**/superadmin/qa-reviews')
+  await say(page, 'For Maya’s eyes only')
+  await expect(answers(page)).toContainText(OTHER_USER)
+  expect(await service.log('POST /api/v2/chat/send')).toEqual([])
+})
