@@ -241,6 +241,15 @@ test('a field says when it cuts what a phone’s keyboard inserts', async ({ pag
     await compose('gutters')
     await expect(page.getByText(`Cut by ${7 - gone} characters`)).toBeVisible()
   }
+
+  // Whoever goes back to an earlier word ends the one that has filled the field.
+  await note.fill('a'.repeat(53))
+  const word = { text: 'gutters', selectionStart: 7, selectionEnd: 7 }
+  await keyboard.send('Input.imeSetComposition', word)
+  await page.keyboard.press('Home')
+  await note.blur()
+  await expect(note).toHaveValue(/gutters$/)
+  await expect(page.getByText(/^Cut by/)).toBeHidden()
 })
 
 test('a text area grows with its text', async ({ page, kit }) => {

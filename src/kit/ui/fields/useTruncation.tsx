@@ -56,7 +56,8 @@ export function useTruncation(value: string | null) {
       /** Words that it hears, or writes letter by letter, are cut once they are done. */
       onCompositionEnd({ currentTarget, data }: CompositionEvent<Control>) {
         const { value: text, maxLength, selectionEnd } = currentTarget
-        if (text.length !== maxLength) return
+        // A press elsewhere ends the last word, too: nothing is cut then, and the caret has gone on.
+        if (text.length !== maxLength || text.includes(data)) return
         const before = text.slice(0, selectionEnd ?? maxLength)
         let kept = data.length
         while (!before.endsWith(data.slice(0, kept))) kept--
