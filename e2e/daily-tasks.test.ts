@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, openTool, press, say } from './user.ts'
+import { answerDialogs, openTool, press, pressUnsteadily, say } from './user.ts'
 
 const group = (page: Page, heading: string) =>
   page.getByRole('region', { name: heading }).getByRole('listitem')
@@ -26,7 +26,7 @@ test('a task is added, checked off and cleared away', async ({ page, service }) 
   const sent = await service.log('POST /api/daily-tasks')
   expect(sent.map(({ body }) => body)).toEqual([{ title: 'Sweep the yard', priority: 'low' }])
 
-  await page.getByRole('button', { name: 'Complete: Sweep the yard' }).click()
+  await pressUnsteadily(page.getByRole('button', { name: 'Complete: Sweep the yard' }))
   await expect(page.getByText('3 done')).toBeVisible()
   await page.getByRole('button', { name: 'Clear completed' }).click()
   await expect(titles(page, 'Low Priority')).toHaveText(['Renew the ladder inspection'])

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test } from './kit.ts'
-import { actLikeSafari, allowClipboard, openKeyboard, passFrames } from './user.ts'
+import { actLikeSafari, allowClipboard, openKeyboard, passFrames, pressUnsteadily } from './user.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -280,6 +280,73 @@ test('a double click hits what it was meant for, not what takes its place', asyn
   await enter('Oak Lane')
   await button(page, 'Back to Houses').dblclick()
   await expect(page.getByRole('heading', { name: 'Houses' })).toBeVisible()
+})
+
+test.describe('with taps that aren’t counted, as on iPhones', () => {
+  test.use({ hasTouch: true })
+
+  test('the second one hits what the first was meant for, or nothing', async ({ page, kit }) => {
+    await page.clock.install()
+    await page.addInitScript(() =>
+      Object.defineProperty(UIEvent.prototype, 'detail', { get: () => 1 }),
+    )
+    await kit.open('lists')
+    const rows = page.getByRole('list', { name: 'Jobs' }).getByRole('listitem')
+    const archive = rows.getByRole('button', { name: 'Archive' }).first()
+    // However slow the machine taps.
+    await page.clock.pauseAt(Date.now() + 10_000)
+    const count = await rows.count()
+    await archive.tap()
+    await expect(rows).toHaveCount(count - 1)
+    await archive.tap()
+    await expect(rows).toHaveCount(count - 1)
+    await page.clock.runFor(500)
+    await archive.tap()
+    await expect(rows).toHaveCount(count - 2)
+  })
+})
+
+test('a mouse that moves while it presses still presses, and selects from further on', async ({
+  page,
+  kit,
+}) => {
+  await kit.open()
+  await page.evaluate(() => {
+    const place = document.createElement('dialog')
+    const picture = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>'
+    place.innerHTML = `<div draggable="true">Call Dana <button>Finish it</button></div>
+      <button><img src='${picture}' alt="The roof" width="40" height="40" /></button>
+      <label><input type="checkbox" /> <span>Dana Whitfield</span></label>
+      <details><summary><span>12 Oak Lane</span></summary></details>`
+    document.querySelector('#root')!.append(place)
+    place.showModal()
+    const presses: string[] = []
+    place.addEventListener('click', ({ target }) => presses.push((target as Element).tagName))
+    Object.assign(window, { presses })
+  })
+  const selected = () => page.evaluate(() => String(getSelection()))
+  const presses = () => page.evaluate(() => (window as unknown as { presses: string[] }).presses)
+  const box = page.getByRole('checkbox')
+  const fold = page.getByRole('group')
+  const name = page.getByText('Dana Whitfield')
+  const address = page.getByText('12 Oak Lane')
+  for (const isSecond of [false, true]) {
+    await pressUnsteadily(button(page, 'Finish it'))
+    await pressUnsteadily(page.getByAltText('The roof'))
+    await pressUnsteadily(name)
+    await expect(box).toBeChecked({ checked: !isSecond })
+    await expect(box).toBeFocused()
+    await pressUnsteadily(address)
+    await expect(fold).toHaveJSProperty('open', !isSecond)
+    expect(await selected()).toBe('')
+  }
+  expect((await presses()).filter((each) => /BUTTON|IMG/.test(each))).toHaveLength(4)
+
+  await pressUnsteadily(name, 40)
+  expect(await selected()).not.toBe('')
+  await expect(box).not.toBeChecked()
+  await pressUnsteadily(address, 30)
+  expect(await selected()).not.toBe('')
 })
 
 test('the way back leads to the row that was opened, on every level', async ({ page, kit }) => {

@@ -5,6 +5,16 @@ import { engine } from '../browser.ts'
 export const press = (place: Page | Locator, name: string | RegExp): Promise<void> =>
   place.getByRole('button', { name, exact: typeof name === 'string' }).click()
 
+/** Presses as a hand does, which moves by some pixels meanwhile. */
+export async function pressUnsteadily(control: Locator, way = 5): Promise<void> {
+  const { mouse } = control.page()
+  await control.hover()
+  const { x, y, width, height } = (await control.boundingBox())!
+  await mouse.down()
+  await mouse.move(x + width / 2 + way, y + height / 2, { steps: 2 })
+  await mouse.up()
+}
+
 /** Takes another choice where it is saved at once: `choose(page, 'Priority', 'High')`. */
 export async function choose(place: Page | Locator, label: string, choice: string | RegExp) {
   const page = 'page' in place ? place.page() : place

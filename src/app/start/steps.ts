@@ -7,6 +7,7 @@ import {
   ignoreOtherWindows,
   keepDateParts,
   keepFocus,
+  steadyPresses,
   tellComing,
 } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
@@ -29,6 +30,7 @@ export const STEPS: readonly Step[] = [
   () => prepareMessageList(),
   installDetailsMotion,
   dropStrayClicks,
+  steadyPresses,
   ignoreOtherWindows,
   focusPressed,
   keepFocus,

@@ -11,6 +11,7 @@ import { dropStrayClicks } from '../ui/layers/dropStrayClicks.ts'
 import { focusPressed } from '../ui/layers/focusPressed.ts'
 import { ignoreOtherWindows } from '../ui/layers/ignoreOtherWindows.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
+import { steadyPresses } from '../ui/layers/steadyPresses.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
 import { Pieces } from './Pieces.tsx'
@@ -27,6 +28,7 @@ document.head.append(sheet)
 withstandTranslation()
 installDetailsMotion()
 dropStrayClicks()
+steadyPresses()
 ignoreOtherWindows()
 focusPressed()
 keepFocus()

@@ -5,8 +5,9 @@ import { changeObjects, selectedObjects } from '../session/objects.ts'
 import { selectObject } from '../session/selection.ts'
 import type { Press, Tool } from './press.ts'
 
-/** A hand that trembles while it presses moves nothing. */
-const MIN_DISTANCE = 3
+/** A hand that trembles while it presses moves nothing. Who takes a handle means to drag. */
+const MIN_DISTANCE = 6
+const MIN_DISTANCE_BY_HANDLE = 3
 
 /** Selects what is pressed, and drags the selection or one of its handles. */
 export const selecting: Tool = (press) => {
@@ -27,10 +28,11 @@ export const selecting: Tool = (press) => {
     scale,
     snapsToObjects: open.snapsToObjects,
   } as const
+  const least = mode ? MIN_DISTANCE_BY_HANDLE : MIN_DISTANCE
   let hasMoved = false
   return {
     move(to) {
-      hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= MIN_DISTANCE
+      hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= least
       if (hasMoved) design.showLive(dragSelection(drag, to.at, to))
     },
     end: () => commitLive(design),

@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { classes } from '../classes.ts'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
 import './range-field.css'
@@ -17,6 +18,7 @@ type RangeFieldProps = Omit<
 /** A number on a scale, for what is felt rather than counted. */
 export function RangeField({ format = String, className, ...props }: RangeFieldProps) {
   const [words, { field, value, onChange, ...input }] = splitWords(props)
+  const valueBefore = useRef(value)
   return (
     <Field {...words} className={classes('qv-range-field', className)}>
       {(control) => (
@@ -29,6 +31,11 @@ export function RangeField({ format = String, className, ...props }: RangeFieldP
             value={value}
             aria-valuetext={format(value)}
             data-panel-field={field}
+            onPointerDown={() => {
+              valueBefore.current = value
+            }}
+            // The finger scrolls the page.
+            onPointerCancel={() => onChange(valueBefore.current)}
             onChange={({ target }) => onChange(target.valueAsNumber)}
           />
         </>

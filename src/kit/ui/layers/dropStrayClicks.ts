@@ -18,20 +18,38 @@ export function dropStrayClicks(): () => void {
   const controller = new AbortController()
   const early = { capture: true, signal: controller.signal }
   let pressed: Pressed | null = null
+  let isFinger = false
+  let last: MouseEvent | null = null
+  let isSecondTap = false
 
   const note = (event: MouseEvent) => {
-    if (event.detail < 2) pressed = lookAt(controlOf(event))
+    isSecondTap = isFinger && last !== null && isRightAfter(last, event)
+    last = event
+    if (event.detail < 2 && !isSecondTap) pressed = lookAt(controlOf(event))
   }
   const check = (event: MouseEvent) => {
     const control = controlOf(event)
-    if (event.detail < 2 || !control || !pressed || isStill(pressed, control)) return
+    const isSecond = event.detail > 1 || (event.detail === 1 && isSecondTap)
+    if (!isSecond || !control || !pressed || isStill(pressed, control)) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
+  window.addEventListener(
+    'pointerdown',
+    ({ pointerType }) => {
+      isFinger = pointerType === 'touch'
+    },
+    early,
+  )
   window.addEventListener('mousedown', note, early)
   window.addEventListener('click', check, early)
   return () => controller.abort()
 }
+
+/** iPhones count no taps: each is a first one. */
+const isRightAfter = (last: MouseEvent, { timeStamp, clientX, clientY }: MouseEvent) =>
+  timeStamp - last.timeStamp < 400 &&
+  Math.hypot(clientX - last.clientX, clientY - last.clientY) < 20
 
 function controlOf({ target }: Event): HTMLElement | null {
   const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null

@@ -1,0 +1,44 @@
+/** Whoever goes further than this, in pixels, means to select words, not to press. */
+const MAX_TREMBLE = 8
+
+/**
+ * A mouse moves by a few pixels while it presses. Browsers then begin to drag or to select something,
+ * and may press nothing: here a button, choice or fold is pressed all the same.
+ */
+export function steadyPresses(): () => void {
+  const controller = new AbortController()
+  const early = { capture: true, signal: controller.signal }
+  let press: MouseEvent | null = null
+
+  const note = (event: MouseEvent) => {
+    press = event
+  }
+  /** The target is the row, picture or text that would be dragged; the place is that of the press. */
+  const keepInPlace = (event: DragEvent) => {
+    if (!pressedAt(document.elementFromPoint(event.clientX, event.clientY))) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  const finish = (event: MouseEvent) => {
+    const control = pressedAt(event.target)
+    const way = press ? Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) : 0
+    if (!control || event.detail === 0 || way === 0 || way > MAX_TREMBLE) return
+    // The next press would drag it.
+    getSelection()?.removeAllRanges()
+    if (!(control instanceof HTMLLabelElement) || !control.control) return
+    // Firefox hands on no press that has moved.
+    event.preventDefault()
+    control.control.focus({ preventScroll: true })
+    control.control.click()
+  }
+  window.addEventListener('mousedown', note, early)
+  window.addEventListener('dragstart', keepInPlace, early)
+  window.addEventListener('click', finish, early)
+  return () => controller.abort()
+}
+
+function pressedAt(place: EventTarget | null): Element | null {
+  const control =
+    place instanceof Element && place.closest('a, button, input, label, select, summary, textarea')
+  return control && control.matches('.qv-button, button, label, summary') ? control : null
+}
