@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { canvas, openDesign, openStudio, studio } from './studio.ts'
-import { press } from './user.ts'
+import { press, pressUnsteadily } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -46,6 +46,8 @@ test('a drag draws what is dragged, counts once it is let go, and Escape takes i
   expect(await page.evaluate(() => [...(Reflect.get(window, 'changes') as Set<string>)])).toEqual([
     'attributes transform',
   ])
+  // A hand that only selects moves nothing.
+  await pressUnsteadily(objects.first())
   await expect(studio(page).getByRole('button', { name: 'Undo' })).toBeDisabled()
 })
 

@@ -252,6 +252,39 @@ test('a field says when it cuts what a phone’s keyboard inserts', async ({ pag
   await expect(page.getByText(/^Cut by/)).toBeHidden()
 })
 
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('a scroll that begins on a slider leaves it, a finger along it moves it', async ({
+    page,
+    kit,
+  }) => {
+    test.skip(engine !== 'chromium', 'It speaks Chromium’s own protocol.')
+    await kit.open('fields')
+    const slider = page.getByRole('slider', { name: 'Opacity' })
+    await slider.scrollIntoViewIfNeeded()
+    const before = await slider.inputValue()
+    const finger = await page.context().newCDPSession(page)
+    const drag = async (right: number, down: number) => {
+      const { x, y, width, height } = (await slider.boundingBox())!
+      for (const step of [0, 1, 2, 3, 4])
+        await finger.send('Input.dispatchTouchEvent', {
+          type: step === 0 ? 'touchStart' : 'touchMove',
+          touchPoints: [
+            { x: x + width / 4 + (right * step) / 4, y: y + height / 2 + (down * step) / 4 },
+          ],
+        })
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    }
+    const top = (await slider.boundingBox())!.y
+    await drag(0, -120)
+    await expect.poll(async () => (await slider.boundingBox())!.y).toBeLessThan(top - 50)
+    await expect(slider).toHaveValue(before)
+    await drag(120, 0)
+    await expect(slider).not.toHaveValue(before)
+  })
+})
+
 test('a text area grows with its text', async ({ page, kit }) => {
   await kit.open('fields')
   const values = page.getByLabel('Values', { exact: true })

@@ -64,6 +64,20 @@ interface User {
   name: string
 }
 
+test('on phones a second tap on the bin deletes nobody', async ({ page }) => {
+  for (const width of [390, 320]) {
+    await page.setViewportSize({ width, height: 844 })
+    await page.goto('/?openUserManager=1')
+    const bin = page.getByRole('button', { name: 'Delete Tom Okafor' })
+    await bin.hover()
+    const { x, y } = (await bin.boundingBox())!
+    await page.mouse.click(x + 20, y + 20)
+    await expect(page.getByRole('button', { name: 'Confirm' })).toBeVisible()
+    await page.mouse.click(x + 20, y + 20)
+    await expect(bin).toBeVisible()
+  }
+})
+
 test('a save takes nothing back that the user has changed meanwhile', async ({ page, service }) => {
   await page.goto('/?openUserManager=1')
   await press(page, 'Edit Priya Raman')

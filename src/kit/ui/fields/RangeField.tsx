@@ -35,7 +35,7 @@ export function RangeField({ format = String, className, ...props }: RangeFieldP
               valueBefore.current = value
             }}
             // The finger scrolls the page.
-            onPointerCancel={() => onChange(valueBefore.current)}
+            onPointerCancel={() => value !== valueBefore.current && onChange(valueBefore.current)}
             onChange={({ target }) => onChange(target.valueAsNumber)}
           />
         </>
