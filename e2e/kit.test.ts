@@ -317,7 +317,8 @@ test('a mouse that moves while it presses still presses, and selects from furthe
     place.innerHTML = `<div draggable="true">Call Dana <button>Finish it</button></div>
       <button><img src='${picture}' alt="The roof" width="40" height="40" /></button>
       <label><input type="checkbox" /> <span>Dana Whitfield</span></label>
-      <details><summary><span>12 Oak Lane</span></summary></details>`
+      <details><summary><span>12 Oak Lane</span></summary></details>
+      <p>Bring the ladder</p><button onmousedown="event.preventDefault()">Bold</button>`
     document.querySelector('#root')!.append(place)
     place.showModal()
     const presses: string[] = []
@@ -347,6 +348,11 @@ test('a mouse that moves while it presses still presses, and selects from furthe
   await expect(box).not.toBeChecked()
   await pressUnsteadily(address, 30)
   expect(await selected()).not.toBe('')
+
+  const words = page.getByText('Bring the ladder')
+  await words.evaluate((each) => getSelection()!.selectAllChildren(each))
+  await pressUnsteadily(button(page, 'Bold'))
+  expect(await selected()).toBe('Bring the ladder')
 })
 
 test('the way back leads to the row that was opened, on every level', async ({ page, kit }) => {

@@ -29,7 +29,10 @@ export function keepScroll(root: Element): KeptScroll {
   return {
     holdRows() {
       if (held.length === 0)
-        held = Array.from(places.keys(), (scroller) => [scroller, holdRow(scroller)])
+        // A list at its top shows what has come in there.
+        held = [...places.keys()]
+          .filter(({ scrollTop }) => scrollTop > 0)
+          .map((scroller) => [scroller, holdRow(scroller)])
       // The answer is written right after this, and drawn in the next turn.
       queueMicrotask(() => {
         clearTimeout(drawing)

@@ -105,8 +105,7 @@ describe('a message that is refused', () => {
 describe('until its press can be seen, a message', () => {
   const open = (ports: Parameters<typeof createChatEngine>[0] = {}) =>
     createChatEngine({ whenDrawn: () => later(100, undefined), ...ports })
-  const sent = () =>
-    ['prepare', 'send', 'stop'].map((name) => world.service.received(name).length)
+  const sent = () => ['prepare', 'send', 'stop'].map((name) => world.service.received(name).length)
   beforeEach(() => world.service.on('send', () => ({ response: 'Yes.' })))
 
   test('waits; three presses send it once', async () => {

@@ -23,8 +23,9 @@ export function steadyPresses(): () => void {
     const control = pressedAt(event.target)
     const way = press ? Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) : 0
     if (!control || event.detail === 0 || way === 0 || way > MAX_TREMBLE) return
-    // The next press would drag it.
-    getSelection()?.removeAllRanges()
+    // The next press would drag what this one has selected. Words elsewhere may be what it is about.
+    const selection = getSelection()
+    if (selection && control.contains(selection.anchorNode)) selection.removeAllRanges()
     if (!(control instanceof HTMLLabelElement) || !control.control) return
     // Firefox hands on no press that has moved.
     event.preventDefault()
