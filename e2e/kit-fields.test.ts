@@ -398,3 +398,21 @@ test('whoever looks something up in another window goes on in the middle of the 
   await page.keyboard.press('Tab')
   await expect(page.getByRole('button', { name: 'Task: Call Joan' })).toBeVisible()
 })
+
+test('a field that loses the focus while another window has it is left', async ({ page, kit }) => {
+  // Browsers say nothing of it then.
+  await page.addInitScript(() => {
+    for (const name of ['blur', 'focusout'])
+      window.addEventListener(
+        name,
+        (event) => event.isTrusted && event.stopImmediatePropagation(),
+        true,
+      )
+  })
+  await kit.open('fields')
+  await page.getByRole('button', { name: /^Task: Call Dana/ }).click()
+  await page.getByRole('textbox', { name: 'Task' }).fill('Call Joan')
+  await lookElsewhere(page)
+  await page.getByLabel('Text size').focus()
+  await expect(page.getByRole('button', { name: 'Task: Call Joan' })).toBeVisible()
+})

@@ -12,24 +12,35 @@ export function ignoreOtherWindows(): () => void {
   let isLeft = false
 
   const check = (event: FocusEvent) => {
-    if (isLeft || event.target !== document.activeElement) return
+    if (isLeft) return
+    if (event.target !== document.activeElement) {
+      if (event.target === kept) kept = null
+      return
+    }
     event.stopImmediatePropagation()
     kept = document.activeElement
   }
   const goOn = () => {
     kept = null
   }
+  // What takes the focus while another window has it leaves the field without a further word.
+  const comeBack = () => {
+    if (kept !== document.activeElement) kept?.dispatchEvent(leaving())
+  }
   // Nobody comes back: what counts once its field is left is saved, or keeps the page.
   const leave = () => {
     if (kept !== document.activeElement) return
     isLeft = true
     // What it says to the form counts for the question that comes next.
-    flushSync(() => kept?.dispatchEvent(new FocusEvent('focusout', { bubbles: true })))
+    flushSync(() => kept?.dispatchEvent(leaving()))
     isLeft = false
   }
   window.addEventListener('blur', check, early)
   window.addEventListener('focusout', check, early)
+  window.addEventListener('focus', comeBack, early)
   window.addEventListener('input', goOn, early)
   window.addEventListener('beforeunload', leave, early)
   return () => controller.abort()
 }
+
+const leaving = () => new FocusEvent('focusout', { bubbles: true })
