@@ -162,6 +162,58 @@ for (const [change, order, stays] of [
     expect(Math.abs(moved)).toBeLessThanOrEqual(1)
   })
 
+test('an entry of a long list within a list stays in view, also while its menu is open', async ({
+  kit,
+}) => {
+  await kit.open()
+  const file = 'context/holdRow.ts'
+  const rows = await kit.load<typeof import('../src/kit/context/holdRow.ts')>(file)
+  const moved = await rows.evaluate(async ({ holdRow }) => {
+    document.body.innerHTML = `<div style="height: 100px; overflow: auto; overflow-anchor: none">
+      <ul><li style="height: 1000px"><ul>${'<li style="height: 40px">Entry</li>'.repeat(20)}</ul></ul></div>`
+    const scroller = document.querySelector('div')!
+    const inner = document.querySelector('ul ul')!
+    const entry = inner.children[11]!
+    entry.insertAdjacentHTML('beforeend', '<div popover="manual"><ul><li>Choice</ul></div>')
+    const menu = entry.querySelector<HTMLElement>('[popover]')!
+    menu.style.cssText = 'inset: 40px auto auto 0; margin: 0'
+    menu.showPopover()
+    // Its middle is that of the list around it, too.
+    scroller.scrollTop = 450
+    const before = entry.getBoundingClientRect().top
+    const putBack = holdRow(scroller)
+    inner.insertAdjacentHTML('afterbegin', '<li style="height: 40px">New</li>')
+    putBack()
+    return entry.getBoundingClientRect().top - before
+  })
+  expect(Math.abs(moved)).toBeLessThanOrEqual(1)
+})
+
+test('whoever begins to scroll before the answer comes goes on reading the same row', async ({
+  kit,
+}) => {
+  await kit.open()
+  const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
+  const moved = await scroll.evaluate(async ({ keepScroll }) => {
+    const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
+    document.body.innerHTML = `<ul style="height: 100px; overflow: auto; overflow-anchor: none">
+      ${'<li style="height: 40px">Row</li>'.repeat(20)}</ul>`
+    const list = document.querySelector('ul')!
+    const row = list.children[6]!
+    const { holdRows, restore } = keepScroll(document.body)
+    list.scrollTop = 200
+    await frame()
+    const before = row.getBoundingClientRect().top
+    holdRows()
+    list.insertAdjacentHTML('afterbegin', '<li style="height: 40px">New</li>')
+    await frame()
+    restore()
+    await frame()
+    return row.getBoundingClientRect().top - before
+  })
+  expect(Math.abs(moved)).toBeLessThanOrEqual(1)
+})
+
 test('records that a panel shows are saved once, and at once when the page is seen again', async ({
   page,
   kit,

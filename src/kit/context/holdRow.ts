@@ -1,5 +1,8 @@
-/** The entries of lists and tables, without the room that a long one leaves for others. */
-const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
+/** The entries of lists and tables, without the room that a long one leaves for others, and without menus. */
+const ROWS = ':is(li:not([aria-hidden]), tr, [data-qv-record]):not([popover] *)'
+
+/** So many around the middle are looked for: when all of them have gone or moved, the list is another. */
+const NEAREST = 20
 
 /**
  * Notes which row is in the middle of the view. What it returns scrolls it back there after others have
@@ -8,12 +11,16 @@ const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
 export function holdRow(scroller: Element): () => boolean {
   const { scrollTop } = scroller
   const middle = scrollTop + scroller.clientHeight / 2
-  const places = Array.from(scroller.querySelectorAll(ROWS), (row) => ({
-    row,
-    ...placeIn(scroller, row),
-  }))
+  const start = startOf(scroller)
+  const places = Array.from(scroller.querySelectorAll(ROWS), (row) => {
+    const { top, height } = row.getBoundingClientRect()
+    return { row, top: top - start, height }
+  })
     .filter(({ height }) => height > 0)
+    // What lies within an entry comes right after it, and is what is read.
+    .filter(({ row }, index, all) => !row.contains(all[index + 1]?.row ?? null))
     .toSorted((a, b) => distance(a, middle) - distance(b, middle))
+    .slice(0, NEAREST)
   const orders = new Map<Element, readonly Element[]>()
   for (const { row } of places)
     for (const box of boxesAround(row, scroller)) {
@@ -24,7 +31,7 @@ export function holdRow(scroller: Element): () => boolean {
   return () => {
     const held = places.find(({ row }) => isHeldBy(scroller, row, orders))
     if (!held) return false
-    const top = placeIn(scroller, held.row).top - held.top
+    const top = held.row.getBoundingClientRect().top - startOf(scroller) - held.top
     // The browser may have done the same, and whoever has scrolled meanwhile wanted to.
     if (top !== 0 && scroller.scrollTop === scrollTop)
       scroller.scrollBy({ top, behavior: 'instant' })
@@ -32,11 +39,8 @@ export function holdRow(scroller: Element): () => boolean {
   }
 }
 
-/** Where it stands in all that can be scrolled. */
-function placeIn(scroller: Element, row: Element) {
-  const { top, height } = row.getBoundingClientRect()
-  return { top: top - scroller.getBoundingClientRect().top + scroller.scrollTop, height }
-}
+/** Where all that can be scrolled begins. */
+const startOf = (scroller: Element) => scroller.getBoundingClientRect().top - scroller.scrollTop
 
 const distance = ({ top, height }: { top: number; height: number }, middle: number) =>
   Math.abs(top + height / 2 - middle)

@@ -15,8 +15,9 @@ export function keepScroll(root: Element): KeptScroll {
 
   // While the old place can still be reached, a scroll is the user's own and counts.
   const follow = ({ target }: Event) => {
-    const place = target instanceof Element && places.get(target)
-    if (place && canReach(target, place)) places.set(target, placeOf(target))
+    if (!(target instanceof Element)) return
+    const place = places.get(target)
+    if (!place || canReach(target, place)) places.set(target, placeOf(target))
   }
   root.addEventListener('scroll', follow, { capture: true, passive: true })
 
