@@ -278,8 +278,21 @@ test('beside an open tool no bar lies between the messages and the field', async
   await page.goto('/?openSupplies=1')
   await say(page, 'Hello')
   await expect(answers(page)).toContainText('Hello!')
-  await expect(page.getByRole('button', { name: 'Edit and resend message' })).toBeAttached()
+  const last = page.getByRole('button', { name: 'Edit and resend message' })
+  await expect(last).toBeAttached()
   const barHeight = () =>
     messages(page).evaluate((list: HTMLElement) => list.offsetHeight - list.clientHeight)
   expect(await barHeight()).toBe(0)
+
+  await page.getByRole('button', { name: 'Copy message' }).first().focus()
+  await page.keyboard.press('Tab')
+  await expect(last).toBeFocused()
+  const ringBeyondList = await last.evaluate((button) => {
+    const { outlineOffset, outlineWidth } = getComputedStyle(button)
+    const ring = Number.parseFloat(outlineOffset) + Number.parseFloat(outlineWidth)
+    const list = button.closest('.qv-thread-messages')!
+    const end = list.getBoundingClientRect().left + list.clientWidth
+    return button.getBoundingClientRect().right + ring - end
+  })
+  expect(ringBeyondList).toBeLessThanOrEqual(0)
 })
