@@ -349,6 +349,11 @@ test('a mouse that moves while it presses still presses, and selects from furthe
   await pressUnsteadily(address, 30)
   expect(await selected()).not.toBe('')
 
+  // Whoever takes a click on the words for something else does so here, too.
+  await name.evaluate((each) => each.addEventListener('click', (event) => event.preventDefault()))
+  await pressUnsteadily(name)
+  await expect(box).not.toBeChecked()
+
   const words = page.getByText('Bring the ladder')
   await words.evaluate((each) => getSelection()!.selectAllChildren(each))
   await pressUnsteadily(button(page, 'Bold'))

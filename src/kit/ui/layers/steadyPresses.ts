@@ -19,6 +19,7 @@ export function steadyPresses(): () => void {
     event.preventDefault()
     event.stopImmediatePropagation()
   }
+  /** Comes last, as the browser’s own answer does: a click may be taken for something else. */
   const finish = (event: MouseEvent) => {
     const control = pressedAt(event.target)
     const way = press ? Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) : 0
@@ -26,7 +27,7 @@ export function steadyPresses(): () => void {
     // The next press would drag what this one has selected. Words elsewhere may be what it is about.
     const selection = getSelection()
     if (selection && control.contains(selection.anchorNode)) selection.removeAllRanges()
-    if (!(control instanceof HTMLLabelElement) || !control.control) return
+    if (event.defaultPrevented || !(control instanceof HTMLLabelElement) || !control.control) return
     // Firefox hands on no press that has moved.
     event.preventDefault()
     control.control.focus({ preventScroll: true })
@@ -34,7 +35,7 @@ export function steadyPresses(): () => void {
   }
   window.addEventListener('mousedown', note, early)
   window.addEventListener('dragstart', keepInPlace, early)
-  window.addEventListener('click', finish, early)
+  window.addEventListener('click', finish, { signal: controller.signal })
   return () => controller.abort()
 }
 
