@@ -280,6 +280,8 @@ test.describe('on a phone', () => {
     await drag(0, -120)
     await expect.poll(async () => (await slider.boundingBox())!.y).toBeLessThan(top - 50)
     await expect(slider).toHaveValue(before)
+    // The scroll may go on: the finger comes down where the slider has come to rest.
+    await slider.click({ trial: true })
     await drag(120, 0)
     await expect(slider).not.toHaveValue(before)
   })
