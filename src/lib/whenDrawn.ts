@@ -6,7 +6,8 @@ export const whenDrawn = () =>
   new Promise<void>((done) => {
     if (document.hidden) return done()
     // Also while the page goes.
-    document.addEventListener('visibilitychange', () => done(), { once: true })
+    const signal = AbortSignal.timeout(MAX_WAIT_MS)
+    document.addEventListener('visibilitychange', () => done(), { signal })
     // A frame is drawn after its callbacks.
     requestAnimationFrame(() => setTimeout(done))
     setTimeout(done, MAX_WAIT_MS)

@@ -4,6 +4,8 @@ import { localStore } from '../../lib/storage.ts'
 
 /** Is written for a moment when the session has ended, for the browser's other tabs. */
 const ENDED = 'quorvin_session_ended'
+/** After a minute the other tabs have noticed the end of a session by themselves. */
+const MAX_WAY_MS = 60_000
 
 /** Nothing of this user may stay for the next one; whoever stays after all loses nothing. */
 export function logOut(): void {
@@ -11,10 +13,13 @@ export function logOut(): void {
   localStorage.clear()
   forgetTyped()
   // Not before: whoever is still signed in is sent from the sign-in page back into the app.
-  addEventListener('pagehide', () => {
+  const tell = () => {
     localStore.write(ENDED, 'yes')
     localStore.remove(ENDED)
-  })
+  }
+  addEventListener('pagehide', tell, { once: true })
+  // Who is still here by then has stopped the browser, and stays signed in.
+  setTimeout(() => removeEventListener('pagehide', tell), MAX_WAY_MS)
   const bridge = nativeBridge()
   if (bridge) void bridge.logout()
   else window.location.assign('/logout')
