@@ -47,6 +47,9 @@ test.each([
   ['on January 5, 2027 at ten', '2027-01-05T10:00'],
   ['next week', '2026-12-28T09:00'],
   ['next Thursday', '2026-12-31T09:00'],
+  ['on Thursday at eleven', '2026-12-24T11:00'],
+  ['on Thursday at nine', '2026-12-31T09:00'],
+  ['today at nine', '2026-12-24T09:00'],
   // What is wished for is still to come.
   ['on December 20', '2027-12-20T09:00'],
   ['the day after tomorrow', '2026-12-26T09:00'],

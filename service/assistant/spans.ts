@@ -37,6 +37,7 @@ const OLDER = new RegExp(`\\b(?:more|older|longer) than ${NUMBER} (day|week)s?\\
 const ON_DAY = new RegExp(`\\b(since |by |until |till |before |next |last )?(${DAY})\\b`, 'i')
 const ON_DATE = new RegExp(`\\b(since |by |until |till |before )?(?:the )?(${DATE})\\b`, 'i')
 const RANGE = /\b(?:from|between) (.+?) (?:to|until|till|and) (.+)$/i
+const TODAY = /\b(?:today|tonight)\b/i
 const IN_MONTH = new RegExp(`\\b(?:in|of|for|during|since|the) (${MONTHS.join('|')})\\b`, 'i')
 
 /** The days that a question is about, if it names any: "this week", "since Monday", "in March". */
@@ -53,7 +54,7 @@ export function spanOf(text: string): Span | null {
     return { from: begin.from, to: end.to < begin.from ? addDaysToIsoDate(end.to, 7) : end.to }
 
   const known: [RegExp, number, number][] = [
-    [/\b(?:today|tonight)\b/i, 0, 0],
+    [TODAY, 0, 0],
     [/\bday after tomorrow\b/i, 2, 2],
     [/\bday before yesterday\b/i, -2, -2],
     [/\btomorrow\b/i, 1, 1],
@@ -156,9 +157,17 @@ export function momentOf(text: string): string | null {
   const time = timeOf(text)
   if (!span && !time) return null
   const day = /\b(?:by|until|till|before)\b/i.test(text) ? span?.to : span?.from
-  const moment = new Date(`${day ?? dateFromNow(0)}T${time ?? '09:00'}`).toISOString()
-  const isOver = !span && moment < new Date().toISOString()
-  return isOver ? daysFromNow(1, time ?? '09:00') : moment
+  const moment = `${day ?? dateFromNow(0)}T${time ?? '09:00'}`
+  const isOver = !span && Date.parse(moment) < Date.now()
+  return isOver ? daysFromNow(1, time ?? '09:00') : stillToCome(text, moment).toISOString()
+}
+
+/** "On Tuesday at three", said on a Tuesday at four, is next week's. */
+export function stillToCome(text: string, moment: string): Date {
+  const [time, now] = [new Date(moment), new Date()]
+  const isToday = localDate(time) === localDate(now) && ON_DAY.test(text) && !TODAY.test(text)
+  if (isToday && time < now) time.setDate(time.getDate() + 7)
+  return time
 }
 
 const ONE_DAY = `(?:${DATE}|${DAY}s?|(?:to|week|work)?day|tomorrow|yesterday)`

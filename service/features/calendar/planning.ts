@@ -1,9 +1,9 @@
-import { deviceTimeZone } from '../../../src/lib/time.ts'
+import { deviceTimeZone, localDate } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { correctionIn, offer } from '../../assistant/next.ts'
-import { AT_TIME, comingOf, spanOf, timeOf, type Span } from '../../assistant/spans.ts'
+import { AT_TIME, comingOf, spanOf, stillToCome, timeOf, type Span } from '../../assistant/spans.ts'
 import { capitalized } from '../../assistant/words.ts'
 import { Refusal } from '../../world/refusal.ts'
 import reminders from '../reminders/reminders.ts'
@@ -43,14 +43,14 @@ export function put(turn: Turn, planned: Planned): Answer {
   }
 }
 
-/** A new day keeps its hour, and a new hour its day. A weekday that has passed means the next one. */
+/** A new day keeps its hour, and a new hour its day. */
 export function movedTo({ from, to }: Stretch, when: string, isAllDay = false): Stretch | null {
   const day = comingOf(when)?.from
   const clock = isAllDay ? null : timeOf(when)
   if (!day && !clock) return null
   const [date, time] = toZonedDateTimeLocal(new Date(from), deviceTimeZone()).split('T')
-  const asked = Date.parse(`${day ?? date}T${clock ?? time}`)
-  const start = day && asked < Date.now() && !isAllDay ? asked + 7 * 24 * HOUR : asked
+  const asked = `${day ?? date}T${clock ?? time}`
+  const start = (isAllDay ? new Date(asked) : stillToCome(when, asked)).getTime()
   return { from: start, to: start + to - from }
 }
 
@@ -127,21 +127,26 @@ export function timeIn(
   words: string,
   day: string,
 ): (Stretch & { isAllDay?: boolean }) | null {
-  const at = (time: string) => Date.parse(`${day}T${time}`)
+  const midnight = Date.parse(`${day}T00:00`)
   if (/\b(?:whole|all) day\b/i.test(words))
-    return { from: at('00:00'), to: at('00:00') + 24 * HOUR, isAllDay: true }
+    return { from: midnight, to: midnight + 24 * HOUR, isAllDay: true }
+  const hours = (from: string, to?: string) => {
+    const start = stillToCome(words, `${day}T${from}`)
+    const end = to ? Date.parse(`${localDate(start)}T${to}`) : start.getTime() + HOUR
+    return { from: start.getTime(), to: end }
+  }
   const [, first = '', last = ''] =
     /\b(?:from |(?=\d))([^\s–-]+(?: ?[ap]m)?) ?(?:-|–|to|until|till) ?(\S+(?: ?[ap]m)?)/i.exec(
       words,
     ) ?? []
   const [begin, end] = [first, last].map((time) => timeOf(`at ${time}`))
-  if (begin && end) return { from: at(begin), to: at(end) }
+  if (begin && end) return hours(begin, end)
   if (!AT_TIME.test(words)) {
-    if (/\bafternoon\b/i.test(words)) return { from: at('13:00'), to: at('17:00') }
-    if (/\bmorning\b/i.test(words)) return { from: at('08:00'), to: at('12:00') }
+    if (/\bafternoon\b/i.test(words)) return hours('13:00', '17:00')
+    if (/\bmorning\b/i.test(words)) return hours('08:00', '12:00')
   }
   const time = timeOf(words)
-  if (time) return { from: at(time), to: at(time) + HOUR }
+  if (time) return hours(time)
   const [free] = freeTimes(world, { from: day, to: day }).flatMap(hoursOf)
   return free ?? null
 }

@@ -2,7 +2,7 @@ import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import { offer } from '../../assistant/next.ts'
-import { comingOf, momentOf, placeIn, timeOf } from '../../assistant/spans.ts'
+import { comingOf, momentOf, placeIn, stillToCome, timeOf } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import reminders from './reminders.ts'
@@ -72,10 +72,11 @@ const REMINDERS: Topic = {
           deviceTimeZone(),
         ).split('T')
         const [span, clock] = [comingOf(when), timeOf(when)]
-        const at = span || clock ? `${span?.from ?? day}T${clock ?? time}` : moment
-        if (Date.parse(at) < Date.now())
-          return { text: `${dateAndTime(at)} is over.`, next: { isMade: true } }
-        const moved = reschedule(id, new Date(at).toISOString())
+        const isSaid = Boolean(span ?? clock)
+        const at = stillToCome(when, isSaid ? `${span?.from ?? day}T${clock ?? time}` : moment)
+        if (at.getTime() < Date.now())
+          return { text: `${dateAndTime(at.toISOString())} is over.`, next: { isMade: true } }
+        const moved = reschedule(id, at.toISOString())
         return {
           text: `“${message}” comes on ${dateAndTime(nextOf(moved) ?? '')} now.`,
           events: [changed('reminders', Number(id))],
