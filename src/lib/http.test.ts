@@ -99,6 +99,8 @@ test.each([
   [{ success: false, status: 'failed' }, false],
   [{ success: true, tool_result: { status: 'failed' } }, false],
   [{ success: false, tool_result: null }, false],
+  [{ success: false, status: 'error' }, false],
+  [{ success: false, status: 200 }, false],
   [{}, true],
 ])('whether the service refuses with %j', (body, expected) => {
   expect(isAccepted(body)).toBe(expected)
@@ -108,6 +110,12 @@ test.each<[what: string, body: object, options: CallOptions, expected: string]>(
   ['a refusal', { success: false, error: 'No.' }, {}, 'No.'],
   ['a refusal without a word', { success: false }, {}, 'Failed (200).'],
   ['a refusal, read', { success: false, error: 'No.' }, { read: record({ message: text }) }, 'No.'],
+  [
+    'a refusal with its reason elsewhere',
+    { success: false, message: 'No.' },
+    { errors: ['error'] },
+    'No.',
+  ],
   ['work that goes on', { success: false, status: 'generating' }, {}, 'done'],
   ['a field without `success`', { error: 'None.' }, {}, 'done'],
   ['what the caller accepts', { success: false }, { accept: () => true }, 'done'],
@@ -240,6 +248,7 @@ describe('an expired token', () => {
   test.each<[string, CallOptions]>([
     ['a write', { method: 'POST' }],
     ['a GET that changes something', { isWrite: true }],
+    ['a read that asks for it', { retry419: true }],
   ])('is renewed for one more attempt of %s and kept for the next', async (_what, call) => {
     serve(expired, json({ csrf_token: 'second' }), json({ saved: true }))
     await expect(secure('/x', call)).resolves.toEqual({ saved: true })

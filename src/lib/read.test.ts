@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import {
+  anyId,
   dictionary,
   flag,
   id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -78,6 +80,23 @@ test('a record that nothing identifies is left out, and the others stay', () => 
   expect(readItem({ name: 'Tape' })).toBeUndefined()
   expect(list(record({ key: textId }))([{ key: '' }, { key: 'a' }])).toEqual([{ key: 'a' }])
   expect(list(text)(['a', null, {}, 5])).toEqual(['a', '5'])
+})
+
+test.each([
+  ['12', 12, 12, '12'],
+  [12, 12, 12, 12],
+  ['0123', undefined, '0123', '0123'],
+  ['1e3', undefined, '1e3', '1e3'],
+  ['a1', undefined, 'a1', 'a1'],
+  ['', undefined, undefined, undefined],
+  [null, undefined, undefined, undefined],
+])('%j identifies a record as %j, any record as %j, and goes back as %j', (came, ...known) => {
+  expect([id(came), anyId(came), idAsIs(came)]).toEqual(known)
+})
+
+test('values with the names 0, 1, 2 … may come as a list', () => {
+  expect(dictionary(text)(['Open', 'Done'])).toEqual({ 0: 'Open', 1: 'Done' })
+  expect(dictionary(text)([])).toEqual({})
 })
 
 test('settings that are missing or unreadable stay away', () => {

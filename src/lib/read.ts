@@ -61,9 +61,15 @@ export const textId = exact(
   () => undefined,
 )
 
-/** A number or a text, as it came, for what only stands in paths. */
+/** A number or a text, for what only stands in paths. */
 export const anyId = exact(
   (value) => idOf(value) ?? textId(value),
+  () => undefined,
+)
+
+/** The same to the letter, for what goes back in a body: the service may compare it. */
+export const idAsIs = exact(
+  (value) => (textOf(value) ? (value as string | number) : undefined),
   () => undefined,
 )
 
@@ -109,13 +115,16 @@ function itemsOf<Value>(read: Reader<Value>, values: readonly unknown[]) {
   return items
 }
 
-/** Values under names that the service chooses: `{ open: 3, done: 12 }`. */
+/**
+ * Values under names that the service chooses: `{ open: 3, done: 12 }`. Where these are 0, 1, 2 … it may
+ * send a list.
+ */
 export const dictionary = <Value>(
   read: Reader<Value>,
 ): Reader<Record<string, Exclude<Value, undefined>>> =>
   exact(
     (value) => {
-      if (!isFields(value)) return undefined
+      if (typeof value !== 'object' || value === null) return undefined
       const entries = Object.entries(value)
       return Object.fromEntries(
         entries.flatMap(([name, item]) => found(read, item).map((one) => [name, one] as const)),
@@ -249,9 +258,10 @@ export const recordsOf = (value: unknown): Fields[] => listOf(value).map(fieldsO
 export const textOf = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
+/** "12" is 12, but "012" and "1e3" are texts that name something else. */
 export function idOf(value: unknown): number | null {
-  const known = typeof value === 'string' || typeof value === 'number' ? Number(value) : 0
-  return Number.isSafeInteger(known) && known > 0 ? known : null
+  const known = Number(textOf(value))
+  return Number.isSafeInteger(known) && known > 0 && String(known) === textOf(value) ? known : null
 }
 
 /** The value of a JSON text, and null for a text that is none. What isn't a text stands as it came. */
