@@ -401,6 +401,22 @@ test('whoever looks something up in another window goes on in the middle of the 
   await expect(page.getByRole('button', { name: 'Task: Call Joan' })).toBeVisible()
 })
 
+test('whoever stays in another window has left the field after five minutes', async ({
+  page,
+  kit,
+}) => {
+  await page.clock.install()
+  await kit.open('fields')
+  await page.getByRole('button', { name: /^Task: Call Dana/ }).click()
+  await page.getByRole('textbox', { name: 'Task' }).fill('Call Joan')
+  await lookElsewhere(page)
+  await page.clock.runFor(400_000)
+  await expect(page.getByRole('textbox', { name: 'Task' })).toBeVisible()
+  await lookElsewhere(page, { forGood: true })
+  await page.clock.runFor(300_000)
+  await expect(page.getByRole('button', { name: 'Task: Call Joan' })).toBeVisible()
+})
+
 test('a field that loses the focus while another window has it is left', async ({ page, kit }) => {
   // Browsers say nothing of it then.
   await page.addInitScript(() => {

@@ -214,6 +214,31 @@ test('whoever begins to scroll before the answer comes goes on reading the same 
   expect(Math.abs(moved)).toBeLessThanOrEqual(1)
 })
 
+test('what comes in above moves nothing below a hand that is on its way, also at the top of a list', async ({
+  kit,
+}) => {
+  await kit.open()
+  const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
+  const moved = (moves: boolean) =>
+    scroll.evaluate(async ({ keepScroll }, isMoving) => {
+      const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
+      document.body.innerHTML = `<ul style="height: 100px; overflow: auto; overflow-anchor: none">
+        ${'<li style="height: 40px">Row</li>'.repeat(20)}</ul>`
+      const list = document.querySelector('ul')!
+      const row = list.children[1]!
+      const { holdRows, restore } = keepScroll(document.body)
+      if (isMoving) row.dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
+      const before = row.getBoundingClientRect().top
+      holdRows()
+      list.insertAdjacentHTML('afterbegin', '<li style="height: 40px">New</li>')
+      await frame()
+      restore()
+      await frame()
+      return Math.round(row.getBoundingClientRect().top - before)
+    }, moves)
+  expect([await moved(true), await moved(false)]).toEqual([0, 40])
+})
+
 test('records that a panel shows are saved once, and at once when the page is seen again', async ({
   page,
   kit,

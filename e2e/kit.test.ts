@@ -129,6 +129,19 @@ test.describe('layers', () => {
     await expect(menu).toBeHidden()
   })
 
+  test('a menu goes along when something comes in above its row', async ({ page, kit }) => {
+    await kit.open('layers')
+    const opener = button(page, 'Conversation')
+    await opener.click()
+    const distance = async () =>
+      (await page.locator('.qv-menu').boundingBox())!.y - (await opener.boundingBox())!.y
+    const before = await distance()
+    await opener.evaluate((one) =>
+      one.closest('.qv-gallery-row')!.insertAdjacentHTML('beforebegin', '<p>New<br />row</p>'),
+    )
+    await expect.poll(distance).toBe(before)
+  })
+
   test('a menu whose words get longer is as wide as these at once', async ({ page, kit }) => {
     await kit.open('layers')
     const atEdge = 'position: fixed; inset: 200px 20px auto auto'
@@ -301,7 +314,10 @@ test.describe('with taps that aren’t counted, as on iPhones', () => {
     await archive.tap()
     await expect(rows).toHaveCount(count - 1)
     await page.clock.runFor(500)
-    await archive.tap()
+    // Whoever has just missed a button presses it only now.
+    const { x, y, height } = (await archive.boundingBox())!
+    await page.touchscreen.tap(x - 4, y + height / 2)
+    await page.touchscreen.tap(x + 4, y + height / 2)
     await expect(rows).toHaveCount(count - 2)
   })
 })

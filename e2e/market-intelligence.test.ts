@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { answerDialogs, comeBack, openTool, passFrames, press } from './user.ts'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
@@ -417,9 +417,19 @@ test('saved lists: a refused title stays typed, and a deleted list stands open n
   await expect(page.getByText('Not now.')).toBeVisible()
   await expect(title).toHaveValue('Landlords')
   await title.press('Enter')
-  await press(page, 'List actions: Landlords')
+
+  // A name that is only looked at takes no colleague’s new one back.
+  await press(page, 'List title: Landlords')
+  const [renamed] = await service.log('PATCH /api/mi/jobs/*')
+  await service.ask(`PATCH ${renamed!.path}`, { title: 'Harbor landlords' })
+  const lists = page.waitForResponse((answer) => /\/api\/mi\/jobs(\?|$)/.test(answer.url()))
+  await comeBack(page)
+  await (await lists).finished()
+  await passFrames(page, 3)
+  await title.blur()
+  await press(page, 'List actions: Harbor landlords')
   await page.getByRole('menuitem', { name: 'Delete saved list' }).click()
-  await expect(row(page, 'Landlords')).toHaveCount(0)
+  await expect(row(page, 'Harbor landlords')).toHaveCount(0)
   await press(page, 'New search')
   await expect(page.getByLabel('Business name or category and location')).toBeVisible()
 })

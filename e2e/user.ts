@@ -60,18 +60,19 @@ export const openKeyboard = (page: Page, height: number): Promise<void> =>
   }, height)
 
 /** Another window comes to the front, then this one again: the page never has the focus taken from it here. */
-export const lookElsewhere = (page: Page): Promise<void> =>
-  page.evaluate(() => {
+export const lookElsewhere = (page: Page, { forGood = false } = {}): Promise<void> =>
+  page.evaluate((isForGood) => {
     const field = document.activeElement!
     const tell = (place: EventTarget, name: string, bubbles = false) =>
       place.dispatchEvent(new FocusEvent(name, { bubbles, composed: true }))
     tell(field, 'blur')
     tell(field, 'focusout', true)
     tell(window, 'blur')
+    if (isForGood) return
     tell(window, 'focus')
     tell(field, 'focus')
     tell(field, 'focusin', true)
-  })
+  }, forGood)
 
 /** Puts the page into the background, where a phone ends it without a word: the next one shows what is left. */
 export const hideForGood = (page: Page): Promise<void> =>

@@ -71,7 +71,7 @@ function isHeldBy(
   )
 }
 
-const scrolls = (box: Element) =>
+export const scrolls = (box: Element) =>
   box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
 
 function keepsNeighbour(part: Element, before: readonly Element[], box: Element): boolean {

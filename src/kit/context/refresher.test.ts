@@ -1,5 +1,5 @@
 import { setImmediate as turn } from 'node:timers/promises'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Adapter } from './adapters.ts'
 import type { PanelFacts, RefreshPanel } from './facts.ts'
 import { createRefresher, type Notices } from './refresher.ts'
@@ -194,6 +194,27 @@ test('a return whose answer comes during an edit is made up for, still without a
   list.render({ dirty: false })
   await turn()
   expect(list.loads()).toBe(2)
+})
+
+test('a refresh that hangs has failed, and keeps nothing from the next news', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { refresher, add, notices } = openPanel()
+  const answer = gate()
+  const seen: boolean[] = []
+  const list = add(['files'], {}, async (isStillValid) => {
+    if (list.loads() > 1) return
+    await answer.opened
+    seen.push(isStillValid())
+  })
+  refresher.queue(['files'])
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect([notices.failed, refresher.isPending()]).toEqual([['files'], false])
+  refresher.queue(['files'])
+  await turn()
+  answer.open()
+  await turn()
+  expect([list.loads(), notices.failed, seen]).toEqual([2, [], [false]])
 })
 
 test('a pass that ends after the panel closed leaves nothing behind', async () => {

@@ -87,7 +87,9 @@ export function createRefresher(panel: RefreshedPanel) {
       return valid
     }
     const outcomes = await Promise.allSettled(
-      concerned.map(async ({ refresh }) => refresh?.(isStillValid)),
+      concerned.map(({ refresh }) =>
+        withinLimit(async (isOver) => refresh?.(() => !isOver() && isStillValid())),
+      ),
     )
     return {
       failed: concerned.filter((_, index) => outcomes[index]?.status === 'rejected'),
@@ -127,6 +129,21 @@ export function createRefresher(panel: RefreshedPanel) {
       looksAgain = false
     },
   }
+}
+
+/** A request that hangs would keep the panel from all further news. */
+const MAX_REFRESH_MS = 30_000
+
+async function withinLimit<Result>(work: (isOver: () => boolean) => Promise<Result>) {
+  let isOver = false
+  let limit: ReturnType<typeof setTimeout> | undefined
+  const ended = new Promise<never>((_, fail) => {
+    limit = setTimeout(() => {
+      isOver = true
+      fail(new Error('It takes too long.'))
+    }, MAX_REFRESH_MS)
+  })
+  return Promise.race([work(() => isOver), ended]).finally(() => clearTimeout(limit))
 }
 
 /** What the user looks at. Adapters change places whenever one of them renders. */

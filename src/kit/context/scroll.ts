@@ -1,4 +1,7 @@
-import { holdRow } from './holdRow.ts'
+import { holdRow, scrolls } from './holdRow.ts'
+
+/** So long after it has moved, a hand may be about to press. */
+const HAND_MS = 500
 
 export interface KeptScroll {
   /** Call it before an answer is drawn: what comes in above the row that is read doesn't move that. */
@@ -20,6 +23,11 @@ export function keepScroll(root: Element): KeptScroll {
     if (!place || canReach(target, place)) places.set(target, placeOf(target))
   }
   root.addEventListener('scroll', follow, { capture: true, passive: true })
+  let hand: Event | null = null
+  const followHand = (event: Event) => {
+    hand = event
+  }
+  root.addEventListener('pointermove', followHand, { capture: true, passive: true })
 
   let held: [scroller: Element, bringBack: () => boolean][] = []
   let drawing: ReturnType<typeof setTimeout> | undefined
@@ -29,11 +37,13 @@ export function keepScroll(root: Element): KeptScroll {
   }
   return {
     holdRows() {
-      if (held.length === 0)
-        // A list at its top shows what has come in there.
-        held = [...places.keys()]
-          .filter(({ scrollTop }) => scrollTop > 0)
-          .map((scroller) => [scroller, holdRow(scroller)])
+      if (held.length === 0) {
+        // A list at its top shows what has come in there, unless somebody is about to press in it.
+        const scrolled = [...places.keys()].filter(({ scrollTop }) => scrollTop > 0)
+        const below = scrollerBelow(hand)
+        const scrollers = new Set(below ? [...scrolled, below] : scrolled)
+        held = Array.from(scrollers, (scroller) => [scroller, holdRow(scroller)])
+      }
       // The answer is written right after this, and drawn in the next turn.
       queueMicrotask(() => {
         clearTimeout(drawing)
@@ -42,6 +52,7 @@ export function keepScroll(root: Element): KeptScroll {
     },
     restore() {
       root.removeEventListener('scroll', follow, { capture: true })
+      root.removeEventListener('pointermove', followHand, { capture: true })
       // The others may be on their way by the user's hand.
       const lost = [...places].filter(([element, place]) => !isAt(element, place))
       requestAnimationFrame(() => {
@@ -49,6 +60,14 @@ export function keepScroll(root: Element): KeptScroll {
       })
     },
   }
+}
+
+/** What scrolls below a hand that is on its way. */
+function scrollerBelow(hand: Event | null): Element | null {
+  if (!hand || performance.now() - hand.timeStamp > HAND_MS) return null
+  let box = hand.target instanceof Element ? hand.target : null
+  while (box && !scrolls(box)) box = box.parentElement
+  return box
 }
 
 interface Place {

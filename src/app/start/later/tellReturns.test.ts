@@ -50,6 +50,7 @@ const happens = {
     stop()
     stop = start()
   },
+  'move the mouse': () => window.dispatchEvent(new Event('pointermove')),
   resumed: () => window.dispatchEvent(new Event('quorvin:mobile-resumed')),
   'into a frame': () => {
     focused = { matches: (selector) => selector === 'iframe' }
@@ -70,6 +71,12 @@ test.each<[what: string, moments: Moment[], times: number]>([
   ['a while in another tab', ['blur', 'hide', 11, 'show', 'focus'], 1],
   ['two short looks', ['blur', 6, 'focus', 1, 'blur', 6, 'focus'], 0],
   ['a while in a frame of the page', ['into a frame', 20, 'focus'], 0],
+  [
+    'a hand that is on its way at once',
+    ['blur', 11, 'focus', 0.4, 'move the mouse', 0.4, 'move the mouse'],
+    1,
+  ],
+  ['a hand that moves later', ['blur', 11, 'focus', 0.6, 'move the mouse'], 1],
   ['a laptop that wakes', ['hide', 60, 'show', 'focus', 0.3, 'online'], 1],
   [
     'a phone that wakes',

@@ -26,13 +26,16 @@ interface EditInPlaceProps {
 export function EditInPlace(props: EditInPlaceProps) {
   const { label, value, onSave, placeholder = 'Add', whenEmpty = 'drop', disabled } = props
   const [draft, setDraft] = useState<string | null>(null)
+  /** Somebody else may have changed it since. */
+  const [opened, setOpened] = useState(value)
+  const isTyped = draft !== value && draft !== opened
   const { run, busy, error, clearError } = useAction()
-  const unsaved = useUnsaved(draft !== value && draft, undefined, { savesInBackground: true })
+  const unsaved = useUnsaved(isTyped && draft, undefined, { savesInBackground: true })
   const returnsFocus = useRef(false)
 
   async function save() {
     const text = draft?.trim() ?? ''
-    if (text === value || (text === '' && whenEmpty === 'drop')) return close()
+    if (text === value || text === opened || (text === '' && whenEmpty === 'drop')) return close()
     if (text === '' && whenEmpty === 'stay') return
     if (await run('save', () => unsaved.save(() => onSave(text)))) close()
   }
@@ -59,7 +62,10 @@ export function EditInPlace(props: EditInPlaceProps) {
         aria-label={`${label}: ${value || placeholder}`}
         title="Edit"
         disabled={disabled}
-        onClick={() => setDraft(value)}
+        onClick={() => {
+          setDraft(value)
+          setOpened(value)
+        }}
       >
         <span data-empty={value === '' || undefined}>{value || placeholder}</span>
         <UiIcon name="edit" />

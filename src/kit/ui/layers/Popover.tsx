@@ -82,6 +82,8 @@ function keepBeside(popover: HTMLElement, anchor: HTMLElement, align: 'start' | 
   const { signal } = controller
   const watcher = new ResizeObserver(place)
   watcher.observe(popover)
+  // Rows that come in above it make their list longer.
+  for (let box = anchor.parentElement; box; box = box.parentElement) watcher.observe(box)
   window.addEventListener('resize', place, { signal })
   window.addEventListener('scroll', place, { signal, capture: true, passive: true })
   return () => {

@@ -3,6 +3,7 @@ import { ancestorsOf, nameOf } from './focus.ts'
 const CONTROLS = 'button, a, summary, label, input, select, textarea, [role^="menuitem"]'
 
 interface Pressed {
+  hit: Node | null
   control: HTMLElement | null
   name: string | undefined
   /** The other rows of its list, buttons of its bar, and so on outwards. */
@@ -25,7 +26,10 @@ export function dropStrayClicks(): () => void {
   const note = (event: MouseEvent) => {
     isSecondTap = isFinger && last !== null && isRightAfter(last, event)
     last = event
-    if (event.detail < 2 && !isSecondTap) pressed = lookAt(controlOf(event))
+    const isFirst = event.detail < 2 && !isSecondTap
+    // Whoever has just missed a button presses it only now.
+    const hasMissed = pressed?.control === null && pressed.hit?.isConnected
+    if (isFirst || hasMissed) pressed = lookAt(event)
   }
   const check = (event: MouseEvent) => {
     const control = controlOf(event)
@@ -56,11 +60,15 @@ function controlOf({ target }: Event): HTMLElement | null {
   return control instanceof HTMLLabelElement ? (control.control ?? control) : control
 }
 
-const lookAt = (control: HTMLElement | null): Pressed => ({
-  control,
-  name: control ? nameOf(control) : undefined,
-  neighbours: control ? [control, ...ancestorsOf(control)].flatMap(likesOf) : [],
-})
+function lookAt(event: MouseEvent): Pressed {
+  const control = controlOf(event)
+  return {
+    hit: event.target instanceof Node ? event.target : null,
+    control,
+    name: control ? nameOf(control) : undefined,
+    neighbours: control ? [control, ...ancestorsOf(control)].flatMap(likesOf) : [],
+  }
+}
 
 /** A list that is drawn by place gives a removed record's button to the next one, and loses its last row. */
 const isStill = ({ control, name, neighbours }: Pressed, hit: HTMLElement) =>

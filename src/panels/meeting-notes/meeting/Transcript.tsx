@@ -89,16 +89,19 @@ interface SpeakerEditorProps {
 
 function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [name, setName] = useState(speaker)
+  /** Somebody else may have changed it since. */
+  const [opened] = useState(speaker)
+  const isTyped = name !== speaker && name !== opened
   const phone = useIsPhone()
   const action = useAction()
-  const unsaved = useUnsaved(name !== speaker && name, undefined, { savesInBackground: true })
+  const unsaved = useUnsaved(isTyped && name, undefined, { savesInBackground: true })
   const close = () => {
     unsaved.discard()
     onClose()
   }
   const save = async () => {
     const typed = name.trim()
-    if (!typed || typed === speaker) return close()
+    if (!typed || typed === speaker || typed === opened) return close()
     if (await action.run('rename', () => unsaved.save(() => onRename(speaker, typed)))) close()
   }
   return (
@@ -115,7 +118,7 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
         }}
         onSave={() => void save()}
         // On a phone the buttons decide about what was typed. What was refused isn't sent again.
-        onLeave={() => void ((phone && name !== speaker) || action.error || save())}
+        onLeave={() => void ((phone && isTyped) || action.error || save())}
         onCancel={close}
       />
       {phone && (
