@@ -185,6 +185,13 @@ test('the menu shows what was chosen, and no button leads to the rest', async ({
   await press(panel, 'Save menu')
   await expect(panel.getByText('Tool menu updated.')).toBeVisible()
   await expect(group.getByRole('checkbox', { name: 'Newsletters' })).not.toBeChecked()
+  await group.getByRole('checkbox', { name: 'Campaigns' }).uncheck()
+  await press(panel, 'Save menu')
+  await expect.poll(async () => (await service.log('PUT /api/tool-menu')).length).toBe(3)
+  await group.getByRole('checkbox', { name: 'Campaigns' }).check()
+  await press(panel, 'Save menu')
+  await expect.poll(async () => (await service.log('PUT /api/tool-menu')).length).toBe(4)
+  await expect(group.getByRole('checkbox', { name: 'Campaigns' })).toBeChecked()
   await press(panel, 'Close')
   await press(page, 'Open tools and settings')
   await page

@@ -115,9 +115,9 @@ test('what is changed about a person holds wherever they are told, and at their 
   enter(tom.id)
   expect(world.use(session)).toMatchObject({
     role: 'admin',
-    toolMenu: { effective: preferences },
     user: { preferred_model: 'balanced' },
   })
+  expect(world.use(session)).not.toHaveProperty('toolMenu.effective.routines')
   expect((await ask(world, 'GET /admin/users')).status).toBe(200)
   enter(maya.id)
   expect(user()).toMatchObject({

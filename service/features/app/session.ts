@@ -46,7 +46,7 @@ export default function session(world: World): Session {
       return mayManageMemory(logins.get(id))
     },
     get toolMenu() {
-      return world.use(toolMenu).tools.answer()
+      return world.use(toolMenu).tools.own()
     },
     clientToolAccess: { image_generation: true },
     financePanelEnabled: true,

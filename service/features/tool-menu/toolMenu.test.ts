@@ -13,7 +13,8 @@ test('what somebody hides stays hidden when the page is loaded again, until the 
 
   const { body } = await save({ preferences: { routines: false, client_companies: false } })
   expect(readToolMenu(body['menu']).effective).toEqual(brought())
-  expect(brought()).toMatchObject({ routines: false, client_companies: true })
+  expect(brought()).toMatchObject({ client_companies: true })
+  expect(brought()).not.toHaveProperty('routines')
 
   expect((await save({ preferences: { service_requests: false } })).status).toBe(422)
   await save({ use_recommended_defaults: true })

@@ -40,6 +40,14 @@ function menu(
     storage_ready: true,
     onboarding_enabled: true,
   })
+  /** As the user's own app gets it: what it hides unasked needs no word. */
+  const own = () => {
+    const menu = answer()
+    const said = Object.entries(menu.effective).filter(([key, isOn]) => isOn || !isHidden(key))
+    return { ...menu, effective: Object.fromEntries(said) }
+  }
+  const isHidden = (key: string) =>
+    kept === 'tools' || /^(email_inbox|calendar|\w+_workspace)$/.test(key)
   const choose = (choices: Choices, person = me()) => {
     const effective = effectiveFor(person)
     for (const [key, isOn] of Object.entries(choices)) {
@@ -54,7 +62,7 @@ function menu(
     logins.change(person, { [kept]: chosen })
   }
 
-  world.on(`GET ${path}`, () => answer())
+  world.on(`GET ${path}`, own)
   world.on(`PUT ${path}`, ({ json }) => {
     const { preferences, use_recommended_defaults: isReset } = json<{
       preferences: Choices
@@ -62,7 +70,7 @@ function menu(
     }>()
     if (!preferences && !isReset) throw refuse(422, 'Choose what the menu shows.')
     choose(isReset ? defaults : preferences!)
-    return { success: true, menu: answer() }
+    return { success: true, menu: own() }
   })
-  return { answer, choose }
+  return { answer, own, choose }
 }

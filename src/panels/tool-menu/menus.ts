@@ -30,7 +30,9 @@ export async function changeMenu(address: string, chosen: ToolChoices, before: T
     read: readToolMenu,
     accept: (body) => body['effective'],
   })
-  return saveMenu(address, { preferences: mergeTools(effective, chosen, before) })
+  // What is hidden may be missing there.
+  const added = Object.fromEntries(Object.entries(chosen).filter(([key]) => !(key in before)))
+  return saveMenu(address, { preferences: mergeTools({ ...added, ...effective }, chosen, before) })
 }
 
 /** A menu that may be shown, but not changed. */
