@@ -30,6 +30,9 @@ test('a description becomes a routine, is tested, runs and is read', async ({ pa
   const task = panel(page).getByLabel('Describe the task in your own words')
   await button(page, 'Create Routine').click()
   await expect(panel(page).getByRole('alert')).toContainText('Routine name is required.')
+  await task.fill('Hack the bank.')
+  await button(page, 'Generate prompt').click()
+  await expect(panel(page).getByText('accounts that aren’t yours')).toBeVisible()
   await task.fill('Every Friday, list the quotes that run out next week.')
   await service.stage('POST /api/routines/generate-multistep', {
     status: 500,
@@ -223,6 +226,11 @@ test('two documents are compared, and the deviation stands in the matrix', async
     await button(page, `Attach: ${file}`).click()
   }
   await expect(panel(page).getByRole('alert')).toHaveCount(0)
+  await service.stage('POST /api/routines/conformance/preview', {
+    body: { error: 'These documents are too long.' },
+  })
+  await create.click()
+  await expect(panel(page).getByRole('alert')).toContainText('These documents are too long.')
   await create.click()
   await expect(panel(page).getByLabel('Your instructions')).toBeDisabled()
   await service.finishJobs()

@@ -74,7 +74,8 @@ export interface CallOptions extends Partial<Wording>, Pick<ClientOptions, 'acce
   /** Missing and null values are left out. */
   query?: Query
   json?: unknown
-  form?: FormData
+  /** Search parameters go as a mere list of fields, for services that look nowhere else. */
+  form?: FormData | URLSearchParams
   headers?: Record<string, string>
   signal?: AbortSignal | undefined
   /** Covers the whole answer, or only its head when `read` is `response`. */

@@ -5,6 +5,7 @@ import { headline } from '../../assistant/words.ts'
 export function draftOf(task: string, mode: string): object {
   if (/\b(spy|password|hack)/i.test(task))
     return {
+      success: false,
       invalid: true,
       reason: 'That would need access to accounts that aren’t yours.',
       alternatives: [

@@ -293,7 +293,10 @@ export default function routines(world: World) {
     in_flight: underWay().map(({ id, routine_id, status }) => ({ id, routine_id, status })),
   }))
 
-  world.on('POST /api/routines/:id/test-run', ({ params, json }) => {
+  world.on('POST /api/routines/:id/test-run', ({ params, json, request }) => {
+    // A "dry_run" that isn't found here would make it a real run.
+    if (/multipart/.test(request.headers.get('content-type') ?? ''))
+      throw refuse(415, 'Send the fields form-encoded or as JSON.')
     const routine = get(params.id)
     if (routine.status !== 'active') throw refuse(422, 'Activate this routine before running it.')
     const isDry = Number(json()['dry_run']) === 1 || json()['dry_run'] === true

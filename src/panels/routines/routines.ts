@@ -249,9 +249,7 @@ export async function startRun(
   isDry: boolean,
   runs: number | null,
 ): Promise<string> {
-  const form = new FormData()
-  if (isDry) form.set('dry_run', '1')
-  form.set('_token', csrfToken())
+  const form = new URLSearchParams({ ...(isDry && { dry_run: '1' }), _token: csrfToken() })
   const { message } = await once.add(path`/${routineId}/test-run`, {
     form,
     about: [isDry, runs],

@@ -53,11 +53,9 @@ export function createRuns(dashboard: Dashboard) {
       if (!confirmAction(QUESTION)) return
       setRun(id, { isRunning: true })
       const { findings } = readSection(dashboard.getState().sections, 'routines')
-      const form = new FormData()
-      form.set('_token', csrfToken())
       try {
         const { message } = await once.add(path`/api/routines/${id}/test-run`, {
-          form,
+          form: new URLSearchParams({ _token: csrfToken() }),
           // Once there is another result, the next press means a new run, also after a lost answer.
           about: findings.find((finding) => finding.routine_id === id)?.id,
           read: record({ message: text }),

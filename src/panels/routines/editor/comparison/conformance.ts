@@ -87,7 +87,7 @@ function start(address: string, json: ConformanceRequest) {
     method: 'POST',
     json,
     fallback: (status) => `Could not start the document review (HTTP ${status}).`,
-    accept,
+    accept: ({ success, build_id }) => success !== false && Boolean(build_id),
     read: record({ build_id: textId, routine_id: maybe(id) }),
   })
 }

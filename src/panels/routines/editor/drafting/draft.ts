@@ -46,6 +46,7 @@ export async function draftRoutine(form: RoutineEditForm): Promise<RoutineDraft>
     method: 'POST',
     json: { task_description: taskDescription, existing_name: name || null, routine_mode },
     errors: ['error', 'message'],
+    accept: (answer) => answer['success'] !== false || refusalIn(answer) !== null,
     fallback: (status) => `Generation failed (HTTP ${status})`,
     unreachable: 'Could not generate prompt — try again or fill the fields manually.',
   })
