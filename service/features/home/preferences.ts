@@ -114,7 +114,8 @@ export function dashboardPreferences(world: World) {
 
   world.on('PUT /api/dashboard/preferences', ({ json }) => {
     write(json<Body>())
-    return { success: true, preferences: get() }
+    const { custom_presets, active_preset_id } = get()
+    return { success: true, preferences: { custom_presets, active_preset_id } }
   })
   return {
     get,

@@ -175,7 +175,7 @@ const readMarketSearch = record({
 })
 
 const readResearchDocument = record({
-  id,
+  id: anyId,
   kind: text,
   thread_id: maybe(id),
   title: text,
@@ -184,7 +184,7 @@ const readResearchDocument = record({
 })
 
 const readUpdate = record({
-  key: textId,
+  key: text,
   label: text,
   detail: text,
   latest_at: text,
@@ -211,9 +211,9 @@ const SECTIONS = {
     selected_source: maybe(readCalendarSource),
     ...CALENDAR_VIEW,
   }),
-  reminders: list(record({ id, message: text, display_time: text })),
+  reminders: list(record({ id: anyId, message: text, display_time: text })),
   email: record({ runs: list(readCheckRun), connections: list(readInbox), error: text }),
-  tasks: list(record({ id, title: text, priority: text, due_date: text })),
+  tasks: list(record({ id: anyId, title: text, priority: text, due_date: text })),
   task_summary: record({ open_due: number, due_today: number, overdue: number }),
   files: list(readStoredFile),
   recent_activity: record({
@@ -261,7 +261,7 @@ const SECTIONS = {
   }),
   contacts_crm: record({
     stats: record({ total: number, lead: number, client: number }),
-    crm_connections: list(record({ key: textId, name: text, status: text, scope: text })),
+    crm_connections: list(record({ key: text, name: text, status: text, scope: text })),
     can_search_staff: flag,
   }),
   sales: record({
@@ -342,7 +342,9 @@ const SECTIONS = {
   recent_updates: list(readUpdate),
   integration_widgets: dictionary(record({ name: text, status: text })),
   website_posts: record({
-    posts: list(record({ id, title: text, site_name: text, scheduled_date: text, status: text })),
+    posts: list(
+      record({ id: anyId, title: text, site_name: text, scheduled_date: text, status: text }),
+    ),
   }),
   blog_posts: list(
     record({ slug: text, title: text, url: text, excerpt: text, reading_time_minutes: number }),

@@ -1,4 +1,5 @@
 import { createClient } from '../../lib/http.ts'
+import { fieldsOf } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import type { Dashboard } from './createDashboard.ts'
 import { readSection, type Preferences } from './records.ts'
@@ -33,10 +34,12 @@ export function savePreferences(
       ...(fallback && { fallback }),
     })
     if (!preferences) return undefined
-    // They hold at once; reads that are under way don't know of them.
-    dashboard.setState(({ sections, saves }) =>
-      sections ? { saves: saves + 1, sections: { ...sections, preferences } } : {},
-    )
+    // They hold at once, and may be a part; reads that are under way don't know of them.
+    dashboard.setState(({ sections, saves }) => {
+      if (!sections) return {}
+      const all = { ...fieldsOf(sections.preferences), ...fieldsOf(preferences) }
+      return { saves: saves + 1, sections: { ...sections, preferences: all } }
+    })
     return readSection({ preferences }, 'preferences')
   }
   const saved = lastSave.then(save)

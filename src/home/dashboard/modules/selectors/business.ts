@@ -63,8 +63,8 @@ export const contactsCard: Selector<CardData> = (read) => {
     groups: [
       {
         heading: 'Connected CRM owners',
-        lines: connections.slice(0, 3).map(({ key, name, status, scope }) => ({
-          id: key,
+        lines: connections.slice(0, 3).map(({ key, name, status, scope }, place) => ({
+          id: key || place,
           title: name,
           detail: CONNECTION_STATES[status] ?? `${scope} connection`,
           target,
@@ -230,8 +230,9 @@ export const marketCard: Selector<CardData> = (read, now) => {
 /** Business plans are written in a conversation. */
 function targetOfResearch({ id, kind, thread_id }: ResearchDocument): LinkTarget {
   if (kind === 'business_plan' && thread_id) return { conversation: thread_id }
-  const panel = kind === 'location_report' ? 'marketIntelReport' : 'marketIntelResearch'
-  return { panel, id, extra: kind }
+  const known = typeof id === 'number' ? id : undefined
+  const isReport = kind === 'location_report' && known !== undefined
+  return { panel: isReport ? 'marketIntelReport' : 'marketIntelResearch', id: known, extra: kind }
 }
 
 export const OPEN_LEADS: CardButton = { label: 'Open Lead Tracker', target: LEADS }

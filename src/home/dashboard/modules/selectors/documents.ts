@@ -72,8 +72,8 @@ export const updatesCard: Selector<CardData> = (read, now) => {
     help: 'Shows recent generated files, formal review results, Routine findings, and other eligible completed work already recorded by Quorvin. It does not start or poll tools in the background.',
     groups: [
       {
-        lines: updates.slice(0, 3).map((update) => ({
-          id: update.key,
+        lines: updates.slice(0, 3).map((update, place) => ({
+          id: update.key || place,
           title: update.label,
           detail: parts(update.detail, timeFromNow(update.latest_at, now)),
           target: targetOfUpdate(update),

@@ -97,7 +97,7 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
   [
     'an update with an address and a panel',
     documents.updatesRow,
-    { recent_updates: [{ key: 'a', label: 'Done', url: 'https://a.example', panel: 'files' }] },
+    { recent_updates: [{ label: 'Done', url: 'https://a.example', panel: 'files' }] },
     { label: '1 recent update or output', detail: 'Done', target: { link: 'https://a.example' } },
   ],
   [
