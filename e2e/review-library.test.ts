@@ -157,7 +157,7 @@ test('a record is deleted after a question, where the user may', async ({ page, 
   answerDialogs(page, 'no')
   await options(title)
   await remove.click()
-  expect(await service.log('DELETE /api/document-review-library')).toEqual([])
+  expect(await service.log(DELETE)).toEqual([])
   answerDialogs(page, 'yes')
   await service.stage(DELETE, { status: 500, body: { message: 'The archive is closed.' } })
   await options(title)
@@ -262,7 +262,7 @@ test('a second opinion goes on while its review is closed, and says how it ended
   await openLibrary(page)
   const subcontract = button(page, /^View review: Subcontract/)
   await subcontract.click()
-  const refusal = { status: 500, body: { message: 'No credits left.' } }
+  const refusal = { status: 500, body: { error: 'no_credits', message: 'No credits left.' } }
   await service.stage('POST /api/reviews/*', { ...refusal, hold: 'opinion' })
   await button(page, 'Second Opinion').click()
   await page.getByRole('checkbox', { name: 'Deep' }).check()

@@ -22,6 +22,7 @@ async function openReview(page: Page, service: ServiceControl, title: string): P
 
 test('a contract is reviewed from the composer, and its decisions become a draft', async ({
   page,
+  service,
 }) => {
   await page.goto('/')
   await button(page, 'Add or do something').click()
@@ -38,6 +39,11 @@ test('a contract is reviewed from the composer, and its decisions become a draft
   await head(page, liability).press('Enter')
   await card(page, liability).getByRole('button', { name: '✓ Mark resolved' }).press('Enter')
   await expect(card(page, liability).getByText('✓ Resolved')).toBeVisible()
+  await service.stage('POST /api/reviews/*', {
+    body: { ok: false, error: 'draft_failed', message: 'The assistant is resting.' },
+  })
+  await button(page, 'Draft (1/2)').click()
+  await expect(page.getByRole('alert')).toHaveText('The assistant is resting.')
   await button(page, 'Draft (1/2)').click()
   await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(/redlined version/)
   await expect(panel(page)).toBeHidden()

@@ -269,7 +269,7 @@ export default function reviewResults(world: World) {
   })
 
   const findingOf = async (id: string, finding: string) => {
-    const found = (await open(id)).findings.find((each) => each.id === Number(finding))
+    const found = (await open(id)).findings.find((each) => nameOf(each) === finding)
     if (!found) throw refuse(404, 'There is no such finding.')
     return found
   }
@@ -298,7 +298,11 @@ export default function reviewResults(world: World) {
     const review = findReview(params.id)
     const { findings } = await resultsOf(review)
     const settled = findings.filter(({ resolved }) => resolved)
-    if (settled.length === 0) throw refuse(422, { message: 'Resolve at least one finding first.' })
+    if (settled.length === 0)
+      throw refuse(422, {
+        error: 'nothing_resolved',
+        message: 'Resolve at least one finding first.',
+      })
     const decisions = settled.map(
       ({ quote, action, replacement, userReplacement }) =>
         `- “${quote}”: ${userReplacement ?? replacement ?? action}`,
@@ -315,7 +319,7 @@ export default function reviewResults(world: World) {
     const results = await open(params.id)
     const { reviewer_models: chosen = [] } = json<{ reviewer_models?: string[] }>()
     if (chosen.length === 0 || chosen.length > 5)
-      throw refuse(422, { message: 'Choose one to five reviewers.' })
+      throw refuse(422, { error: 'reviewer_count', message: 'Choose one to five reviewers.' })
     results.reviewers = chosen.map((model) => ({
       id: world.nextId(),
       model,
@@ -375,11 +379,14 @@ export default function reviewResults(world: World) {
 }
 
 /** `boxes` are those of the words of a PDF. */
+/** Findings are known by a text. */
+const nameOf = ({ id }: Finding) => `finding-${id}`
+
 function findingRecord(finding: Finding, boxes: ReturnType<typeof wordsOf> | null) {
   const { start, end } = finding
   const isAnchored = start !== null && end !== null
   return {
-    id: finding.id,
+    id: nameOf(finding),
     severity: finding.severity,
     category: finding.category,
     resolved: finding.resolved,

@@ -3,7 +3,7 @@ import { useMemo, useState, type ReactNode } from 'react'
 import { Button, IconButton } from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
-import { readyPdf, type DocumentReview } from '../record/review.ts'
+import { readyPdf, type DocumentReview, type Id } from '../record/review.ts'
 import { CloudedPdf } from './CloudedPdf.tsx'
 import type { Jump } from './jump.ts'
 import { haveSameMarks, markText } from './marks.ts'
@@ -15,14 +15,14 @@ export type DocumentVersion = 'clouded' | 'original'
 export type DocumentView = 'pdf' | 'text'
 
 interface DocumentPaneProps {
-  reviewId: number
+  reviewId: Id
   review: DocumentReview
   version: DocumentVersion
   onVersion: (version: DocumentVersion) => void
   view: DocumentView
   onView: (view: DocumentView) => void
   jump: Jump
-  onFinding: (findingId: number) => void
+  onFinding: (findingId: Id) => void
 }
 
 const VIEW_KEY = 'qv_review_doc_view'

@@ -9,7 +9,7 @@ import {
   type ReactNode,
 } from 'react'
 import { Button, IconButton, useIsPrinting, useMedia, usePan } from '../../kit/ui/index.ts'
-import type { ReviewedDocument, ReviewedPage } from '../record/review.ts'
+import type { Id, ReviewedDocument, ReviewedPage } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useJump, type Jump } from './jump.ts'
 import { markPages, type PageMark, type PlacedFinding } from './marks.ts'
@@ -18,7 +18,7 @@ interface PageViewProps {
   document: ReviewedDocument
   findings: readonly PlacedFinding[]
   jump: Jump
-  onFinding: (findingId: number) => void
+  onFinding: (findingId: Id) => void
   /** Other tools of the document, before and after those of the zoom. */
   leading: ReactNode
   trailing: ReactNode
@@ -37,7 +37,9 @@ export function PageView({ document, findings, jump, onFinding, ...tools }: Page
   const change = useCallback((next: number) => setZoom(clamp(next)), [])
   usePan(area, { zoom, onZoom: change })
   useJump(jump, (findingId) => [
-    ...(area?.querySelectorAll<HTMLElement>(`[data-highlight-id="${findingId}"]`) ?? []),
+    ...(area?.querySelectorAll<HTMLElement>(
+      `[data-highlight-id="${CSS.escape(String(findingId))}"]`,
+    ) ?? []),
   ])
   return (
     <>
@@ -104,7 +106,7 @@ interface PageProps {
   page: ReviewedPage
   area: HTMLElement | null
   marks: readonly PageMark[]
-  onFinding: (findingId: number) => void
+  onFinding: (findingId: Id) => void
 }
 
 function Page({ page, area, marks, onFinding }: PageProps) {

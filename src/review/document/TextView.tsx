@@ -1,4 +1,5 @@
 import { memo, useRef } from 'react'
+import type { Id } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useJump, type Jump } from './jump.ts'
 import type { MarkedText, Segment, TextMark } from './marks.ts'
@@ -6,7 +7,7 @@ import type { MarkedText, Segment, TextMark } from './marks.ts'
 interface TextViewProps {
   marked: MarkedText
   jump: Jump
-  onFinding: (findingId: number) => void
+  onFinding: (findingId: Id) => void
 }
 
 /** The document's text on a sheet, to be read, selected and copied. */

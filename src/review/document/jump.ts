@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
 import { scrollMotion } from '../../kit/motion/index.ts'
+import type { Id } from '../record/review.ts'
 
 /** The wish to see a finding's place; `times` grows with each one. */
 export interface Jump {
-  findingId: number
+  findingId: Id
   times: number
 }
 
@@ -18,7 +19,7 @@ const FLASH_MS = 1400
  * Brings the mark that a jump leads to into the middle of the view, and the focus with it.
  * `find` answers its elements, the first of which takes the focus.
  */
-export function useJump(jump: Jump, find: (findingId: number) => readonly HTMLElement[]): void {
+export function useJump(jump: Jump, find: (findingId: Id) => readonly HTMLElement[]): void {
   useEffect(() => {
     if (jump.times === 0 || followedJumps.has(jump)) return undefined
     // A pane that was hidden has to be there first.

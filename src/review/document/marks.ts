@@ -1,4 +1,4 @@
-import type { Box, ReviewFinding, WordBox } from '../record/review.ts'
+import type { Box, Id, ReviewFinding, WordBox } from '../record/review.ts'
 import type { Severity } from '../record/vocabulary.ts'
 
 /** What a mark needs to know of its finding. */
@@ -107,7 +107,7 @@ function boxAround(words: readonly Box[]): Box {
 }
 
 export interface TextMark {
-  findingId: number
+  findingId: Id
   severity: Severity
   risk: string
 }
@@ -122,7 +122,7 @@ export interface Segment {
 export interface MarkedText {
   pages: readonly (readonly Segment[])[]
   /** The finding whose mark covers a finding's words: its own, or that of an earlier one. */
-  markOf: ReadonlyMap<number, number>
+  markOf: ReadonlyMap<Id, Id>
 }
 
 interface Span {
@@ -134,7 +134,7 @@ interface Span {
 /** Of clauses that overlap only the first is marked. */
 export function markText(text: string, findings: readonly PlacedFinding[]): MarkedText {
   const spans: Span[] = []
-  const markOf = new Map<number, number>()
+  const markOf = new Map<Id, Id>()
   const wanted = findings
     .flatMap(({ id, severity, risk, anchor, range }) =>
       range && range.start < text.length && (!anchor || anchor.anchored)

@@ -4,7 +4,7 @@ import { useAction, useEverTrue } from '../../kit/data/index.ts'
 import { Badge, Button, unfoldAround, OutsideLink, Refusal, Section } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { flash } from '../document/jump.ts'
-import type { FindingOpinion, ReviewFinding } from '../record/review.ts'
+import type { FindingOpinion, Id, ReviewFinding } from '../record/review.ts'
 import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { canFindInDocument, isAgreed, isDisputed, locationLabel } from './evidence.ts'
 import { ReplacementLanguage } from './ReplacementLanguage.tsx'
@@ -12,9 +12,9 @@ import { ReplacementLanguage } from './ReplacementLanguage.tsx'
 /** The same functions at each drawing: a card rests while its finding stays the same. */
 export interface CardActions {
   onToggleResolved: (finding: ReviewFinding) => Promise<void>
-  onSaveReplacement: (findingId: number, text: string) => Promise<void>
-  onSelect: (findingId: number) => void
-  onFindInDocument: (findingId: number) => void
+  onSaveReplacement: (findingId: Id, text: string) => Promise<void>
+  onSelect: (findingId: Id) => void
+  onFindInDocument: (findingId: Id) => void
   drafts: KeptForms
 }
 

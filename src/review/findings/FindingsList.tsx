@@ -4,7 +4,12 @@ import { plural } from '../../lib/text.ts'
 import { AdvisoryCard } from '../pieces.tsx'
 import type { Jump } from '../document/jump.ts'
 import { ReviewNoticesList } from '../notices/ReviewNoticesList.tsx'
-import { isSynthesizing, type DocumentReview, type ReviewFinding } from '../record/review.ts'
+import {
+  isSynthesizing,
+  type DocumentReview,
+  type Id,
+  type ReviewFinding,
+} from '../record/review.ts'
 import { SEVERITY_LABELS, type Severity } from '../record/vocabulary.ts'
 import { FindingCard, type CardActions } from './FindingCard.tsx'
 import { LeftOverClauses } from './LeftOverClauses.tsx'
@@ -13,7 +18,7 @@ import './findings.css'
 
 interface FindingsListProps extends CardActions {
   record: DocumentReview
-  selected: number | null
+  selected: Id | null
   jump: Jump
 }
 

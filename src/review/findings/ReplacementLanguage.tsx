@@ -2,13 +2,13 @@ import { useState } from 'react'
 import type { KeptForms } from '../../kit/context/index.ts'
 import { useForm } from '../../kit/data/index.ts'
 import { Button, EditForm, TextAreaField } from '../../kit/ui/index.ts'
-import type { ReviewFinding } from '../record/review.ts'
+import type { Id, ReviewFinding } from '../record/review.ts'
 
 interface ReplacementLanguageProps {
   finding: ReviewFinding
   /** Its card may be drawn anew elsewhere while this is being written. */
   drafts: KeptForms
-  onSave: (findingId: number, text: string) => Promise<void>
+  onSave: (findingId: Id, text: string) => Promise<void>
 }
 
 /** The better clause: as suggested, as the user has saved it, or being written. */

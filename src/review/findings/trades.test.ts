@@ -10,7 +10,7 @@ const { findings } = readReview({
     { id: 4, severity: 'high', affected_trades: ['electrical', 'roofing'], surfaced_by_model: 'a' },
   ],
 })
-const ids = (found: readonly { id: number }[]) => found.map(({ id }) => id)
+const ids = (found: readonly { id: unknown }[]) => found.map(({ id }) => id)
 
 test.each([
   [[], [1, 2, 3, 4], []],

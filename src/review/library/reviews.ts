@@ -1,6 +1,6 @@
 import { readReportedResult } from '../../panels/routines/index.ts'
 import { createClient } from '../../lib/http.ts'
-import { flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
+import { anyId, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -26,7 +26,7 @@ export type ReviewDocumentLink = Read<typeof readDocument>
 export const readLibraryItem = record({
   kind: (value) => KINDS.find((kind) => kind === value),
   /** The record's id among those of its kind. */
-  source_id: id,
+  source_id: anyId,
   title: text,
   document_name: text,
   document_mime: text,
@@ -108,4 +108,4 @@ export const loadCandidates = (threadId: number, signal: AbortSignal) =>
   request(path`/chat-candidates/${threadId}`, { signal, read: readCandidates })
 
 export const saveChatReview = (json: NewChatReview) =>
-  once.add('/chat', { json, read: record({ id }) })
+  once.add('/chat', { json, read: record({ id: anyId }) })

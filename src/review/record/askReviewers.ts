@@ -1,6 +1,7 @@
 import { RequestError } from '../../lib/http.ts'
 import { startPoll } from '../../lib/poll.ts'
 import { doubleCheck, loadProgress } from './requests.ts'
+import type { Id } from './review.ts'
 
 export const PROGRESS_MS = 2500
 
@@ -8,7 +9,7 @@ export const PROGRESS_MS = 2500
  * Has other models review a document too, and ends with the last of them. Some connections don't last
  * as long: when the answer is lost, the reviewers' progress tells how it goes on.
  */
-export async function askReviewers(id: number, models: readonly string[]): Promise<void> {
+export async function askReviewers(id: Id, models: readonly string[]): Promise<void> {
   try {
     await doubleCheck(id, models)
   } catch (failure) {
@@ -22,12 +23,12 @@ const isLost = (failure: unknown) =>
   failure instanceof RequestError &&
   (failure.kind === 'network' || failure.kind === 'timeout' || [502, 504].includes(failure.status))
 
-async function areAtWork(id: number, signal?: AbortSignal): Promise<boolean> {
+async function areAtWork(id: Id, signal?: AbortSignal): Promise<boolean> {
   const reviewers = (await loadProgress(id, signal)) ?? []
   return reviewers.some(({ status }) => status !== 'completed' && status !== 'failed')
 }
 
-const untilTheyEnd = (id: number, failure: unknown) =>
+const untilTheyEnd = (id: Id, failure: unknown) =>
   new Promise<void>((resolve, reject) => {
     const stop = startPoll(
       async (signal) => {

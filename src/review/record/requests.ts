@@ -7,6 +7,7 @@ import {
   readReviewer,
   type DocumentReview,
   type DoubleCheckReviewer,
+  type Id,
 } from './review.ts'
 
 const request = createClient({
@@ -21,12 +22,12 @@ const post = { method: 'POST' } as const
 /** These answer whether they worked, whatever their status. */
 const asked = { ...post, accept: ({ ok }: Record<string, unknown>) => ok === true }
 
-export const loadReview = async (id: number, signal: AbortSignal, shown?: DocumentReview) =>
+export const loadReview = async (id: Id, signal: AbortSignal, shown?: DocumentReview) =>
   readReview(await request(path`/${id}`, { signal, accept: ({ review }) => review }), shown)
 
-export const rerunSynthesis = (id: number) => request(path`/${id}/rerun-synthesis`, post)
+export const rerunSynthesis = (id: Id) => request(path`/${id}/rerun-synthesis`, post)
 
-export async function annotate(id: number, force: boolean) {
+export async function annotate(id: Id, force: boolean) {
   const answer = await request(path`/${id}/annotate`, { ...post, json: { force } })
   return {
     isDone: answer.status === 'done' || answer.status === 'completed',
@@ -34,10 +35,10 @@ export async function annotate(id: number, force: boolean) {
   }
 }
 
-export const setResolved = (id: number, finding: number, resolved: boolean) =>
+export const setResolved = (id: Id, finding: Id, resolved: boolean) =>
   request(path`/${id}/findings/${finding}/${resolved ? 'resolve' : 'unresolve'}`, post)
 
-export const saveReplacement = (id: number, finding: number, text: string) =>
+export const saveReplacement = (id: Id, finding: Id, text: string) =>
   request(path`/${id}/findings/${finding}/resolve`, { ...post, json: { replacement_text: text } })
 
 export interface DraftedNotice {
@@ -45,7 +46,7 @@ export interface DraftedNotice {
   body: string
 }
 
-export async function draftNotice(id: number, type: string): Promise<DraftedNotice> {
+export async function draftNotice(id: Id, type: string): Promise<DraftedNotice> {
   const answer = await request(path`/${id}/generate-notice`, {
     ...asked,
     json: { type },
@@ -60,25 +61,27 @@ const readFinalDraft = record({
   document_name: text,
 })
 
-export const generateFinalDraft = (review: number) =>
+export const generateFinalDraft = (review: Id) =>
   request(path`/${review}/generate-final-draft`, {
     read: readFinalDraft,
     ...post,
     // Without a text there is nothing to hand to the chat.
     accept: ({ ok, prompt }) => ok === true && typeof prompt === 'string' && prompt !== '',
+    errors: ['message', 'error'],
     fallback: 'Failed to build draft prompt',
   })
 
 /** Answers once all reviewers have finished. */
-export const doubleCheck = (id: number, reviewer_models: readonly string[]) =>
+export const doubleCheck = (id: Id, reviewer_models: readonly string[]) =>
   request(path`/${id}/double-check`, {
     ...asked,
     json: { reviewer_models },
+    errors: ['message', 'error'],
     fallback: (status) => (status < 400 ? 'Double-check failed' : `HTTP ${status}`),
   })
 
 export async function loadProgress(
-  id: number,
+  id: Id,
   signal?: AbortSignal,
 ): Promise<DoubleCheckReviewer[] | null> {
   const { reviewers } = await request(path`/${id}/double-check/status`, { signal })

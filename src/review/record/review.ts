@@ -2,6 +2,7 @@ import { linkAddress, serviceAddress } from '../../lib/urls.ts'
 import { readAdvisory } from '../advisories/readAdvisory.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
 import {
+  anyId,
   fieldsOf,
   flag,
   listOf,
@@ -18,6 +19,9 @@ import {
   type Severity,
   type Verdict,
 } from './vocabulary.ts'
+
+/** Of a review or a finding. */
+export type Id = number | string
 
 /** One full review of a document. */
 export interface DocumentReview {
@@ -75,7 +79,7 @@ interface ReviewRun {
 }
 
 export interface ReviewFinding {
-  id: number
+  id: Id
   severity: Severity
   category: string
   resolved: boolean
@@ -288,7 +292,7 @@ function readFinding(value: unknown): ReviewFinding {
   const [start, end] = [finding.clause_offset_start, finding.clause_offset_end].map(numberOrNull)
   const finder = flatText(finding.surfaced_by_model)
   return {
-    id: number(finding.id),
+    id: anyId(finding.id) ?? 0,
     severity: severityOrNull(finding.severity) ?? 'medium',
     category: flatText(finding.category),
     resolved: flag(finding.resolved),

@@ -18,6 +18,7 @@ import {
   isSynthesizing,
   type DocumentReview,
   type DoubleCheckReviewer,
+  type Id,
   type ReviewFinding,
 } from './review.ts'
 
@@ -39,13 +40,13 @@ interface SecondOpinion {
  * By review, what takes the service a while and costs: it goes on when its review is closed, and is
  * there, or still awaited, when that opens again.
  */
-const opinions = new Map<number, SecondOpinion>()
-const notices = new Map<number, Promise<DraftedNotice>>()
+const opinions = new Map<Id, SecondOpinion>()
+const notices = new Map<Id, Promise<DraftedNotice>>()
 
 const EVERY_MS = 2000
 
 /** One review, what the user does with it, and the news of what the service still works on. */
-export function useReview(id: number, { setPendingInput, onClose }: ReviewOptions) {
+export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
   const load = useLoad(['document-review-results', id], (signal, shown?: DocumentReview) =>
     loadReview(id, signal, shown),
   )
@@ -71,7 +72,7 @@ export function useReview(id: number, { setPendingInput, onClose }: ReviewOption
     { everyMs: PROGRESS_MS, when: check.busy },
   )
 
-  const changeFinding = (findingId: number, facts: Partial<ReviewFinding>) =>
+  const changeFinding = (findingId: Id, facts: Partial<ReviewFinding>) =>
     change((review) => ({
       ...review,
       findings: review.findings.map((finding) =>
@@ -81,7 +82,7 @@ export function useReview(id: number, { setPendingInput, onClose }: ReviewOption
 
   const isShown = useRef(false)
   /** A failure is kept until somebody has seen it. */
-  async function see<Result>(work: Promise<Result>, works: Map<number, unknown>): Promise<Result> {
+  async function see<Result>(work: Promise<Result>, works: Map<Id, unknown>): Promise<Result> {
     try {
       return await work
     } catch (failure) {
@@ -145,7 +146,7 @@ export function useReview(id: number, { setPendingInput, onClose }: ReviewOption
       await setResolved(id, findingId, !resolved)
       changeFinding(findingId, { resolved: !resolved })
     }),
-    saveReplacement: useStableCallback(async (findingId: number, text: string) => {
+    saveReplacement: useStableCallback(async (findingId: Id, text: string) => {
       await saveReplacement(id, findingId, text)
       changeFinding(findingId, { resolved: true, ownText: text })
     }),

@@ -31,6 +31,7 @@ import {
   isSynthesizing,
   readyPdf,
   type DocumentReview,
+  type Id,
 } from '../record/review.ts'
 import { modelDisplayName, reviewDocumentTypeLabel } from '../record/vocabulary.ts'
 import { ReviewConsensusBanner } from '../summary/ReviewConsensusBanner.tsx'
@@ -39,7 +40,7 @@ import { SplitPanes } from './SplitPanes.tsx'
 import './results.css'
 
 interface ResultsProps extends PanelProps {
-  reviewId: number | null
+  reviewId: Id | null
   /** Puts a text into the composer. */
   setPendingInput?: (text: string) => void
 }
@@ -49,7 +50,7 @@ export default function DocumentReviewResults({ reviewId, ...props }: ResultsPro
   return reviewId ? <Results key={reviewId} reviewId={reviewId} {...props} /> : null
 }
 
-function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: number }) {
+function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: Id }) {
   const { isOpen, inPanel = true, onClose, onBack, backLabel } = panel
   const review = useReview(reviewId, { setPendingInput, onClose })
   const { load, check } = review
@@ -57,7 +58,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
   const [tab, setTab] = useState<'findings' | 'document'>('findings')
   const [version, setVersion] = useState<DocumentVersion>('clouded')
   const [view, setView] = useState<DocumentView>(storedView)
-  const [selected, setSelected] = useState<number | null>(null)
+  const [selected, setSelected] = useState<Id | null>(null)
   const [toCard, setToCard] = useState(NO_JUMP)
   const [toMark, setToMark] = useState(NO_JUMP)
   const [isChoosing, setChoosing] = useState(false)
@@ -78,12 +79,12 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
     loading: load.loading,
   })
 
-  const showFinding = useStableCallback((findingId: number) => {
+  const showFinding = useStableCallback((findingId: Id) => {
     setSelected(findingId)
     setTab('findings')
     setToCard(({ times }) => ({ findingId, times: times + 1 }))
   })
-  const findInDocument = useStableCallback((findingId: number) => {
+  const findInDocument = useStableCallback((findingId: Id) => {
     setSelected(findingId)
     setVersion('original')
     setTab('document')

@@ -25,7 +25,7 @@ interface CloudedFile {
 }
 
 interface CloudedPdfActionsProps {
-  runId: number
+  runId: number | string
   onPreview: (file: CloudedFile) => void
 }
 
@@ -100,5 +100,5 @@ const WORDING = {
   fallback: 'Could not load the clouded PDF.',
 } as const
 
-const loadStatus = (runId: number, signal: AbortSignal) =>
+const loadStatus = (runId: number | string, signal: AbortSignal) =>
   request(path`/runs/${runId}/annotate-target/status`, { ...WORDING, read: readStatus, signal })

@@ -20,7 +20,7 @@ const readAttachment = record({
 export type RunAttachment = Read<typeof readAttachment>
 
 interface RoutineRunAttachmentsProps {
-  runId: number | null | undefined
+  runId: number | string | null | undefined
   /** What is known already needn't be asked for. */
   suppliedFiles?: readonly object[]
   collapsible?: boolean
@@ -73,7 +73,10 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
   )
 }
 
-async function loadFiles(runId: number, signal: AbortSignal): Promise<readonly RunAttachment[]> {
+async function loadFiles(
+  runId: number | string,
+  signal: AbortSignal,
+): Promise<readonly RunAttachment[]> {
   const { files } = await request(path`/runs/${runId}/files`, {
     signal,
     errors: ['message', 'error'],
