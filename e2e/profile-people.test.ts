@@ -15,12 +15,16 @@ test('a birthday is added, corrected over a newer version, and reminded of', asy
   page,
   service,
 }) => {
+  await service.stage('GET /api/my-facts', { status: 419 })
   await open(page)
   await press(page, 'Add entry')
   await field(page, 'Who').fill('she')
   await page.getByLabel(/^Date \*/).fill('1984-05-02')
   await press(page, 'Save entry')
   await expect(page.getByRole('alert')).toContainText('rather than a pronoun')
+  await field(page, 'Who').fill('Ada')
+  await press(page, 'Save entry')
+  await expect(page.getByRole('alert')).toContainText('is already stored for this person')
   await field(page, 'Who').fill('Erik')
   await service.stage('POST /api/my-facts', { lose: true })
   await press(page, 'Save entry')
@@ -94,7 +98,7 @@ test('300 people with 3,000 entries open at once; a key draws no card', async ({
 }) => {
   const facts = (id: number) =>
     Array.from({ length: 10 }, (_, place) => ({
-      id: id * 100 + place,
+      id: `${id}-${place}`,
       category: 'note',
       attribute_key: `note_${place}`,
       value_type: 'text',

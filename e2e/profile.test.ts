@@ -203,6 +203,16 @@ test('everybody sees their own tabs and their own way out', async ({ page, servi
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(page.getByText(/Request #\d+/)).toHaveCount(2)
 
+  await page.getByRole('combobox', { name: 'Profile section' }).selectOption('profile')
+  await unfold(page, 'Account & Security')
+  await page.getByLabel('Password', { exact: true }).fill('secret')
+  await press(page, 'Disable MFA')
+  await expect(page.getByRole('link', { name: 'Set Up Two-Factor Authentication' })).toBeVisible()
+  await service.stage('GET /api/referrals/me', { status: 419 })
+  await open(page, 'referrals')
+  await expect(page.getByText('Friends & Family').last()).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+
   await service.signIn({ user: { id: 14 } })
   await open(page)
   await expect(page.getByRole('tab')).toHaveText([

@@ -110,8 +110,10 @@ export default function peopleAndDates(world: World) {
           it.date_type === date_type &&
           (date_type === 'birthday' || it.label === label),
       )
-    if (same)
-      throw no(same.the_date === the_date ? 'duplicate_date' : 'different_date_already_stored')
+    if (same) {
+      const code = same.the_date === the_date ? 'duplicate_date' : 'different_date_already_stored'
+      throw known ? no(code) : refuse(200, { status: 'conflict', error: code })
+    }
     const row = {
       subject_id,
       date_type,

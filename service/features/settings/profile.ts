@@ -53,6 +53,7 @@ export default function profile(world: World) {
   world.on('POST /mfa/disable', ({ json }) => {
     if (!isRight(json()['password'])) throw refuse(422, 'That password is not correct.')
     change({ mfa_enabled: false, mfa_verified_at: null })
+    return new Response('Two-factor authentication is off.')
   })
 
   const news = () => {

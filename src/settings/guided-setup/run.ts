@@ -2,7 +2,7 @@ import { createClient } from '../../lib/http.ts'
 import { dictionary, flag, list, maybe, record, text, textId, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { path, webAddress } from '../../lib/urls.ts'
-import { addEntry, myFactsErrorMessage } from '../profile/people/people.ts'
+import { addEntry } from '../profile/people/people.ts'
 import { buildSetupContext, textIn, type SetupTarget } from './fields.ts'
 
 const readSuggestion = record({
@@ -154,17 +154,12 @@ export async function prepareCsv(id: string, rows: readonly object[]): Promise<s
   return answer.url
 }
 
-/** Goes to People & Dates, which may refuse it with a good status. */
-export async function saveFact(values: Readonly<Record<string, string>>): Promise<void> {
-  const json = { ...values, recurs_annually: values['recurs_annually'] === '1' }
-  const { error, status, message } = readRefusal(await addEntry(json))
-  if (error || ['conflict', 'rejected'].includes(status))
-    throw new Error(
-      myFactsErrorMessage(message || error) || 'Review this entry in People & Dates before saving.',
-    )
-}
-
-const readRefusal = record({ error: text, status: text, message: text })
+/** Goes to People & Dates. */
+export const saveFact = (values: Readonly<Record<string, string>>) =>
+  addEntry(
+    { ...values, recurs_annually: values['recurs_annually'] === '1' },
+    'Review this entry in People & Dates before saving.',
+  )
 
 /** The form has changed since the run began: what was typed there is newer. */
 export const isSuggestionStale = (

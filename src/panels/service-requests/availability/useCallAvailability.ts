@@ -28,6 +28,7 @@ const loadAvailability = (signal: AbortSignal) =>
     query: { personal_phone: 1 },
     unreadable: 'Could not verify your call availability.',
     read: readAvailability,
+    retry419: true,
     signal,
   })
 

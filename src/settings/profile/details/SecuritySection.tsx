@@ -111,7 +111,7 @@ function DisableTwoFactor({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
     run('disable', async () => {
       if (!password) throw new Error('Enter your password to disable MFA.')
       if (!confirmAction(QUESTION)) return
-      await request('/mfa/disable', { method: 'POST', json: { password } })
+      await request('/mfa/disable', { method: 'POST', json: { password }, read: 'response' })
       setPassword('')
       await onDisabled()
     })

@@ -32,7 +32,7 @@ export function Entries({ person, people, all }: EntriesProps) {
   const editor = useStore(people.view, (view) =>
     view.editor?.personId === personId ? view.editor : null,
   )
-  const isEdited = (kind: MyFactsEditorState['kind'], id: number) =>
+  const isEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
     editor?.kind === kind && editor.id === id
   const shared = { person, people }
   return (

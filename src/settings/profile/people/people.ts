@@ -5,7 +5,7 @@ import { plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
 const ENTRY = {
-  id,
+  id: anyId,
   /** How it came in: "stated" is by the user's own hand. */
   source: text,
   source_thread_id: maybe(anyId),
@@ -108,6 +108,7 @@ export async function loadPeople(signal: AbortSignal): Promise<readonly MyFactsP
   const { people } = await request('', {
     signal,
     read: record({ people: list(readPerson) }),
+    retry419: true,
     fallback: 'Could not load People & Dates.',
   })
   return people
@@ -122,30 +123,39 @@ const write = wrapClient(request, async (call) => {
 })
 
 function inWords({ message, kind, status, body }: RequestError): RequestError {
-  const { error, reason } = readRefusal(body)
-  const code = error || reason || message
+  const { error, reason, message: said } = readRefusal(body)
+  const code = (kind === 'refused' && said) || error || reason || message
   // The word counts, whatever its status: what is on screen then loads again.
-  const told = code === 'stale_revision' ? 409 : status
+  const told = [error, reason, message].includes('stale_revision') ? 409 : status
   return new RequestError(myFactsErrorMessage(code), kind, told, body)
 }
 
-const readRefusal = record({ error: text, reason: text })
+const readRefusal = record({ error: text, reason: text, message: text })
 
 export type EntryKind = 'fact' | 'date'
 
+export type EntryId = DateEntry['id']
+
 const once = createOnce(write)
 
-export const addEntry = (json: object) => once.add('', { json })
+/** An entry may be refused with a good status; `refusal` is for one without a reason. */
+export const addEntry = (json: object, refusal = 'Could not save that entry.') =>
+  once.add('', {
+    json,
+    fallback: (status) => (status < 400 ? refusal : `Request failed (${status})`),
+    accept: ({ success, error, status }) =>
+      success !== false && !error && status !== 'conflict' && status !== 'rejected',
+  })
 
 export const savePerson = (id: number, json: object) =>
   write(path`/subject/${id}`, { method: 'PATCH', json })
 
-export const saveEntry = (kind: EntryKind, id: number, json: object) =>
+export const saveEntry = (kind: EntryKind, id: EntryId, json: object) =>
   write(path`/${kind}/${id}`, { method: 'PATCH', json })
 
 export const deletePerson = (id: number) => write(path`/subject/${id}`, { method: 'DELETE' })
 
-export const deleteEntry = (kind: EntryKind, id: number) =>
+export const deleteEntry = (kind: EntryKind, id: EntryId) =>
   write(path`/${kind}/${id}`, { method: 'DELETE' })
 
 export const mergePeople = (gone: MyFactsPerson, kept: MyFactsPerson) =>
@@ -158,7 +168,7 @@ export const mergePeople = (gone: MyFactsPerson, kept: MyFactsPerson) =>
     },
   })
 
-export const remindOf = (id: number) =>
+export const remindOf = (id: EntryId) =>
   once.set(path`/date/${id}/remind`, {
     read: record({ next_at: text }),
     json: { offset_value: 1, offset_unit: 'months' },

@@ -12,6 +12,7 @@ import {
   entriesOf,
   loadPeople,
   remindOf,
+  type EntryId,
   type EntryKind,
   type MyFactsPerson,
 } from './people.ts'
@@ -21,7 +22,7 @@ export type People = ReturnType<typeof usePeople>
 /** The one editor that is open: of a person, or of something that is known about them. */
 export interface MyFactsEditorState {
   kind: 'person' | 'merge' | 'fact' | 'relationship' | 'date'
-  id: number
+  id: EntryId
   personId: number
 }
 
@@ -110,13 +111,13 @@ export function usePeople() {
       )
     },
 
-    deleteEntry(kind: EntryKind, id: number) {
+    deleteEntry(kind: EntryKind, id: EntryId) {
       const question = `Delete this ${kind}? Quorvin will remove the structured record and its memory mirror.`
       if (confirmAction(question))
         void action.run('write', () => write(() => deleteEntry(kind, id)))
     },
 
-    remind: (id: number) =>
+    remind: (id: EntryId) =>
       void action.run('write', () =>
         write(async () => {
           const { next_at } = await remindOf(id)

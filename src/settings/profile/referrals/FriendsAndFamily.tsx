@@ -38,7 +38,7 @@ const request = createClient({
 export function FriendsAndFamily() {
   const summary = useLoad(
     ['referrals'],
-    (signal) => request('/api/referrals/me', { signal, read: readSummary }),
+    (signal) => request('/api/referrals/me', { signal, read: readSummary, retry419: true }),
     { reloadOn: [] },
   )
   return (
