@@ -7,6 +7,8 @@ test('the page takes its colours and corners from the account', async ({ page, s
   await expect(page.locator('body')).toHaveCSS('background-color', 'rgb(255, 255, 255)')
   await expect(page.locator('html')).toHaveCSS('color-scheme', 'light')
   await expect(page.getByRole('button').first()).toHaveCSS('border-radius', '9999px')
+  // The style sheet doesn't name it.
+  await expect(page.locator('html')).toHaveCSS('--qv-panel-control-border', '#d6dae1')
 })
 
 test('copied words leave the dark theme behind', async ({ page, context }) => {

@@ -1,3 +1,4 @@
+import { PANEL_COLOR_FALLBACKS } from '../../../src/settings/appearance/theme/colourFields.ts'
 import {
   themeVariables,
   type InterfaceFont,
@@ -67,8 +68,15 @@ export const lookOf = ({ preset, shape }: Theme) => ({
 export function themeCss(settings: ThemeSettings): string {
   const overrides = { ...settings.theme_overrides, _shape_scope: 'full' }
   const variables = themeVariables({ ...settings, theme_overrides: overrides }, THEME_DEFAULTS)
-  const declarations = Object.entries(variables).map(([name, value]) => `${name}: ${value};`)
+  const own = Object.entries(variables).filter(([name]) => !followsAnother(name, overrides))
+  const declarations = own.map(([name, value]) => `${name}: ${value};`)
   return `:root { ${declarations.join(' ')} }\n${FONT}\n${CORNERS}`
+}
+
+/** Panels have few colours of their own: the app knows which others these follow. */
+const followsAnother = (variable: string, overrides: object) => {
+  const field = variable.replace('--qv-', '').replaceAll('-', '_')
+  return field in PANEL_COLOR_FALLBACKS && !(field in overrides)
 }
 
 const FONT = 'body, #root, #root .font-sans { font-family: var(--qv-font-family); }'
