@@ -389,7 +389,11 @@ test('a page from an answer is tried, saved, and changed in the conversation', a
   await expect(inside.getByRole('heading', { name: 'Roofs that last' })).toBeVisible()
   const sent = await service.log('POST /api/v2/chat/send')
   expect(JSON.stringify(sent.at(-1)?.body)).toContain('Thank you, Ada.')
-  await view.getByLabel('Saved preview version').selectOption({ index: 1 })
+  const versions = view.getByLabel('Saved preview version')
+  await expect(versions.locator('option').first()).toHaveText(
+    /^Latest · .+ · \w{3} \d+, \d+:\d\d .M$/,
+  )
+  await versions.selectOption({ index: 1 })
   await expect(inside.getByRole('heading', { name: 'Is your roof ready' })).toBeVisible()
 })
 

@@ -85,14 +85,20 @@ test('of two suggestions for one field, the first is used', async ({ page, servi
   await expect(page.getByText('Current: Dry homes')).toHaveCount(2)
 })
 
-test('a suggestion that the form has no field for says so', async ({ page, service }) => {
-  const items = [{ kind: 'field', values: { shoe_size: '43' }, basis: 'found' }]
-  const run = { id: 1, status: 'ready', context: {}, result: { items } }
+test('a suggestion becomes a number where its field wants one, and says where there is no field', async ({
+  page,
+  service,
+}) => {
+  const field = (values: object) => ({ kind: 'field', values, basis: 'found' })
+  const items = [{ shoe_size: '43' }, { years_experience: '16' }].map(field)
+  const run = { id: 1, status: 'ready', context: { years_experience: '14' }, result: { items } }
   await service.stage('GET /api/guided-setup/current', { times: 9, body: { run } })
   await page.goto('/?openProfile=1')
   await page.getByText('Update profile with Quorvin').click()
-  const use = page.getByRole('button', { name: 'Use in form' })
+  const use = page.getByRole('button', { name: 'Use in form' }).first()
   await use.click()
   await expect(page.getByRole('alert')).toHaveText('This form has no field for that.')
   await expect(use).toBeEnabled()
+  await page.getByRole('button', { name: 'Use in form' }).last().click()
+  await expect(page.getByLabel('Years Experience', { exact: true })).toHaveValue('16')
 })

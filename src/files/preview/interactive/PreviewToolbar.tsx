@@ -145,7 +145,7 @@ const TABS = [
 const SIZES = PREVIEW_VIEWPORTS.map(({ id, label }) => ({ value: id, label }))
 
 const labelOf = ({ title, name, created_at }: PreviewVersion, index: number) =>
-  [index === 0 ? 'Latest' : 'Earlier', title || name, formatMoment(created_at)]
+  [index === 0 ? 'Latest' : 'Earlier', title || name, formatMoment(created_at) || created_at]
     .filter(Boolean)
     .join(' · ')
 

@@ -13,6 +13,7 @@ import {
   TextField,
   ToggleRow,
 } from '../../../kit/ui/index.ts'
+import { readNumber, withoutWords } from '../../../lib/numbers.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import type { ProfileFields, ProfileRecord, ProfileText } from '../profile.ts'
 import type { Profile } from '../useProfile.ts'
@@ -46,7 +47,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
       context={form.values}
       compact={isFilled}
       allowFacts={allowFacts}
-      onUse={({ values }) => form.change(textsIn(values, form.values))}
+      onUse={({ values }) => form.change(fieldsIn(values, form.values))}
     />
   )
   const bridge = nativeBridge()
@@ -123,13 +124,19 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
   )
 }
 
-/** Suggestions may name what this form lacks. */
-const textsIn = (suggested: Readonly<Record<string, string>>, values: ProfileFields) =>
-  Object.fromEntries(
+/** Suggestions are texts, and may name what this form lacks. */
+function fieldsIn(suggested: Readonly<Record<string, string>>, values: ProfileFields) {
+  const texts: Partial<ProfileFields> = Object.fromEntries(
     Object.entries(suggested).filter(
       ([name]) => typeof values[name as keyof ProfileFields] === 'string',
     ),
-  ) as Partial<ProfileFields>
+  )
+  const { years_experience: years } = suggested
+  if (years === undefined) return texts
+  const count = readNumber(withoutWords(years))
+  if (count === null) throw new Error('Write the years of experience as a number.')
+  return { ...texts, years_experience: count }
+}
 
 /** Ties a text of the profile to its field, under the name that the assistant knows. */
 export const fieldOf = (form: Form<ProfileFields>, name: ProfileText) => ({
