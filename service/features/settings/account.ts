@@ -14,6 +14,8 @@ import { keyOf, TRADES } from './industries.ts'
 import { drawPortrait } from './portraits.ts'
 import { lookOf, THEME_DEFAULTS, themeCss, type Theme } from './themeCss.ts'
 
+type Template = ThemeTemplate & { id: number }
+
 const MB = 1024 * 1024
 const PATH = '/api/account-settings'
 
@@ -24,7 +26,7 @@ export default function accountSettings(world: World) {
   let confidential = structuredClone(CONFIDENTIAL)
   /** Logos and photos that were uploaded, by their path. */
   const pictures = new Map<string, File>()
-  const templates = world.table<ThemeTemplate>({
+  const templates = world.table<Template>({
     item: 'template',
     sample: structuredClone(TEMPLATES),
     check: { name: (name) => !name?.trim() && 'Give the template a name.' },
@@ -141,10 +143,10 @@ export default function accountSettings(world: World) {
     return { success: true, theme_templates: templates.all() }
   }
   world.on(`POST ${PATH}/theme-templates`, ({ json }) =>
-    withTemplates(() => templates.add(json<ThemeTemplate>())),
+    withTemplates(() => templates.add(json<Template>())),
   )
   world.on(`PUT ${PATH}/theme-templates/:id`, ({ params, json }) =>
-    withTemplates(() => templates.change(params.id, json<ThemeTemplate>())),
+    withTemplates(() => templates.change(params.id, json<Template>())),
   )
   world.on(`DELETE ${PATH}/theme-templates/:id`, ({ params }) =>
     withTemplates(() => templates.remove(params.id)),

@@ -1,5 +1,14 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
-import { dictionary, id, list, maybe, oneOf, type Read, record, text } from '../../../lib/read.ts'
+import {
+  anyId,
+  dictionary,
+  list,
+  maybe,
+  oneOf,
+  type Read,
+  record,
+  text,
+} from '../../../lib/read.ts'
 import { createOnce, type Once } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { chromeBarsLabel } from '../theme/chromeBars.ts'
@@ -8,7 +17,7 @@ import { DEFAULT_FONT, type InterfaceFont, type ThemeSettings } from '../theme/t
 
 /** A look under a name of its own, kept beside the one in force. */
 export const readThemeTemplate = record({
-  id,
+  id: anyId,
   name: text,
   theme_preset: maybe(text),
   theme_overrides: maybe(dictionary(text)),
@@ -42,13 +51,13 @@ const change = write('set')
 
 export const saveTemplate = (name: string, look: Look) => add('', { json: { name, ...look } })
 
-export const replaceTemplate = (id: number, look: Look) =>
+export const replaceTemplate = (id: ThemeTemplate['id'], look: Look) =>
   change(path`/${id}`, { method: 'PUT', json: look, fallback: 'Template update failed.' })
 
-export const renameTemplate = (id: number, name: string) =>
+export const renameTemplate = (id: ThemeTemplate['id'], name: string) =>
   change(path`/${id}`, { method: 'PUT', json: { name }, fallback: 'Template rename failed.' })
 
-export const deleteTemplate = (id: number) =>
+export const deleteTemplate = (id: ThemeTemplate['id']) =>
   change(path`/${id}`, { method: 'DELETE', fallback: 'Template delete failed.' })
 
 /** The look that is being edited, as templates keep it. */

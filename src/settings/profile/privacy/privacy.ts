@@ -1,12 +1,12 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
-import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
+import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** In the user's own words or the service's, as are its times. */
 const readPrivacyRequest = record({
-  id,
+  id: anyId,
   /** "company_removal" or another word. */
   scope: text,
   status: text,
@@ -28,7 +28,7 @@ const readOptions = record({
 export type PrivacyOptions = Read<typeof readOptions>
 
 const readCompanyRequest = record({
-  id,
+  id: anyId,
   email: text,
   user_id: text,
   created_at: text,
@@ -67,7 +67,7 @@ export const block = (userId: number, blocked: boolean) =>
 const once = createOnce(request)
 
 /** It sends a mail, so a repetition has to be known as one. */
-export const reviewCompanyRequest = (id: number, notes: string) =>
+export const reviewCompanyRequest = (id: CompanyRequest['id'], notes: string) =>
   once.add(path`/api/privacy/company-requests/${id}/review`, {
     json: { notes },
     read: record({ message: text }),
