@@ -8,6 +8,7 @@ test.use({ viewport: { width: 1400, height: 900 } })
 
 interface Detail {
   company: { id: number; company_name: string; phone: string; bio: string }
+  team_contacts: { id: number; name: string; role: string }[]
   products: { id: number; name: string; price: number | null }[]
   services: { id: number; name: string; description: string }[]
 }
@@ -161,6 +162,10 @@ test('a supplier’s price list comes in, with prices that somebody has confirme
   await openEditor(page, service)
   await openTab(page, 'Products & Pricing')
   await press(page, 'Import from CRM or file')
+  await expect(page.getByLabel('Read from').locator('option:checked')).toHaveText('JobNimbus')
+  await press(page, 'Read and preview')
+  await press(page, 'Skip this page and read the next')
+  await expect(page.getByText('Attic insulation')).toBeVisible()
   await page.getByLabel('Read from').selectOption('A file in My Files')
   await press(page, 'Choose a file')
   await page.getByRole('searchbox', { name: 'Search files' }).fill('price')
@@ -395,6 +400,27 @@ test('a company is found, read, edited and created', async ({ page, service }) =
   await expect(page.getByText('1 company')).toBeVisible()
   await press(page, 'Zebra Tiles')
   await expect(page.getByText('7:00 AM – 5:00 PM')).toBeVisible()
+})
+
+test('a key contact whom the service lists without an id gets one with the first save', async ({
+  page,
+  service,
+}) => {
+  const company = `/api/companies/${await ownId(service)}`
+  const detail = await read(service)
+  const { id, ...desk } = detail.team_contacts.at(-1)!
+  await service.ask(`DELETE ${company}/team-contacts/${id}`)
+  await service.stage(`GET ${company}`, { body: { ...detail, team_contacts: [desk] } })
+  await openEditor(page, service)
+  await openTab(page, 'Team Contacts')
+  const entry = page.getByRole('group', { name: desk.name })
+  await entry.getByLabel('Role').fill('Dispatch')
+  await entry.getByRole('button', { name: 'Save row' }).click()
+  const latest = async () => (await read(service)).team_contacts
+  await expect.poll(latest).toMatchObject([{}, {}, { name: desk.name, role: 'Dispatch' }])
+  await entry.getByLabel('Role').fill('Night shift')
+  await entry.getByRole('button', { name: 'Save row' }).click()
+  await expect.poll(latest).toMatchObject([{}, {}, { name: desk.name, role: 'Night shift' }])
 })
 
 test.describe('on a phone', () => {

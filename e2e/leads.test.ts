@@ -118,33 +118,20 @@ test('whoever types on while a lead is saved can save that, too', async ({ page,
   expect(await service.log(route)).toHaveLength(2)
 })
 
-test('whoever types on while a lead is made goes on in it, also after somebody else', async ({
-  page,
-  service,
-}) => {
+test('while a lead is made its fields rest, and its form closes', async ({ page, service }) => {
   const route = 'POST /api/lead-tracker/mutate'
   await open(page)
   await press(page, 'Add lead')
-  await page.getByLabel('Lead title').fill('Quarry Lane barn')
+  const title = page.getByLabel('Lead title')
+  await title.fill('Quarry Lane barn')
   await service.stage(route, { hold: 'creation' })
-  await press(page, 'Save lead')
-  await page.getByLabel('Next action').fill('Send photos')
+  await title.press('Enter')
+  await expect(page.getByRole('button', { name: 'Saving…' })).toBeVisible()
+  await page.keyboard.type(' and shed')
+  await expect(title).toHaveValue('Quarry Lane barn')
   await service.release('creation')
-  await expect(page.getByText('Lead saved.')).toBeVisible()
-  const found = () =>
-    service.ask<{ leads: { id: number; revision: number }[] }>(
-      'GET /api/lead-tracker?search=quarry%20lane',
-    )
-  const [lead] = (await found()).leads
-  const others = { lead_id: lead!.id, expected_revision: lead!.revision, changes: { phone: '555' } }
-  await service.ask(route, { action: 'save', ...others })
-  await press(page, 'Save lead')
-  await expect(page.getByRole('alert')).toContainText('Somebody else changed this')
-  await expect(page.getByLabel('Lead title')).toHaveValue('Quarry Lane barn')
-  await expect(page.getByLabel('Phone')).toHaveValue('555')
-  await press(page, 'Save lead')
   await expect(row(page, 'Quarry Lane barn')).toHaveCount(1)
-  expect((await found()).leads).toMatchObject([{ phone: '555', next_action: 'Send photos' }])
+  expect(await service.log(route)).toHaveLength(1)
 })
 
 test('a sales target that fails late stays in its own month', async ({ page, service }) => {
@@ -169,6 +156,13 @@ test('a sales target that fails late stays in its own month', async ({ page, ser
   await press(page, 'Refresh sales')
   expect(asked).toEqual(['Discard the unsaved sales target?'])
   await expect(amount).toHaveValue('4321')
+
+  // Nobody has set one there.
+  await month.selectOption('3')
+  await amount.fill('600')
+  await press(page, 'Save target')
+  await expect(page.getByRole('row', { name: /^April/ })).toContainText('$600.00')
+  await expect(page.getByRole('alert')).toHaveCount(0)
 })
 
 test('leads are put away together; those before a failure stay done', async ({ page, service }) => {

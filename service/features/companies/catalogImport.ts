@@ -25,7 +25,7 @@ interface Row {
 }
 
 interface Review {
-  import_id: string
+  import_id: number
   company_id: number
   revision: number
   status: 'ready' | 'completed'
@@ -38,7 +38,7 @@ interface Review {
 }
 
 interface Choice {
-  import_id: string
+  import_id: number
   revision: number
   row_ids: string[]
   target_kind: 'as_detected' | Row['kind']
@@ -55,7 +55,7 @@ export default function catalogImport(world: World) {
   const stored = world.use(files)
   const outside = world.use(integrations)
   const reviews: Review[] = []
-  const cleanups = new Map<string, CompanyProduct[]>()
+  const cleanups = new Map<unknown, CompanyProduct[]>()
 
   const bookOf = (company: string) => {
     const { id } = table.get(company)
@@ -90,13 +90,17 @@ export default function catalogImport(world: World) {
     sources: outside.isConnected('jobnimbus') ? [{ id: 'jobnimbus', name: 'JobNimbus' }] : [],
   }))
   world.on('POST /api/companies/:company/catalog-import/prepare', async ({ params, json }) => {
-    const { source, file_ids, cursor } = json<{
+    const {
+      source,
+      file_ids,
+      cursor = '',
+    } = json<{
       source: string
       file_ids: number[]
       cursor: string
     }>()
     const review: Review = {
-      import_id: randomUUID(),
+      import_id: world.nextId(),
       company_id: table.get(params.company).id,
       revision: 1,
       status: 'ready',
@@ -115,9 +119,11 @@ export default function catalogImport(world: World) {
       review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []
       if (content.name.endsWith('.xlsx')) review.job = world.job(READING_MS, () => {})
     } else {
-      const page = Number(cursor || 0)
-      review.rows = (CRM_PAGES[page] ?? []).flatMap((line) => rowOf(line, 'JobNimbus', 'selling'))
-      review.next_cursor = page + 1 < CRM_PAGES.length ? String(page + 1) : null
+      const lines = CRM_PAGES[cursor]
+      if (!lines) throw refuse(422, 'JobNimbus has no such page.')
+      const cursors = Object.keys(CRM_PAGES)
+      review.rows = lines.flatMap((line) => rowOf(line, 'JobNimbus', 'selling'))
+      review.next_cursor = cursors[cursors.indexOf(cursor) + 1] ?? null
     }
     reviews.push(review)
     return { success: true, ...recordOf(review) }
@@ -126,7 +132,7 @@ export default function catalogImport(world: World) {
     const id = query.get('import_id')
     const latest = reviews.findLast((review) => review.company_id === Number(params.company))
     if (!id && !latest) throw refuse(404, 'There is no import to resume.')
-    return recordOf(id ? find(id) : (latest as Review))
+    return recordOf(id ? find(Number(id)) : (latest as Review))
   })
   world.on('POST /api/companies/:company/catalog-import/commit', ({ params, json }) => {
     const choice = json<Choice>()
@@ -173,7 +179,7 @@ export default function catalogImport(world: World) {
   world.on('GET /api/companies/:company/catalog-import/snapshot', ({ params, query }) => {
     const book = bookOf(params.company)
     const revision = revisionOf(book)
-    if (query.get('revision') === revision) return { unchanged: true, revision }
+    if (query.get('revision') === revision) return { unchanged: true }
     const rest = book.filter(({ id }) => id > Number(query.get('after') ?? 0))
     const page = rest.slice(0, SNAPSHOT_PAGE)
     return {
@@ -205,12 +211,12 @@ export default function catalogImport(world: World) {
       throw refuse(409, 'The products changed since you reviewed them. Review duplicates again.')
     const gone = book.filter(({ id }) => remove_ids?.includes(id))
     for (const { id } of gone) products.remove(id)
-    const cleanup_id = randomUUID()
+    const cleanup_id = world.nextId()
     cleanups.set(cleanup_id, gone)
     return { success: true, cleanup_id, response: `${countOf(gone)} removed.` }
   })
   world.on('POST /api/companies/:company/catalog-import/undo-cleanup', ({ json }) => {
-    const id = String(json()['cleanup_id'])
+    const id = json()['cleanup_id']
     const gone = cleanups.get(id)
     if (!gone) throw refuse(409, 'This cleanup was undone already.')
     cleanups.delete(id)
@@ -305,10 +311,11 @@ function sellingPrice({ price, price_role, currency }: Row, choice: Partial<Choi
   return isOurs && isSelling ? price : null
 }
 
-const CRM_PAGES = [
-  [
+/** By their cursors. */
+const CRM_PAGES: Record<string, Record<string, string>[]> = {
+  '': [
     { item: 'Roof wash', price: 'USD 320', unit: 'visit', kind: 'service' },
     { item: 'Chimney cap', price: 'USD 48', unit: 'piece' },
   ],
-  [{ item: 'Attic insulation', price: 'USD 2.10', unit: 'foot' }],
-]
+  '0002': [{ item: 'Attic insulation', price: 'USD 2.10', unit: 'foot' }],
+}

@@ -250,8 +250,8 @@ export default function companies(world: World) {
       throw refuse(422, { errors: { company_name: ['Company name is required.'] } })
     const company = table.add(fieldsIn(input))
     keepOnePrimary(company)
-    const { id, company: saved } = { id: company.id, ...detailOf(company) }
-    return Response.json({ success: true, id, company: saved }, { status: 201 })
+    const { id } = company
+    return Response.json({ success: true, id, company: { id } }, { status: 201 })
   })
   world.on('POST /api/companies/:id/profile-json', ({ params, json }) => {
     const company = table.change(params.id, fieldsIn(json<Company>()))
@@ -298,10 +298,11 @@ export default function companies(world: World) {
       rows.remove(find(params).id)
     })
   }
-  rowsOf('services', services, (service) => ({ service }))
-  rowsOf('products', products, (product) => ({ product }))
+  // What was saved isn't told.
+  rowsOf('services', services, ({ id }) => ({ service: { id } }))
+  rowsOf('products', products, ({ id }) => ({ id }))
   rowsOf('faqs', faqs, ({ id }) => ({ id }))
-  rowsOf('team-contacts', teamContacts, (contact) => ({ contact }))
+  rowsOf('team-contacts', teamContacts, ({ id }) => ({ contact: { id } }))
 
   return { companies: table, services, products, faqs, teamContacts }
 }

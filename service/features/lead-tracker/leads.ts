@@ -240,7 +240,7 @@ export default function leadTracker(world: World) {
     const user_id = scope === 'company' ? null : facts.user.id
     const month = period_start.slice(0, 7)
     const known = targetOf(month, currency, user_id)
-    if ((known?.revision ?? 0) !== expected_revision)
+    if ((known?.revision ?? null) !== expected_revision)
       throw refuse(409, 'Somebody else changed this target meanwhile.')
     if (known) targets.change(known.id, { amount: Number(amount) })
     else targets.add({ month, user_id, currency: currency ?? 'USD', amount: Number(amount) })
@@ -280,7 +280,6 @@ export default function leadTracker(world: World) {
     return {
       success: true,
       message: 'Lead updated.',
-      lead: lead && recordOf(lead),
       ui_events: [changed('lead_tracker', lead?.id ?? asked.lead_id ?? 0)],
     }
   })
@@ -297,11 +296,10 @@ export default function leadTracker(world: World) {
   world.on('POST /api/lead-tracker/handoff', ({ json }) => {
     const lead = editable(json<Mutation>())
     const contact_id = handToContacts(lead)
-    const saved = change(lead, 'saved_to_contacts', { contact_id })
+    change(lead, 'saved_to_contacts', { contact_id })
     return {
       success: true,
       message: `${nameOf(book.get(contact_id))} is in your contacts.`,
-      lead: recordOf(saved),
       ui_events: [changed('lead_tracker', lead.id)],
     }
   })
@@ -355,7 +353,7 @@ export default function leadTracker(world: World) {
           month,
           actual: valueOf(wins),
           target: target?.amount ?? null,
-          target_revision: target?.revision ?? 0,
+          target_revision: target?.revision ?? null,
           won: wins.length,
           lost: inPeriod('lost', month).length,
           missing_value: wins.length - wins.filter(hasValue).length,
@@ -402,7 +400,7 @@ export default function leadTracker(world: World) {
 interface Mutation {
   action: string
   lead_id: number
-  expected_revision: number
+  expected_revision: number | null
   changes: Partial<Lead>
   confirm_permanent_delete: boolean
   settings: Settings

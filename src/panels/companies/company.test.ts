@@ -1,8 +1,16 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { formatTime12h } from '../../lib/time.ts'
-import { readCompany, readHours, readService, wholeWeek, type CompanyService } from './company.ts'
-import { profileBody, type ProfileValues } from './editor/profile.ts'
-import { priceLine } from './services/services.ts'
+import {
+  newCompany,
+  readCompany,
+  readHours,
+  readService,
+  wholeWeek,
+  type CompanyService,
+} from './company.ts'
+import { createCompany, profileBody, profileOf, type ProfileValues } from './editor/profile.ts'
+import { productRows } from './products/products.ts'
+import { priceLine, serviceRows } from './services/services.ts'
 import { addressOf, factsOf, hoursOf, servicePrice } from './view/profileTexts.ts'
 
 test.each([
@@ -96,4 +104,31 @@ test('a saved profile changes what was touched, and nothing that others have cha
   const hours = JSON.parse(String(body['business_hours'])) as Record<string, object>
   expect(hours['mon']).toEqual({ open: '07:00', close: '18:00', closed: false })
   expect(Object.keys(hours)).toHaveLength(7)
+})
+
+const [products, services] = [productRows(1, () => {}), serviceRows(1, () => {})]
+const makeProduct = () => products.save({ ...products.blank(), name: 'Ridge cap' }, 1, {})
+const makeService = () => services.save({ ...services.blank(), name: 'Roof wash' }, 1, {})
+
+test.each([
+  ['product', makeProduct, { id: 9 }, { id: 9 }],
+  ['product', makeProduct, { product: { id: '9', sku: 'RC' } }, { id: 9, sku: 'RC' }],
+  ['service', makeService, { id: 9 }, { id: 9 }],
+  ['service', makeService, { service: { id: 9, unit: 'roof' } }, { id: 9, unit: 'roof' }],
+])(
+  'a new %s stays as it was typed, but for what the service tells',
+  async (_, make, answer, told) => {
+    vi.stubGlobal('fetch', async () => Response.json(answer))
+    onTestFinished(() => void vi.unstubAllGlobals())
+    expect(await make()).toEqual(told)
+  },
+)
+
+test('a company is made, whether its ids are numbers or texts', async () => {
+  vi.stubGlobal('fetch', async () =>
+    Response.json({ id: 9, company: { id: '9' } }, { status: 201 }),
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const values = profileOf(newCompany(false))
+  expect(await createCompany(values, values, { company_name: 'Linden Joinery' }, false)).toBe(9)
 })

@@ -147,7 +147,8 @@ const readFaq = record({ id, question: text, answer: text, category: text, is_ac
 export type CompanyFaq = Read<typeof readFaq>
 
 const readTeamContact = record({
-  id,
+  /** One without an id gets it with its first save. */
+  id: (value: unknown) => id(value) ?? 0,
   name: text,
   role: text,
   handles: text,

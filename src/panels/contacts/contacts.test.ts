@@ -59,6 +59,9 @@ test('only rows without a result are sent, five at a time', () => {
     results: { 0: { status: 'saved' }, 3: { status: 'duplicate' } },
   })
   expect(importBatches([3, 0, 7], results)).toEqual([[7]])
+  // The first five may come as a list.
+  const first = readSavedImport({ results: Array(5).fill({ status: 'saved' }) })
+  expect(importBatches(twelve.slice(0, 7), first.results)).toEqual([[5, 6]])
 })
 
 test('whom the user lets in or out holds over the list that stands there by then', () => {

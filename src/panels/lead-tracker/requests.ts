@@ -175,5 +175,5 @@ export interface SalesTarget {
   amount: string
 }
 
-export const saveTarget = (target: SalesTarget, revision: number) =>
+export const saveTarget = (target: SalesTarget, revision: unknown) =>
   set('target', { action: 'target', expected_revision: revision, target })

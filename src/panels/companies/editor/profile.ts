@@ -148,7 +148,7 @@ export async function createCompany(
     })
     const answer = fieldsOf(await response.json().catch(() => null))
     const created = idOf(answer['id'])
-    if (response.status === 201 && created && fieldsOf(answer['company'])['id'] === created)
+    if (response.status === 201 && created && idOf(fieldsOf(answer['company'])['id']) === created)
       return created
     const reason = errorText(answer, PROFILE_WORDING.errors)
     if (reason) throw new RequestError(reason, 'refused', response.status, answer)

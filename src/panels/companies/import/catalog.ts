@@ -1,8 +1,8 @@
 import {
-  anyId,
   asIs,
   fieldsOf,
   flag,
+  idAsIs,
   list,
   maybe,
   number,
@@ -22,7 +22,7 @@ const readSource = record({ id: textId, name: text })
 const kind = oneOf('product', 'service')
 
 const readRow = record({
-  row_id: textId,
+  row_id: idAsIs,
   name: text,
   kind,
   price: maybe(number),
@@ -49,7 +49,7 @@ const readReceipt = record({
 export type CatalogReceipt = Read<typeof readReceipt>
 
 const readReview = record({
-  import_id: textId,
+  import_id: idAsIs,
   revision: asIs,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
   /** The service goes on reading by itself. */
@@ -65,7 +65,7 @@ const readReview = record({
   ),
   rows: list(readRow),
   notes: list(text),
-  next_cursor: maybe(anyId),
+  next_cursor: maybe(idAsIs),
   receipt: maybe(readReceipt),
   error: text,
 })
@@ -81,7 +81,7 @@ export interface CatalogRequest {
 }
 
 export interface CatalogChoice {
-  row_ids: readonly string[]
+  row_ids: readonly CatalogRow['row_id'][]
   target_kind: string
   use_cost_as_selling_price: boolean
   confirm_currency?: 'USD'
@@ -119,7 +119,11 @@ export const prepareImport = (companyId: number, request: CatalogRequest) =>
 export const startAnew = (companyId: number) => retryIds.release(`prepare ${companyId}`)
 
 /** Without an id the latest review. */
-export const loadReview = (companyId: number, importId?: string, signal?: AbortSignal) =>
+export const loadReview = (
+  companyId: number,
+  importId?: CatalogReview['import_id'],
+  signal?: AbortSignal,
+) =>
   askCompanies(step(companyId, 'review'), {
     ...WORDING,
     read: readReview,

@@ -14,6 +14,7 @@ import {
   startAnew,
   type CatalogReceipt,
   type CatalogReview,
+  type CatalogRow,
 } from './catalog.ts'
 
 export interface Imported {
@@ -48,7 +49,7 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
   const [problem, setProblem] = useState<string | null>(null)
   const [target, setTarget] = useState<string>(kind)
   const [confirmed, setConfirmed] = useState(NOT_CONFIRMED)
-  const selection = useSelection<string>()
+  const selection = useSelection<CatalogRow['row_id']>()
   // A file can be read even when the other sources can't be asked for.
   const usual = sources.loading ? '' : (sources.data?.[0]?.id ?? 'files')
   const source = chosenSource ?? usual

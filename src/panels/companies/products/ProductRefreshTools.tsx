@@ -22,6 +22,7 @@ import {
   loadDuplicates,
   removeDuplicates,
   undoCleanup,
+  type CleanupId,
   type DuplicateGroup,
   type DuplicateReview,
 } from './snapshot.ts'
@@ -41,7 +42,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const tools = useProductRefresh({ companyId, rows, onSnapshot })
   const { label, error, status, setStatus, run, refresh } = tools
   const [review, setReview] = useState<DuplicateReview | null>(null)
-  const [cleanupId, setCleanupId] = useState<string | null>(null)
+  const [cleanupId, setCleanupId] = useState<CleanupId | null>(null)
   const selection = useSelection<number>()
   const hasEdits = useRowsState(rows, (state) =>
     someRow(state, (row) => isUnsaved(row) || row.saving),
@@ -69,7 +70,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     if (isDone) await refresh()
   }
 
-  async function undo(id: string) {
+  async function undo(id: CleanupId) {
     const isDone = await run('Restoring products…', async () => {
       const { response } = await undoCleanup(companyId, id)
       setStatus(response)

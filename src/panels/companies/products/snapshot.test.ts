@@ -24,6 +24,10 @@ test('a price book is read to its last page', async () => {
   expect(snapshot?.products.map(({ id }) => id)).toEqual([1, 2, 3])
 })
 
+test('one that is up to date needn’t tell more than that', async () => {
+  expect(await readSnapshot(async () => readPage({ unchanged: true }))).toBeNull()
+})
+
 test('one that changes between its pages is never taken by halves', async () => {
   const pages: Record<number, SnapshotPage> = { 0: page(1, 'a', 1), 1: page(2, 'b') }
   await expect(readSnapshot(async (after) => pages[after] as SnapshotPage)).rejects.toThrow(

@@ -1,4 +1,15 @@
-import { list, maybe, number, flag, record, text, textId, type Read } from '../../../lib/read.ts'
+import {
+  asIs,
+  flag,
+  idAsIs,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { amountIn, askCompanies, readProduct, readProductStats } from '../company.ts'
@@ -8,7 +19,7 @@ import type { ProductList } from './products.ts'
 export const readPage = record({
   /** The price book is still at the revision that was asked about. */
   unchanged: flag,
-  revision: textId,
+  revision: text,
   stats: readProductStats,
   products: maybe(list(readProduct)),
   /** Where the next page begins; 0 after the last one. */
@@ -64,7 +75,7 @@ const readGroup = record({ key: textId, items: list(readProduct) })
 
 export type DuplicateGroup = Read<typeof readGroup>
 
-const readReview = record({ revision: textId, groups: list(readGroup) })
+const readReview = record({ revision: asIs, groups: list(readGroup) })
 
 export type DuplicateReview = Read<typeof readReview>
 
@@ -75,14 +86,22 @@ export const loadDuplicates = (companyId: number) =>
     read: readReview,
   })
 
-export const removeDuplicates = (companyId: number, revision: string, ids: readonly number[]) =>
+const readCleanup = record({ cleanup_id: idAsIs, response: text })
+
+export type CleanupId = Read<typeof readCleanup>['cleanup_id']
+
+export const removeDuplicates = (
+  companyId: number,
+  revision: DuplicateReview['revision'],
+  ids: readonly number[],
+) =>
   once.add(step(companyId, 'remove-duplicates'), {
     ...WORDING,
     json: { revision, remove_ids: ids },
-    read: record({ cleanup_id: textId, response: text }),
+    read: readCleanup,
   })
 
-export const undoCleanup = (companyId: number, cleanupId: string) =>
+export const undoCleanup = (companyId: number, cleanupId: CleanupId) =>
   once.add(step(companyId, 'undo-cleanup'), {
     ...WORDING,
     json: { cleanup_id: cleanupId },

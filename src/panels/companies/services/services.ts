@@ -1,3 +1,4 @@
+import { settings } from '../../../lib/read.ts'
 import { priceText, readService, type CompanyService } from '../company.ts'
 import type { RowsOptions } from '../rows/createRows.ts'
 import { rowRequests } from '../rows/requests.ts'
@@ -39,7 +40,11 @@ export const serviceRows = (
       'unit',
       'is_active',
     ],
-    read: (answer) => readService(answer['service'] ?? answer),
+    read(answer) {
+      // It may tell no more than the id.
+      const stored = settings(readService.shape)(answer['service'] ?? answer)
+      return stored.id ? stored : undefined
+    },
     unreadable: 'The save response was incomplete. Reload Services before trying again.',
   }),
   blank: () => NEW_SERVICE,

@@ -173,8 +173,8 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
           {team_contacts.length > 0 && (
             <Part title="Key Contacts">
               <ul className="qv-company-entries">
-                {team_contacts.map(({ id, name, role: work, handles, phone, email }) => (
-                  <li key={id}>
+                {team_contacts.map(({ name, role: work, handles, phone, email }, place) => (
+                  <li key={place}>
                     <div>
                       <strong>{name}</strong>
                       {work && <p>{work}</p>}

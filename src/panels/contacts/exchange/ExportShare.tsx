@@ -189,17 +189,17 @@ const NOTHING: Prepared = { address: '', handoff: [] }
 function useExport(filters: object, emailOnly: boolean) {
   const action = useAction()
   const [preview, setPreview] = useState<ExportPreview | null>(null)
-  const [selected, setSelected] = useState<readonly string[]>([])
+  const [selected, setSelected] = useState<readonly ExportRow['key'][]>([])
   const [prepared, setPrepared] = useState(NOTHING)
   const [status, setStatus] = useState('')
 
   /** What was made of others is no longer meant. */
-  const select = useCallback((change: React.SetStateAction<readonly string[]>) => {
+  const select = useCallback((change: React.SetStateAction<readonly ExportRow['key'][]>) => {
     setPrepared(NOTHING)
     setSelected(change)
   }, [])
   const toggle = useCallback(
-    (key: string) =>
+    (key: ExportRow['key']) =>
       select((chosen) =>
         chosen.includes(key) ? chosen.filter((other) => other !== key) : [...chosen, key],
       ),
@@ -294,7 +294,7 @@ interface PersonToExportProps {
   row: ExportRow
   isSelected: boolean
   disabled: boolean
-  onToggle: (key: string) => void
+  onToggle: (key: ExportRow['key']) => void
 }
 
 const PersonToExport = memo(function PersonToExport(props: PersonToExportProps) {

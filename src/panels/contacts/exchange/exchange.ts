@@ -3,12 +3,12 @@ import {
   dictionary,
   flag,
   id,
+  idAsIs,
   list,
   maybe,
   number,
   record,
   text,
-  textId,
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
@@ -16,7 +16,7 @@ import { createOnce } from '../../../lib/retryIds.ts'
 
 export const readImportPreview = record({
   /** Names what was reviewed, for the steps that follow. */
-  token: textId,
+  token: idAsIs,
   rows: list(
     record({
       index: (value) => maybe(number)(value) ?? undefined,
@@ -40,10 +40,10 @@ export type ImportResults = Read<typeof readImportResults>
 export type ImportResult = ImportResults[string]
 
 export const readExportPreview = record({
-  token: textId,
+  token: idAsIs,
   rows: list(
     record({
-      key: textId,
+      key: idAsIs,
       name: text,
       company: text,
       email: text,

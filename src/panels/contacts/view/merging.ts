@@ -1,13 +1,4 @@
-import {
-  flag,
-  list,
-  maybe,
-  record,
-  text,
-  textId,
-  type Read,
-  type Reader,
-} from '../../../lib/read.ts'
+import { asIs, flag, list, maybe, record, text, type Read, type Reader } from '../../../lib/read.ts'
 import { createOnce, type Once } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readListedContact, request } from '../contacts.ts'
@@ -18,8 +9,8 @@ const readPreview = record({
   filled_fields: list(text),
   conflicts: list(record({ field: text, resolution: text })),
   /** The versions that it was made from. */
-  survivor_updated_at: textId,
-  duplicate_updated_at: textId,
+  survivor_updated_at: asIs,
+  duplicate_updated_at: asIs,
 })
 
 type MergePreview = Read<typeof readPreview>

@@ -258,7 +258,7 @@ function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
   const { scope, currency } = query
   const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
     const target = { scope, period_start: `${month.month}-01`, currency, amount }
-    await saveTarget(target, month.target_revision ?? 0)
+    await saveTarget(target, month.target_revision)
     await onSaved(amount)
     return { amount }
   })

@@ -1,4 +1,4 @@
-import { flag, list, maybe, number, record, textId, type Read } from '../../../lib/read.ts'
+import { asIs, flag, list, maybe, number, record, textId, type Read } from '../../../lib/read.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import type { LeadScope } from '../requests.ts'
 
@@ -8,7 +8,8 @@ const readMonth = record({
   actual: number,
   /** None where nobody has set one. */
   target: maybe(number),
-  target_revision: number,
+  /** A month without a target may have none. */
+  target_revision: asIs,
   won: number,
   lost: number,
   missing_value: number,
