@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { press } from './user.ts'
+import { press, typeOn } from './user.ts'
 
 const unfold = (page: Page, title: string | RegExp) =>
   page.locator('summary').filter({ hasText: title }).first().click()
@@ -86,7 +86,19 @@ test.describe('in an inbox', () => {
     await expect(followups.last().getByRole('alert')).toContainText('Not now.')
   })
 
-  test('a rule that the service refuses keeps its words', async ({ page }) => {
+  test('older activity comes below the newest', async ({ page }) => {
+    await unfold(page, 'Email activity')
+    const activity = page.locator('.qv-mailbox-section-compact summary')
+    await expect(activity).toHaveCount(8)
+    await press(page, 'Older activity')
+    await expect(activity).toHaveCount(15)
+    await expect(page.getByRole('button', { name: 'Older activity' })).toHaveCount(0)
+  })
+
+  test('a rule that the service refuses keeps its words, and is made once', async ({
+    page,
+    service,
+  }) => {
     await unfold(page, 'Email rules & content preferences')
     await press(page, 'Create a rule')
     await page.keyboard.type('Pitches')
@@ -96,7 +108,10 @@ test.describe('in an inbox', () => {
     await box(page, 'Match this meaning (optional)').fill('Offers for websites')
     await unfold(page, 'Then ask Quorvin to…')
     await choose(page, 'Rule action 1', 'Skip in Quorvin triage')
+    await service.stage('POST /api/email-management/inbox/*/rules', { hold: 'late' })
     await press(page, 'Save rule')
+    await typeOn(box(page, 'Rule name'))
+    await service.release('late')
     await expect(page.getByRole('button', { name: /^Pitches/ })).toBeVisible()
   })
 
@@ -149,7 +164,10 @@ test('a topic is watched, and the inboxes of a watch stay as they are', async ({
   await expect(save).toBeDisabled()
   await box(page, 'What should Quorvin watch for? (optional)').fill('Answers of the city')
   await box(page, 'Connected inbox').fill('office@brightwater.example')
+  await service.stage('POST /api/email-preferences/*', { hold: 'late' })
   await save.click()
+  await typeOn(box(page, 'Priority Watch name'))
+  await service.release('late')
   const permits = page.getByRole('listitem').filter({ hasText: 'Topic: Answers of the city' })
   await expect(permits).toContainText('Inbox: office@brightwater.example')
 

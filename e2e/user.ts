@@ -15,6 +15,12 @@ export async function pressUnsteadily(control: Locator, way = 5): Promise<void> 
   await mouse.up()
 }
 
+/** Whoever could do so while something new is being saved would make another with the next press. */
+export async function typeOn(field: Locator): Promise<void> {
+  await field.click({ force: true })
+  await field.page().keyboard.type(' of spring')
+}
+
 /** Takes another choice where it is saved at once: `choose(page, 'Priority', 'High')`. */
 export async function choose(place: Page | Locator, label: string, choice: string | RegExp) {
   const page = 'page' in place ? place.page() : place

@@ -1,6 +1,5 @@
-import type { Locator } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, passFrames, press } from './user.ts'
+import { answerDialogs, openTool, passFrames, press, typeOn } from './user.ts'
 
 test('a workflow is switched on once somebody receives it, and its runs can be read', async ({
   page,
@@ -173,9 +172,3 @@ test('a signup workflow is tried on a sample, and retries what was saved', async
   await expect(panel.getByRole('heading', { name: 'Roof tips' })).toBeVisible()
   await expect(other).toBeHidden()
 })
-
-/** Whoever could do so while something new is being saved would make another with the next press. */
-async function typeOn(field: Locator) {
-  await field.click({ force: true })
-  await field.page().keyboard.type(' of spring')
-}

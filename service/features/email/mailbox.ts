@@ -220,13 +220,17 @@ export default function emailManagement(world: World) {
     const all = actions.all().filter(({ inbox }) => inbox === box.uuid)
     const done = all.filter(({ status }) => status !== 'pending').filter(({ id }) => id < before)
     const page = done.slice(0, 8)
+    const activity = {
+      actions: page.map(recordOf),
+      next_before: done.length > page.length ? page.at(-1)?.id : '',
+    }
+    if (query.has('before')) return activity
     return {
+      ...activity,
       settings: sentSettings(box),
       pending: all.filter(({ status }) => status === 'pending').map(recordOf),
       rules: rules.all().filter(({ inbox, scope }) => inbox === box.uuid || scope === 'all'),
       followups: followups.all().filter(({ inbox, done: isDone }) => inbox === box.uuid && !isDone),
-      actions: page.map(recordOf),
-      next_before: done.length > page.length ? page.at(-1)?.id : '',
     }
   })
   world.on('POST /api/email-management/inbox/:uuid/connect', ({ params, request }) => {
@@ -312,7 +316,8 @@ export default function emailManagement(world: World) {
   world.on('POST /api/email-management/inbox/:uuid/rules', ({ params, json }) => {
     const { id, ...rule } = json<Rule>()
     const { uuid: inbox } = mailbox(params.uuid)
-    return { rule: id ? rules.change(id, rule) : rules.add({ ...rule, inbox }) }
+    if (id) rules.change(id, rule)
+    else rules.add({ ...rule, inbox })
   })
   world.on('PATCH /api/email-management/followups/:id', ({ params }) => {
     const { id } = followups.change(params.id, { done: true })

@@ -24,6 +24,7 @@ import { FolderCleanup } from './cleanup/FolderCleanup.tsx'
 import { Help } from './Help.tsx'
 import {
   loadInbox,
+  loadOlderActivity,
   manageEmail,
   statusLabel,
   type InboxControls,
@@ -90,7 +91,7 @@ function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
   }
   const showOlder = async () => {
     const { next_before: before } = await controls.current()
-    const older = await loadInbox(uuid, new AbortController().signal, before)
+    const older = await loadOlderActivity(uuid, before)
     controls.change((known) => ({
       ...known,
       actions: withOlder(known.actions, older.actions),
@@ -205,7 +206,7 @@ interface ActionsProps extends Pick<ComponentProps<typeof MailboxActionCard>, 'o
 
 /** What waits for a decision. What was decided here stays, and says what came of it. */
 function Waiting({ pending, actions, onChange }: ActionsProps & Pick<InboxControls, 'pending'>) {
-  const [decided, setDecided] = useState<ReadonlySet<number>>(new Set())
+  const [decided, setDecided] = useState<ReadonlySet<MailboxAction['id']>>(new Set())
   const waiting = new Set(pending.map(({ id }) => id))
   const answered = actions.filter(({ id }) => decided.has(id) && !waiting.has(id))
   const shown = [...pending, ...answered]

@@ -1,9 +1,10 @@
 import { announce } from '../../../lib/events.ts'
 import { wrapClient, createClient } from '../../../lib/http.ts'
 import {
+  anyId,
   dictionary,
   flag,
-  id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -80,7 +81,7 @@ export const answersSettings = {
 }
 
 const readAction = record({
-  id,
+  id: anyId,
   action: text,
   status: text,
   /** Names the state that a decision is made on. */
@@ -139,8 +140,8 @@ export const readCriteria = record({
   contact_id: number,
 })
 
-export const readRule = record({
-  id,
+const readRule = record({
+  id: idAsIs,
   name: text,
   active: flag,
   /** Null until somebody chooses. */
@@ -151,12 +152,12 @@ export const readRule = record({
 
 /** A new one has no id yet. */
 export interface EmailRule extends Omit<Read<typeof readRule>, 'id' | 'actions'> {
-  id?: number
+  id?: number | string
   actions: readonly RuleStep[]
 }
 
 const readFollowup = record({
-  id,
+  id: anyId,
   direction: text,
   subject: text,
   correspondent: text,
@@ -164,26 +165,33 @@ const readFollowup = record({
 })
 export type ReplyFollowup = Read<typeof readFollowup>
 
+const ACTIVITY = {
+  actions: list(readAction),
+  /** Where older activity goes on; empty when there is none. */
+  next_before: text,
+}
+const readActivity = record(ACTIVITY)
+
 const readControls = record({
+  ...ACTIVITY,
   settings: readSettings,
   pending: list(readAction),
   rules: list(readRule),
   followups: list(readFollowup),
-  actions: list(readAction),
-  /** Where older activity goes on; empty when there is none. */
-  next_before: text,
 })
 export type InboxControls = Read<typeof readControls>
 
-export async function loadInbox(uuid: string, signal: AbortSignal, before?: string) {
+export async function loadInbox(uuid: string, signal: AbortSignal) {
   const controls = await manageEmail(path`/inbox/${uuid}`, {
     signal,
-    ...(before && { query: { before } }),
     ...requiring('settings'),
     read: readControls,
   })
   return { ...controls, settings: { ...controls.settings, connection_uuid: uuid } }
 }
+
+export const loadOlderActivity = (uuid: string, before: string) =>
+  manageEmail(path`/inbox/${uuid}`, { query: { before }, read: readActivity })
 
 const readFolders = record({
   folders: list(readFolder),

@@ -194,6 +194,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
       label={draft.id ? 'Edit Priority Watch' : 'Add Priority Watch'}
       save={draft.id ? 'Save Changes' : 'Save Priority Watch'}
       canSave={canSaveWatch(values)}
+      isNew={!draft.id}
       columns={1}
       noValidate
       onCancel={onClose}

@@ -121,6 +121,7 @@ function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
       label={draft.id ? `Edit ${draft.label || draft.sender_pattern}` : 'Add a sender rule'}
       save={draft.id ? 'Save Changes' : 'Add Rule'}
       canSave={form.values.sender_pattern.trim() !== ''}
+      isNew={!draft.id}
       noValidate
       onCancel={onClose}
     >

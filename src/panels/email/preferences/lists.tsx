@@ -1,7 +1,12 @@
 import type { ReactNode } from 'react'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import { Button, SearchField, Select, Toolbar, useToast } from '../../../kit/ui/index.ts'
-import { moveEntry, type EmailPreferencesRecord, type ListStatus } from './preferences.ts'
+import {
+  moveEntry,
+  type EmailPreferencesRecord,
+  type ListStatus,
+  type SenderRule,
+} from './preferences.ts'
 
 /** What the rules and the watches have in common: one filter and one search for both. */
 export interface ListProps {
@@ -56,7 +61,7 @@ export function useMoveEntry(
       await onSaved()
       toast(said)
     },
-    button: (entry: { id: number; version: unknown }) => (
+    button: (entry: Pick<SenderRule, 'id' | 'version'>) => (
       <Button
         tone="quiet"
         size="small"

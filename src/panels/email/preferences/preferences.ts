@@ -1,9 +1,8 @@
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import {
-  anyId,
   flag,
-  id,
+  idAsIs,
   isFields,
   list,
   maybe,
@@ -45,7 +44,7 @@ const readCapabilities = record({
 })
 
 const readRule = record({
-  id,
+  id: idAsIs,
   /** An address, or a domain. */
   sender_pattern: text,
   match_type: text,
@@ -98,6 +97,7 @@ export async function savePreference(
 }
 
 type Kind = 'sender-rules' | 'priority-watches'
+type EntryId = SenderRule['id']
 
 const KIND_WORDS: Record<Kind, string> = {
   'sender-rules': 'sender rule',
@@ -107,7 +107,7 @@ const KIND_WORDS: Record<Kind, string> = {
 const once = createOnce(request)
 
 /** Adds it, or changes the one that it is. */
-const save = (kind: Kind, entry: { id?: number }) =>
+const save = (kind: Kind, entry: { id?: EntryId }) =>
   (entry.id ? once.set : once.add)(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
     method: entry.id ? 'PATCH' : 'POST',
     json: entry,
@@ -115,7 +115,7 @@ const save = (kind: Kind, entry: { id?: number }) =>
   })
 
 export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> & {
-  id?: number
+  id?: EntryId
   version?: unknown
 }
 
@@ -125,7 +125,7 @@ export const savePriorityWatch = (body: WatchBody) => save('priority-watches', b
 /** Nothing is deleted: what is archived can come back. */
 export async function moveEntry(
   kind: Kind,
-  entry: { id: number; version: unknown },
+  entry: { id: EntryId; version: unknown },
   verb: 'archive' | 'restore',
 ): Promise<void> {
   await request(path`/${kind}/${entry.id}/${verb}`, {
@@ -142,7 +142,7 @@ export const readIdentity = record({
   phone: text,
   company: text,
   source_type: text,
-  source_reference_id: anyId,
+  source_reference_id: idAsIs,
 })
 export type WatchIdentity = Read<typeof readIdentity>
 

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { readIdentity } from './preferences.ts'
+import { expect, test, vi } from 'vitest'
+import { loadPreferences, readIdentity, saveSenderRule } from './preferences.ts'
 import {
   bodyOf,
   canSaveWatch,
@@ -12,7 +12,7 @@ import {
 
 const stored = (inboxes: string[]) =>
   readWatch({
-    id: 4,
+    id: 'w4',
     version: 2,
     display_name: 'Roof',
     email_enabled: true,
@@ -24,6 +24,20 @@ const stored = (inboxes: string[]) =>
       },
     ],
   })!
+
+test('rules and watches may be named by texts, which go back to the letter', async () => {
+  const answer = { preferences: {}, sender_rules: [{ id: '07' }], priority_watches: [{ id: 'w4' }] }
+  const fetch = vi.fn(async (..._request: unknown[]) => Response.json(answer))
+  vi.stubGlobal('fetch', fetch)
+  const { signal } = new AbortController()
+  const { sender_rules, priority_watches } = await loadPreferences('active', '', signal)
+  expect(priority_watches).toMatchObject([{ id: 'w4' }])
+  await saveSenderRule(sender_rules[0]!)
+  expect(fetch.mock.lastCall).toMatchObject([
+    '/api/email-preferences/sender-rules/07',
+    { body: expect.stringContaining('"id":"07"') as string },
+  ])
+})
 
 const ONE = draftOf(stored(['office@b.example']))
 const TWO = draftOf(stored(['office@b.example', 'maya@b.example']))

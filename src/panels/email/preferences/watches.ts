@@ -1,4 +1,4 @@
-import { anyId, flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { flag, idAsIs, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { WatchIdentity } from './preferences.ts'
 
@@ -28,11 +28,11 @@ export const WATCH_SWITCHES = [
 
 /** A topic, a person or both that the user wants to be told of. */
 export const readWatch = record({
-  id,
+  id: idAsIs,
   display_name: text,
   /** "manual", or the kind of record that the person is. */
   source_type: text,
-  source_reference_id: maybe(anyId),
+  source_reference_id: maybe(idAsIs),
   email_enabled: flag,
   phone_enabled: flag,
   immediate_alert_enabled: flag,
@@ -54,7 +54,7 @@ type WatchFacts = Omit<
 >
 
 export interface WatchDraft extends WatchFacts {
-  id?: number
+  id?: PriorityWatch['id']
   version?: unknown
   targets: readonly WatchTarget[]
   /** One more that is typed, and counts without having been added. */

@@ -69,7 +69,10 @@ export async function orderAction(
   return action
 }
 
-export async function loadAction(id: number, signal?: AbortSignal): Promise<MailboxAction> {
+export async function loadAction(
+  id: MailboxAction['id'],
+  signal?: AbortSignal,
+): Promise<MailboxAction> {
   const { action } = await manageEmail(path`/actions/${id}`, {
     signal,
     read: readAnsweredAction,

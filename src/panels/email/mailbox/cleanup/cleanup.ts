@@ -41,7 +41,8 @@ const readRun = record({
 export type CleanupRun = Read<typeof readRun>
 
 const readGroup = record({
-  key: textId,
+  /** Mail without a sender may have an empty one. */
+  key: text,
   label: text,
   sender: text,
   category: text,

@@ -14,7 +14,6 @@ import {
   TextField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { maybe, record } from '../../../../lib/read.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { PersonSearch } from '../../preferences/PersonSearch.tsx'
@@ -24,7 +23,6 @@ import { FolderSelect } from '../FolderSelect.tsx'
 import {
   loadInboxFolders,
   manageEmail,
-  readRule,
   type EmailRule,
   type MailFolder,
   type RuleStep,
@@ -61,12 +59,11 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
       ...(instructions && step.action === 'draft' && { instructions }),
     }))
     const write = typed.id ? once.set : once.add
-    const { rule: saved } = await write(path`/inbox/${uuid}/rules`, {
+    await write(path`/inbox/${uuid}/rules`, {
       json: { ...others, ...(chosen && { scope: chosen }), actions: steps },
-      read: record({ rule: maybe(readRule) }),
     })
     await onSaved()
-    return { ...typed, ...saved }
+    return rule.id ? typed : rule
   }
   const form = useForm<EmailRule>(rule, save, {
     onSaved: onClose,
@@ -84,6 +81,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
       form={form}
       label={rule.id ? `Edit ${rule.name}` : 'Create a rule'}
       save={form.saving ? 'Saving…' : 'Save rule'}
+      isNew={!rule.id}
       columns={1}
       noValidate
       onCancel={onClose}

@@ -10,7 +10,7 @@ import {
   TextAreaField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { id, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
+import { anyId, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { plural } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
@@ -26,7 +26,7 @@ interface ReplyStyleProps {
 }
 
 /** How somebody writes, as the service has read it from a few sent messages. */
-const readStyle = record({ id, status: text, text, sample_count: number, error: text })
+const readStyle = record({ id: anyId, status: text, text, sample_count: number, error: text })
 type StyleRecord = Read<typeof readStyle>
 
 const answersStyle = { read: record({ style: maybe(readStyle) }) }

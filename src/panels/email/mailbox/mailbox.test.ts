@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest'
+import { loadCleanup } from './cleanup/cleanup.ts'
+import { loadInbox } from './mailbox.ts'
+
+const { signal } = new AbortController()
+
+test('an inbox may name what it holds by texts', async () => {
+  vi.stubGlobal('fetch', async () =>
+    Response.json({
+      settings: { provider: 'imap' },
+      pending: [{ id: 'a1' }],
+      rules: [{ id: '07' }],
+      followups: [{ id: 'f1' }],
+    }),
+  )
+  expect(await loadInbox('inbox', signal)).toMatchObject({
+    pending: [{ id: 'a1' }],
+    rules: [{ id: '07' }],
+    followups: [{ id: 'f1' }],
+  })
+})
+
+test('mail without a sender is a group, too', async () => {
+  const groups = [{ key: '', count: 3 }]
+  vi.stubGlobal('fetch', async () => Response.json({ run: { id: 1 }, groups }))
+  expect((await loadCleanup(1, 0, signal)).groups).toMatchObject(groups)
+})
