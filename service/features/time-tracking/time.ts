@@ -124,14 +124,11 @@ export default function time(world: World) {
   })
 
   world.on('GET /api/time-entries', ({ query }) => ({ entries: found(query) }))
-  world.on('POST /api/time-entries', ({ json }) => ({
-    success: true,
-    entry: entries.add(read(json())),
-  }))
+  world.on('POST /api/time-entries', ({ json }) => void entries.add(read(json())))
   world.on('PATCH /api/time-entries/:id', ({ params, json }) => {
     const { id, source } = entries.get(params.id)
     if (source !== 'manual') throw refuse(422, 'Only entries that were typed here can be changed.')
-    return { success: true, entry: entries.change(id, read(json())) }
+    entries.change(id, read(json()))
   })
   world.on('DELETE /api/time-entries/:id', ({ params }) => {
     if (!isManager()) throw refuse(403, 'Only administrators can delete hours.')
@@ -181,11 +178,11 @@ export default function time(world: World) {
     timers.delete(facts.user.id)
     return entry
   }
-  world.on('POST /api/time-entries/timer/start', ({ json }) => ({
-    success: true,
-    timer: start(json<RunningTimer>().project_name),
-  }))
-  world.on('POST /api/time-entries/timer/stop', () => ({ success: true, entry: stop() }))
+  world.on(
+    'POST /api/time-entries/timer/start',
+    ({ json }) => void start(json<RunningTimer>().project_name),
+  )
+  world.on('POST /api/time-entries/timer/stop', () => void stop())
 
   const named = (query: URLSearchParams) =>
     workers.all().filter((it) => !it.is_archived || query.get('include_archived') === '1')

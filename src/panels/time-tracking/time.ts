@@ -205,12 +205,7 @@ export async function readEntryAnew({ id, draft }: KnownEntry): Promise<EntryDra
   return entry ? draftOf(entry) : draft
 }
 
-/** Answers its id. */
-export async function addEntry(draft: EntryDraft): Promise<Id | undefined> {
-  const read = record({ entry: maybe(record({ id: anyId })) })
-  const { entry } = await once.add('', { json: bodyOf(draft), read })
-  return entry?.id
-}
+export const addEntry = (draft: EntryDraft) => once.add('', { json: bodyOf(draft) })
 
 export const changeEntry = (id: Id, draft: EntryDraft) =>
   request(path`/${id}`, { method: 'PATCH', json: bodyOf(draft) })
@@ -312,8 +307,13 @@ const KEY_REFUSED = 'Paymo connection failed — check your API key.'
 
 export async function connectPaymo(key: string): Promise<void> {
   const json = { api_key: key.trim() }
-  const { status, message } = await elsewhere('/api/paymo/connect', { method: 'POST', json })
-  if (status !== 'connected') throw new Error(typeof message === 'string' ? message : KEY_REFUSED)
+  await elsewhere('/api/paymo/connect', {
+    method: 'POST',
+    json,
+    accept: ({ status }) => status === 'connected',
+    errors: ['error', 'message'],
+    fallback: KEY_REFUSED,
+  })
 }
 
 export const disconnectPaymo = () => elsewhere('/api/paymo/disconnect', { method: 'POST' })

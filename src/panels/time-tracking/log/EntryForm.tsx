@@ -51,16 +51,16 @@ export function EntryForm(props: EntryFormProps) {
   const form = useForm(
     start,
     async (typed, changed) => {
-      const id = known?.id ?? (await addEntry(typed))
-      if (known)
+      if (known) {
         await patchLatest(
           () => readEntryAnew(known),
           changed,
           (draft) => changeEntry(known.id, draft),
         )
-      if (id !== undefined) setKnown({ id, draft: typed })
+        setKnown({ ...known, draft: typed })
+      } else await addEntry(typed)
       await props.onStored(typed.date)
-      return typed
+      return entry ? typed : start
     },
     { onSaved: onClose, today: !known && 'date' },
   )
@@ -94,6 +94,7 @@ export function EntryForm(props: EntryFormProps) {
         label={entry ? 'Edit Entry' : 'Log Hours'}
         save={form.saving ? 'Saving...' : entry ? 'Update' : 'Save'}
         canSave={Boolean(worker.trim() && project.trim() && hours !== null) && !action.busy}
+        isNew={!entry}
         onCancel={onClose}
       >
         <div className="qv-field-wide">
