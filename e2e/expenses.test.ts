@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { localDate } from '../src/lib/time.ts'
 import { complaints } from './accessible.ts'
 import { expect, test } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, say, typeOn } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Expense Tracker', exact: true })
 const row = (page: Page, text: string) =>
@@ -32,10 +32,17 @@ test('an expense is typed once, whatever gets lost', async ({ page, service }) =
   await service.stage('POST /api/budget/entries', { body: '<html>Sign in</html>' })
   await press(page, 'Log Expense')
   await expect(panel(page).getByRole('alert')).toContainText('Could not save this entry.')
+  const refusal = { success: false, status: 'error', message: 'This month is closed.' }
+  await service.stage('POST /api/budget/entries', { body: refusal })
+  await press(page, 'Log Expense')
+  await expect(panel(page).getByRole('alert')).toContainText('This month is closed.')
   await service.stage('POST /api/budget/entries', { lose: true })
   await press(page, 'Log Expense')
   await expect(panel(page).getByRole('alert')).toContainText('could not be reached')
+  await service.stage('POST /api/budget/entries', { hold: 'late' })
   await press(page, 'Log Expense')
+  await typeOn(panel(page).getByLabel('Vendor'))
+  await service.release('late')
   await expect(row(page, 'Pier Diesel')).toHaveCount(1)
   await expect(row(page, 'Pier Diesel')).toContainText('−$84.50')
   await press(page, 'Add')

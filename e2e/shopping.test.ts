@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, say, typeOn } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Purchasing', exact: true })
 const item = (page: Page, text: string) =>
@@ -32,7 +32,10 @@ test('an item is written down once, ordered and received', async ({ page, servic
   await service.stage('POST /api/supplies', { lose: true })
   await press(page, 'Add to Supply List')
   await expect(panel(page).getByRole('alert')).toBeVisible()
+  await service.stage('POST /api/supplies', { hold: 'late' })
   await press(page, 'Add to Supply List')
+  await typeOn(panel(page).getByLabel('Item Name'))
+  await service.release('late')
   await expect(item(page, 'Lead flashing')).toHaveCount(1)
   await expect(item(page, 'Lead flashing')).toContainText('×0.5')
 

@@ -130,14 +130,11 @@ export default function expenses(world: World) {
   world.on('GET /api/budget/entries', ({ query }) => ({
     entries: own(daysOf(query)).slice(0, LIST_SIZE),
   }))
-  world.on('POST /api/budget/entries', ({ json }) => ({
-    success: true,
-    entry: entries.add(read(json())),
-  }))
-  world.on('PATCH /api/budget/entries/:id', ({ params, json }) => ({
-    success: true,
-    entry: entries.change(find(params.id).id, read(json())),
-  }))
+  world.on('POST /api/budget/entries', ({ json }) => void entries.add(read(json())))
+  world.on(
+    'PATCH /api/budget/entries/:id',
+    ({ params, json }) => void entries.change(find(params.id).id, read(json())),
+  )
   world.on('DELETE /api/budget/entries/:id', ({ params }) => {
     entries.remove(find(params.id).id)
   })

@@ -51,6 +51,7 @@ import { HINT } from './intro.ts'
 import { ReceiptsView } from './receipts/ReceiptsView.tsx'
 import { createUploads } from './receipts/uploads.ts'
 import { StatementImport, useStatementImport } from './share/StatementImport.tsx'
+import type { SubmissionId } from './team/team.ts'
 import { TeamExpenses } from './team/TeamExpenses.tsx'
 import './expenses.css'
 
@@ -64,7 +65,7 @@ type Tab = 'all' | 'receipts' | 'sent' | 'team'
 type View =
   | { at: 'dashboard' | 'entries' | 'add' | 'upload' }
   | { at: 'edit'; entry: ExpenseEntry }
-  | { at: 'submission'; id: number }
+  | { at: 'submission'; id: SubmissionId }
 
 const DASHBOARD: View = { at: 'dashboard' }
 

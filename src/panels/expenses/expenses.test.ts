@@ -14,12 +14,26 @@ import type { ExpenseReceipt } from './receipts/receipts.ts'
 import { canSave, draftOf, readReceipt } from './receipts/receipts.ts'
 import { createUploads } from './receipts/uploads.ts'
 import { alertsOf, slicesOf, trendPoints } from './summary/charts.ts'
-import { canSubmit, formatMinor, formatSubmitted, type SubmittedEntry } from './team/team.ts'
+import {
+  canSubmit,
+  formatMinor,
+  formatSubmitted,
+  loadSubmission,
+  type SubmittedEntry,
+} from './team/team.ts'
 
 test('the assistant counts months from 0, and asks by days', () => {
   expect(periodQuery(monthPeriod('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
   expect(periodFact(ALL_TIME)).toBe('"all"')
   expect(periodFact(monthPeriod('2024-02')!)).toBe('{"year":2024,"month":1}')
+})
+
+test('receipts and submissions may be named by texts', async () => {
+  const receipt = { id: 'r7', duplicates: [{ id: 'r1' }] }
+  expect(readReceipt(receipt)).toMatchObject(receipt)
+  const answer = { submission: { id: 's4' }, entries: [{ id: 'e1', receipt_ids: ['r7'] }] }
+  vi.stubGlobal('fetch', async () => Response.json(answer))
+  expect(await loadSubmission('s4', new AbortController().signal)).toMatchObject(answer)
 })
 
 test.each([

@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { parcelTrackingLink, shopLink, storeSearchLink } from './storeLinks.ts'
 import {
   amountOf,
   changesOf,
   groupItems,
   listChoices,
+  loadShoppingLists,
   searchItems,
   statusOf,
   readShoppingList,
@@ -28,6 +29,16 @@ test('items stand under their lists, General last, and empty lists of one’s ow
   expect(names('team')).toEqual(['Van stock 1', 'General 1'])
   expect(names('personal')).toEqual(['hobby 1', 'General 1', 'Costco 0'])
   expect(groups.team[0]?.list?.name).toBe('VAN STOCK')
+})
+
+test.each([
+  [{ has_team_scope: true }, false],
+  [{ is_solo: null }, false],
+  [{ is_solo: true }, true],
+  [undefined, true],
+])('with %j the account is one person’s: %s', async (meta, isSolo) => {
+  vi.stubGlobal('fetch', async () => Response.json({ categories: [], meta }))
+  expect((await loadShoppingLists(new AbortController().signal)).isSolo).toBe(isSolo)
 })
 
 test('a search looks at names, vendors, projects and plans, but not at notes', () => {

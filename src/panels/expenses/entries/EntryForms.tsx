@@ -48,7 +48,10 @@ export function AddEntry(props: AddEntryProps) {
   const word = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (
     <form aria-label="New entry" className="qv-expense-form" onSubmit={form.submit}>
-      <EntryFields form={form} categories={categories} names={ADD_NAMES} />
+      {/* Whoever typed on while it is saved would log another one with the next press. */}
+      <FieldGrid inert={form.saving}>
+        <EntryFields form={form} categories={categories} names={ADD_NAMES} />
+      </FieldGrid>
       <FormFooter
         form={form}
         save={form.saving ? 'Saving...' : word}

@@ -16,7 +16,7 @@ import {
   useMedia,
 } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
-import { loadReceipt, type ExpenseReceipt, type ReceiptFile } from './receipts.ts'
+import { loadReceipt, type ExpenseReceipt, type ReceiptFile, type ReceiptId } from './receipts.ts'
 
 interface ReceiptPreviewProps {
   receipt: ExpenseReceipt
@@ -122,7 +122,7 @@ export function ReceiptThumbnail({ url = '' }: { url?: string | undefined }) {
 }
 
 /** Opens the receipts of a submitted expense. */
-export function ReceiptLinks({ ids }: { ids: readonly number[] }) {
+export function ReceiptLinks({ ids }: { ids: readonly ReceiptId[] }) {
   const [shown, setShown] = useState<ExpenseReceipt | null>(null)
   const action = useAction()
   return (

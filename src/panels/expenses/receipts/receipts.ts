@@ -1,5 +1,5 @@
 import type { Period } from '../../../lib/period.ts'
-import { anyId, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { anyId, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
 import { path, serviceAddress } from '../../../lib/urls.ts'
 import { daysOf, madeFileFields, request } from '../expenses.ts'
@@ -17,7 +17,7 @@ export type ReceiptFile = Read<typeof readFile>
 
 /** A purchase on paper. It has a file for each page. */
 export const readReceipt = record({
-  id,
+  id: anyId,
   name: text,
   /** "draft" until it belongs to an expense. */
   status: text,
@@ -35,10 +35,11 @@ export const readReceipt = record({
   entry: maybe(record({ vendor: text, transaction_date: text, amount: number })),
   notice: text,
   /** Earlier receipts with the same file. */
-  duplicates: list(record({ id })),
+  duplicates: list(record({ id: anyId })),
 })
 
 export type ExpenseReceipt = Read<typeof readReceipt>
+export type ReceiptId = ExpenseReceipt['id']
 
 const PAGE_SIZE = 24
 
@@ -66,7 +67,7 @@ export async function loadReceipts(
   return { items, total, pages: Math.ceil(total / PAGE_SIZE), hasMore: page * PAGE_SIZE < total }
 }
 
-export const loadReceipt = (id: number, signal?: AbortSignal) =>
+export const loadReceipt = (id: ReceiptId, signal?: AbortSignal) =>
   request(path`/receipts/${id}`, { signal, read: readReceipt, fallback })
 
 /** `slot` names these files: after a lost answer they are sent as the same request. */
@@ -78,7 +79,7 @@ export const sendReceipt = (slot: string, files: readonly File[]): Promise<Expen
     return request('/receipts', { method: 'POST', form, read: readReceipt, fallback })
   })
 
-export const deleteReceipt = (id: number) =>
+export const deleteReceipt = (id: ReceiptId) =>
   request(path`/receipts/${id}`, { method: 'DELETE', fallback })
 
 /** A receipt as its form holds it. */
@@ -109,7 +110,7 @@ export const draftOf = ({ extraction }: ExpenseReceipt): ReceiptDraft => ({
 export const canSave = ({ entry_id, currency }: ReceiptDraft) =>
   entry_id !== '' || currency === 'USD'
 
-export async function saveReceipt(id: number, draft: ReceiptDraft): Promise<string> {
+export async function saveReceipt(id: ReceiptId, draft: ReceiptDraft): Promise<string> {
   const { entry_id, ...expense } = draft
   const json = entry_id === '' ? expense : { entry_id: Number(entry_id) }
   const { message } = await once.add(path`/receipts/${id}/save`, {
@@ -128,7 +129,7 @@ export interface ReceiptExportScope {
   period: Period
   scope: 'personal' | 'team'
   ids?: readonly number[]
-  submissionIds?: readonly number[]
+  submissionIds?: readonly (number | string)[]
 }
 
 export const exportReceipts = (format: string, choice: ReceiptExportScope) => {

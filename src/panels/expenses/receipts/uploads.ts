@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { uuid } from '../../../lib/ids.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { sendReceipt, type ExpenseReceipt } from './receipts.ts'
+import { sendReceipt, type ExpenseReceipt, type ReceiptId } from './receipts.ts'
 
 /** The pages of one receipt on their way. There may be no other copy of them. */
 interface Upload {
@@ -61,7 +61,7 @@ export function createUploads(send: typeof sendReceipt = sendReceipt) {
     },
     giveUp: remove,
     /** Somebody looks at it now, or has put it off. */
-    dismissReceived: (id: number) =>
+    dismissReceived: (id: ReceiptId) =>
       store.setState(({ received }) => ({
         received: received.filter((receipt) => receipt.id !== id),
       })),

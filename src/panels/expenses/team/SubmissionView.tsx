@@ -21,13 +21,14 @@ import {
   isActive,
   loadSubmission,
   withdrawSubmission,
+  type SubmissionId,
   type SubmittedEntry,
 } from './team.ts'
 import { TeamExports } from './TeamExports.tsx'
 import { Totals } from './Totals.tsx'
 
 interface SubmissionViewProps {
-  id: number
+  id: SubmissionId
   period: Period
   mine: boolean
   owner: boolean

@@ -14,7 +14,14 @@ import type { Period } from '../../../lib/period.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { periodQuery } from '../expenses.ts'
-import { formatMinor, GUIDANCE, isActive, loadSubmissions, type Submission } from './team.ts'
+import {
+  formatMinor,
+  GUIDANCE,
+  isActive,
+  loadSubmissions,
+  type Submission,
+  type SubmissionId,
+} from './team.ts'
 import { SubmissionView } from './SubmissionView.tsx'
 import { TeamExports } from './TeamExports.tsx'
 import { Totals } from './Totals.tsx'
@@ -25,8 +32,8 @@ interface TeamExpensesProps {
   mine: boolean
   owner: boolean
   /** The submission that is looked at; meanwhile the list keeps its page. */
-  openId: number | null
-  onOpen: (id: number) => void
+  openId: SubmissionId | null
+  onOpen: (id: SubmissionId) => void
   onWithdrawn: () => void
 }
 

@@ -2,18 +2,18 @@ import { Section } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import { ReceiptExports } from '../receipts/ReceiptExports.tsx'
 import { Exports } from '../share/Exports.tsx'
-import { exportTeam } from './team.ts'
+import { exportTeam, type SubmissionId } from './team.ts'
 
 interface TeamExportsProps {
   title: string
   period: Period
   mine: boolean
   /** Without them, the whole overview. */
-  ids?: readonly number[]
+  ids?: readonly SubmissionId[]
 }
 
 const NOTE = 'Temporary private download. PDF contains expense details, not original receipts.'
-const NONE: readonly number[] = []
+const NONE: readonly SubmissionId[] = []
 
 export function TeamExports({ title, period, mine, ids = NONE }: TeamExportsProps) {
   const which = ids.length > 0 ? 'selected' : 'overview'

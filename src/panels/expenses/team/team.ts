@@ -1,9 +1,10 @@
 import { formatMoney } from '../../../lib/money.ts'
 import type { Period } from '../../../lib/period.ts'
 import {
+  anyId,
   dictionary,
   flag,
-  id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -26,7 +27,7 @@ const readTotal = record({
 export type CurrencyTotal = Read<typeof readTotal>
 
 const readSubmission = record({
-  id,
+  id: idAsIs,
   title: text,
   submitted_by_name: text,
   submitted_at: text,
@@ -37,9 +38,10 @@ const readSubmission = record({
 })
 
 export type Submission = Read<typeof readSubmission>
+export type SubmissionId = Submission['id']
 
 const readSubmittedEntry = record({
-  id,
+  id: anyId,
   transaction_date: text,
   vendor: text,
   category: text,
@@ -48,7 +50,7 @@ const readSubmittedEntry = record({
   amount: number,
   currency: text,
   needs_review: flag,
-  receipt_ids: list(id),
+  receipt_ids: list(anyId),
 })
 
 export type SubmittedEntry = Read<typeof readSubmittedEntry>
@@ -96,7 +98,7 @@ export async function loadSubmissions(
   }
 }
 
-export const loadSubmission = (id: number, signal: AbortSignal) =>
+export const loadSubmission = (id: SubmissionId, signal: AbortSignal) =>
   request(path`/team/submissions/${id}`, { signal, read: readDetail, fallback })
 
 /** Whether the chosen ones can be submitted: income can't, nor what isn't listed. */
@@ -119,13 +121,13 @@ export async function submitExpenses(ids: readonly number[], title: string): Pro
   return message || 'Your expenses were sent to Finance.'
 }
 
-export function withdrawSubmission(id: number) {
+export function withdrawSubmission(id: SubmissionId) {
   // It has arrived, whatever was told of it: the same expenses make another one after that.
   submissionIds.release('submission')
   return request(path`/team/submissions/${id}/withdraw`, { method: 'POST', fallback })
 }
 
-export const exportTeam = (format: string, period: Period, ids: readonly number[]) =>
+export const exportTeam = (format: string, period: Period, ids: readonly SubmissionId[]) =>
   request('/team/export', {
     method: 'POST',
     read: readMadeFile,

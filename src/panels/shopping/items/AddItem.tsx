@@ -38,9 +38,10 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
 
+  // Whoever typed on while it is saved would add another one with the next press: the fields rest.
   return (
     <form aria-label="New item" className="qv-shopping-form" onSubmit={form.submit}>
-      <FieldGrid columns={2}>
+      <FieldGrid columns={2} inert={form.saving}>
         <TextField
           className="qv-field-wide"
           label="Item Name"
@@ -70,7 +71,7 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
         />
       </FieldGrid>
       <Section title="Category, cost & other details" bare family="sales">
-        <FieldGrid columns={2}>
+        <FieldGrid columns={2} inert={form.saving}>
           <SelectField
             label="Category"
             options={listChoices(lists, true)}
