@@ -323,6 +323,32 @@ test('a file is attached, and the plan goes to Tom', async ({ page }) => {
   await expect(share).toBeHidden()
 })
 
+test('links lead to a conversation wherever it is, and name a file that is gone', async ({
+  page,
+  service,
+}) => {
+  const link = { link_role: 'reference' }
+  const thread = { title: 'Ladder safety talk', available: true, open_url: '/help/talks/12' }
+  await service.stage('GET /api/plans/*/resources', {
+    body: {
+      resources: {
+        plan_resources: [
+          { ...link, id: 'r1', resource_type: 'thread', link_role: 'origin_thread', thread },
+          { ...link, id: 'r2', resource_type: 'file', file: { title: 'Old crew list' } },
+        ],
+      },
+    },
+  })
+  await openPlan(page, 'Storm season')
+  await panel(page).getByText('Files and links').click()
+  const links = panel(page).getByRole('list', { name: 'Files and links' })
+  await expect(links.getByRole('link', { name: 'Open Ladder safety talk' })).toHaveAttribute(
+    'href',
+    '/help/talks/12',
+  )
+  await expect(links).toContainText('Old crew list')
+})
+
 test('what was typed about a plan goes with it, and keeps nothing else away', async ({ page }) => {
   const asked = answerDialogs(page, 'no')
   await openPlan(page, 'Storm season')

@@ -64,7 +64,7 @@ export default function plansResources(world: World) {
     return {
       ...link,
       file: link.resource_type === 'file' && {
-        id: link.file_id,
+        id: file?.id,
         title: file?.title,
         name: file?.content.name ?? 'Deleted file',
         mime: file?.content.type,

@@ -47,6 +47,11 @@ test.each([
   expect(factsOf(goalOf({ progress_graphics }))).toBe(words)
 })
 
+test('the steps and links of a goal may be named by texts', () => {
+  const named = { steps: [{ id: 's1' }], outputs: [{ id: 'o1' }] }
+  expect(goalOf(named)).toMatchObject(named)
+})
+
 test('what a goal lacks or spells strangely is empty', () => {
   const { support, progress } = goalOf({ support_help_json: '{', progress_graphics: null })
   expect(support.help).toEqual(['check_in'])

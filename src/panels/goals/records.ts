@@ -1,6 +1,7 @@
 import {
   flag,
   id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -17,7 +18,7 @@ import { parseServiceTime } from '../../lib/time.ts'
 const time = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
 
 const readStep = record({
-  id,
+  id: idAsIs,
   title: text,
   completed: flag,
   /** Then the task of the day says whether it is done. */
@@ -37,7 +38,7 @@ export type GoalHistoryEntry = Read<typeof readEntry>
 
 /** Work that serves a goal, or a tool that is to help with it. */
 const readOutput = record({
-  id,
+  id: idAsIs,
   kind: text,
   title: text,
   relationship: text,

@@ -4,6 +4,7 @@ import {
   fieldsOf,
   flag,
   id,
+  jsonText,
   list,
   maybe,
   number,
@@ -126,7 +127,7 @@ const readStoredItem = record({
   instructions: text,
   notes: text,
   source_url: text,
-  attributes_json: record({ role: text, entry_type: text, recipes: list(readComponent) }),
+  attributes_json: jsonText(record({ role: text, entry_type: text, recipes: list(readComponent) })),
   supplies: list(readSupply),
   awaiting_enrichment: flag,
   enrichment_state: text,
@@ -257,7 +258,8 @@ export function readEntries(value: unknown) {
 export type PlanEntries = Read<typeof readEntries>
 
 const readFile = record({
-  id,
+  /** Null for one that is gone. */
+  id: maybe(id),
   title: text,
   name: text,
   mime: withDefault(textId, 'application/octet-stream'),
@@ -270,7 +272,7 @@ export type LinkedFile = Read<typeof readFile>
 
 /** A file, page or conversation that belongs to a plan or to one of its entries. */
 const readResource = record({
-  id,
+  id: anyId,
   resource_type: text,
   link_role: text,
   label: text,

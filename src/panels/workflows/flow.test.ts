@@ -1,6 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { viewOfStep, placeToChoose, statusWords, stepsOf } from './flow.ts'
-import type { Destinations, Workflow, WorkflowDestination } from './workflows.ts'
+import { actOnSignup, loadActivity } from './signups/signups.ts'
+import {
+  loadLogs,
+  type Destinations,
+  type Workflow,
+  type WorkflowDestination,
+} from './workflows.ts'
 
 const source = (facts: Partial<WorkflowDestination>) => facts as WorkflowDestination
 const workflow = (slug: string, ...ids: string[]) =>
@@ -14,6 +20,19 @@ test.each([
 ])('%s with %j is drawn as %s', (slug, steps, drawn) => {
   const names = stepsOf(workflow(slug, ...steps), {}).map(({ name }) => name)
   expect(names.join(' ')).toBe(drawn)
+})
+
+test('runs and signup workflows may be named by texts, which go back to the letter', async () => {
+  const activity = [{ id: 'e1' }]
+  const answer = { logs: [{ id: 'run-1' }], workflows: [{ id: '07', version: 2, activity }] }
+  const fetch = vi.fn(async (..._request: unknown[]) => Response.json(answer))
+  vi.stubGlobal('fetch', fetch)
+  expect((await loadLogs(4, 1)).items).toMatchObject(answer.logs)
+  const { workflows } = await loadActivity()
+  expect(workflows).toMatchObject(answer.workflows)
+  await actOnSignup(workflows[0]!, 'pause')
+  const body = JSON.stringify({ id: '07', version: 2, action: 'pause' })
+  expect(fetch.mock.lastCall?.[1]).toMatchObject({ body })
 })
 
 test.each<[Destinations, string, string]>([

@@ -1,5 +1,6 @@
 import { createClient, failureMessage } from '../../lib/http.ts'
 import {
+  anyId,
   flag,
   id,
   list,
@@ -45,7 +46,7 @@ export const ROLES: Readonly<Record<string, string>> = { admin: 'All Admins', st
 const count: Reader<number | null> = (value) => (value === undefined ? 0 : maybe(number)(value))
 
 const readLog = record({
-  id,
+  id: anyId,
   status: text,
   from_name: text,
   from: text,

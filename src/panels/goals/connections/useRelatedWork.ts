@@ -1,16 +1,17 @@
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { id, list, record } from '../../../lib/read.ts'
+import { anyId, list, record } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { goalsRequest } from '../goals.ts'
+import type { GoalOutput, GoalStep } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
 
 export interface Selection {
   plan: boolean
   /** The steps that become tasks of the day, in the order in which they were chosen. */
-  steps: number[]
+  steps: GoalStep['id'][]
 }
 
 const once = createOnce(goalsRequest, 'client_request_id')
@@ -21,7 +22,7 @@ export function useRelatedWork({ goal, enqueue, reload, write }: OpenGoal) {
   const action = useAction()
   const [failures, setFailures] = useState('')
 
-  async function make(ids: readonly number[]) {
+  async function make(ids: readonly GoalOutput['id'][]) {
     const failed: string[] = []
     for (const output of ids) {
       try {
@@ -39,7 +40,7 @@ export function useRelatedWork({ goal, enqueue, reload, write }: OpenGoal) {
     const { output_ids } = await once.add(path`/${goal.id}/outputs`, {
       json: { revision, ...selection },
       about: selection,
-      read: record({ output_ids: list(id) }),
+      read: record({ output_ids: list(anyId) }),
     })
     return output_ids
   }
@@ -64,7 +65,8 @@ export function useRelatedWork({ goal, enqueue, reload, write }: OpenGoal) {
     busy: action.busy,
     create: (selection: Selection) =>
       finish(async (revision) => make(await queue(selection, revision)), 'related work'),
-    retry: (output: number) => void action.run('retry', () => finish(() => make([output]))),
+    retry: (output: GoalOutput['id']) =>
+      void action.run('retry', () => finish(() => make([output]))),
   }
 }
 

@@ -49,6 +49,7 @@ export function CheckIn({ open }: { open: OpenGoal }) {
   const canSave = !isSpeaking && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
   const reading = {
     ...form.field('value'),
+    readOnly: form.saving,
     // Its unit and time are only there beside it: they come and go with it.
     onChange(typed: string) {
       if (typed === '') form.change({ ...empty, note })
@@ -117,6 +118,7 @@ export function CheckIn({ open }: { open: OpenGoal }) {
         label="Progress note"
         maxLength={1000}
         onBusy={setSpeaking}
+        readOnly={form.saving}
         {...form.field('note')}
       />
       <Refusal>{form.error}</Refusal>

@@ -8,9 +8,13 @@ import type { OpenPlan } from '../usePlan.ts'
 import { AttachmentDialog } from './AttachmentDialog.tsx'
 import { unlinkResource, type PlanAttachTarget } from './requests.ts'
 
+interface PreviewedFile extends LinkedFile {
+  id: number
+}
+
 export interface AttachmentActions {
   attach: (target: PlanAttachTarget) => void
-  preview: (file: LinkedFile) => void
+  preview: (file: PreviewedFile) => void
   edit: (resource: PlanResource) => void
   unlink: (resource: PlanResource) => void
   openConversation: (threadId: number) => void
@@ -32,7 +36,7 @@ export function Attachments(props: AttachmentsProps) {
   const { open, threadId, onConversation, toast, children } = props
   const { plan, resources } = open
   const [subject, setSubject] = useState<PlanAttachTarget | PlanResource | null>(null)
-  const [previewed, setPreviewed] = useState<LinkedFile | null>(null)
+  const [previewed, setPreviewed] = useState<PreviewedFile | null>(null)
   const action = useAction()
   const unlink = useStableCallback((resource: PlanResource) => {
     const name = resourceDisplayName(resource)

@@ -1,6 +1,6 @@
 import { use } from 'react'
 import type { IconName } from '../../../kit/icons/index.ts'
-import { Button, List, Menu, OutsideLink, Row } from '../../../kit/ui/index.ts'
+import { Button, ButtonLink, List, Menu, OutsideLink, Row } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { webAddress } from '../../../lib/urls.ts'
 import { isAvailable, resourceDisplayName } from '../plans.ts'
@@ -63,25 +63,28 @@ function Way({ resource, name }: { resource: PlanResource; name: string }) {
         Open
       </OutsideLink>
     )
+  const open = { tone: 'quiet', size: 'small', 'aria-label': `Open ${name}` } as const
   const threadId = thread && threadIdIn(thread.open_url)
   if (threadId)
     return (
-      <Button
-        tone="quiet"
-        size="small"
-        aria-label={`Open ${name}`}
-        onClick={() => actions?.openConversation(threadId)}
-      >
+      <Button {...open} onClick={() => actions?.openConversation(threadId)}>
         Open
       </Button>
     )
-  if (!file?.available || !file.id) return null
+  if (thread?.open_url)
+    return (
+      <ButtonLink {...open} href={thread.open_url}>
+        Open
+      </ButtonLink>
+    )
+  if (!file?.available || file.id === null) return null
+  const { id } = file
   return (
     <Button
       tone="quiet"
       size="small"
       aria-label={`Preview ${name}`}
-      onClick={() => actions?.preview({ ...file, name: file.name || name })}
+      onClick={() => actions?.preview({ ...file, id, name: file.name || name })}
     >
       Preview
     </Button>

@@ -19,6 +19,11 @@ test.each([
   expect(titles(item)).toEqual(components)
 })
 
+test('the components of an entry may come as their JSON text', () => {
+  const attributes_json = JSON.stringify({ recipes: [{ id: 'r', title: 'Soup' }] })
+  expect(titles({ title: 'Dinner', attributes_json })).toEqual(['Soup'])
+})
+
 test('a component that only repeats its note isn’t shown', () => {
   const note = (component: object, more = {}) => ({
     title: 'Keys',

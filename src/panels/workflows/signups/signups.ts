@@ -3,7 +3,7 @@ import {
   asIs,
   dictionary,
   flag,
-  id,
+  idAsIs,
   list,
   number,
   oneOf,
@@ -49,13 +49,13 @@ const readConfig = record({
 export type SignupConfig = Read<typeof readConfig>
 
 const readWorkflow = record({
-  id,
+  id: idAsIs,
   version: asIs,
   name: text,
   active: flag,
   error: text,
   counts: dictionary(number),
-  activity: list(record({ id, email: text, status: text, message: text })),
+  activity: list(record({ id: idAsIs, email: text, status: text, message: text })),
   config: readConfig,
 })
 
