@@ -45,6 +45,15 @@ export const creativesApi: CreativesRequest = (
     }),
   })
 
+/**
+ * An `accept` for records that tell by themselves how something has ended: where this field is there,
+ * `success: false` refuses no request.
+ */
+export const isTold =
+  (field: string) =>
+  (answer: Fields): boolean =>
+    Boolean(answer[field]) || answer['success'] !== false
+
 /** The service says that the same may work later, as a new request. */
 export const isRetryable = (failure: unknown): boolean =>
   failure instanceof RequestError && fieldsOf(failure.body)['retryable'] === true

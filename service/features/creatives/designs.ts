@@ -67,7 +67,7 @@ export default function designs(world: World): Table<StoredDesign> {
     const { id, versions } = table.get(params.id)
     const version = versions.find(({ revision }) => revision === Number(params.revision))
     if (!version) throw refuse(404, 'There is no such version.')
-    return { id, revision: version.revision, document: version.document }
+    return { id, revision: version.revision, document: documentOf(version) }
   })
   world.on(
     'GET /api/creatives/designs/:id/revisions/:revision/artwork',
@@ -236,12 +236,18 @@ const summaryOf = ({ id, revision, document, updated_at }: StoredDesign) => ({
   has_interactive: document.interactive !== undefined,
 })
 
-const recordOf = ({ id, revision, archived, document, versions }: StoredDesign) => ({
-  id,
-  revision,
-  archived,
-  document,
-  revisions: versions.toReversed().map((version) => ({
+/** A mockup without a layout is its page alone. */
+const documentOf = ({ document }: Pick<StoredDesign, 'document'>) =>
+  document.interactive && document.elements.length === 0
+    ? { schema: document.schema, title: document.title, interactive: document.interactive }
+    : document
+
+export const recordOf = (design: StoredDesign) => ({
+  id: design.id,
+  revision: design.revision,
+  archived: design.archived,
+  document: documentOf(design),
+  revisions: design.versions.toReversed().map((version) => ({
     revision: version.revision,
     created_at: timestamp(version.created_at),
   })),

@@ -109,6 +109,8 @@ export default function items(world: World): Table<StoredItem> {
 
   world.on('GET /api/creatives/workspace', ({ query }) => {
     const { rows, pagination } = pageOf(table.all(), query, PAGE)
+    // Pages hold the items alone.
+    if (query.has('page')) return { items: rows.map(recordOf), pagination }
     return {
       pdf_available: true,
       raster_export_available: true,
@@ -116,7 +118,6 @@ export default function items(world: World): Table<StoredItem> {
       motion_export_available: false,
       font_catalog: catalog(),
       items: rows.map(recordOf),
-      pagination,
     }
   })
   world.on('GET /api/creatives/workspace/:id', ({ params }) => {
@@ -142,8 +143,8 @@ export default function items(world: World): Table<StoredItem> {
     if (!kind || !data) throw refuse(422, 'There is nothing to save.')
     const name = textOf(data['name'] ?? data['title'])
     const written = { kind, data, name, updated_at: new Date().toISOString() }
-    const item = id ? table.change(id, written) : table.add(written)
-    return { success: true, ...recordOf(item), data: item.data }
+    const saved = id ? table.change(id, written) : table.add(written)
+    return { id: saved.id, revision: saved.revision }
   })
 
   const referencesOf = (data: Record<string, unknown>) => {

@@ -5,7 +5,7 @@ import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
-import designs, { drawnFrom, type StoredDesign } from './designs.ts'
+import designs, { drawnFrom, recordOf, type StoredDesign } from './designs.ts'
 import { flowPage } from './screenFlow.ts'
 
 interface Order {
@@ -86,13 +86,7 @@ export default function mockups(world: World) {
     const known = design_id ? saved.getAt(design_id, expected_revision) : null
     const answer = (design: StoredDesign, message: string) => ({
       success: true,
-      design: {
-        id: design.id,
-        revision: design.revision,
-        archived: design.archived,
-        document: design.document,
-        revisions: design.versions.map(({ revision, created_at }) => ({ revision, created_at })),
-      },
+      design: recordOf(design),
       message,
     })
     if (action === 'import') {

@@ -132,8 +132,8 @@ export default function reviews(world: World) {
         .filter(({ action }) => ['approve', 'request_changes', 'withdraw'].includes(action))
         .map((entry) => [entry.user_id, entry]),
     )
-    const resolved = own.flatMap(({ action, comment_id: comment }) =>
-      comment ? [[comment, action === 'resolve'] as const] : [],
+    const resolved = own.flatMap(({ action, comment_id: comment, created_at }) =>
+      comment ? [[comment, action === 'resolve' ? created_at : null] as const] : [],
     )
     return {
       source: {

@@ -88,13 +88,13 @@ export default function videoAudio(world: World) {
     recordOf(takes.change(params.id, { status: 'approved' })),
   )
 
-  world.on('GET /api/creatives/videos/:id/soundtrack', ({ params }) => ({
-    items: items
-      .all()
-      .filter(({ workspace_id }) => workspace_id === Number(params.id))
-      .map(recordOf),
-    music_models: MUSIC_MODELS,
-  }))
+  world.on('GET /api/creatives/videos/:id/soundtrack', ({ params }) => {
+    const found = items.all().filter(({ workspace_id }) => workspace_id === Number(params.id))
+    return {
+      ...(found.length > 0 && { items: found.map(recordOf) }),
+      music_models: MUSIC_MODELS,
+    }
+  })
   world.on('POST /api/creatives/videos/:id/soundtrack', ({ params, json }) => {
     const { kind, model, prompt = '', render_id } = json<SoundtrackOrder>()
     const item = videoAt(params.id)

@@ -166,9 +166,10 @@ export default function videos(world: World) {
     const { expected_revision, thread_id } = json<Order>()
     return { thread_id: threadOf(videoAt(params.id, expected_revision), thread_id) }
   })
-  world.on('GET /api/creatives/videos/:id/renders', ({ params }) => ({
-    renders: rendersOf(videoAt(params.id).id).map(recordOf),
-  }))
+  world.on('GET /api/creatives/videos/:id/renders', ({ params }) => {
+    const found = rendersOf(videoAt(params.id).id)
+    return found.length > 0 ? { renders: found.map(recordOf) } : {}
+  })
 
   world.on('POST /api/creatives/workspace/:id/export', ({ params, json }) => {
     const item = videoAt(params.id, json<Order>().expected_revision)

@@ -1,4 +1,4 @@
-import { fieldsOf, idOf, isFields, listOf, textOf, type Fields } from '../../lib/read.ts'
+import { fieldsOf, flag, idOf, isFields, listOf, textOf, type Fields } from '../../lib/read.ts'
 import { readBrandKit } from './readBrandKit.ts'
 import {
   DOCUMENT_SCHEMA,
@@ -40,7 +40,7 @@ export function readDesign(value: unknown): CreativeDesign | null {
   return {
     ...design,
     ...revision,
-    archived: Boolean(design['archived']),
+    archived: flag(design['archived']),
     ...(revisions !== undefined && { revisions: listOf(revisions).flatMap(readRevisionEntry) }),
   } as CreativeDesign
 }
@@ -48,7 +48,10 @@ export function readDesign(value: unknown): CreativeDesign | null {
 /** An earlier state of a design, or the current one without its history. */
 export function readRevision(value: unknown): DesignRevision | null {
   const { id, revision, document } = fieldsOf(value)
-  const [known, read] = [idOf(id), readCreativeDocument(document)]
+  const stored = fieldsOf(document)
+  // A mockup may have no layout.
+  const whole = { ...stored, elements: stored['elements'] ?? [] }
+  const [known, read] = [idOf(id), readCreativeDocument(whole)]
   return known === null || !read
     ? null
     : { id: known, revision: Number(revision) || 0, document: read }
@@ -61,7 +64,8 @@ export const readDesigns = (value: unknown): DesignSummary[] =>
     const id = idOf(design['id'])
     if (!id) return []
     const title = textOf(design['title']) || 'Untitled design'
-    return { ...design, id, title, revision: Number(design['revision']) || 0 }
+    const has_interactive = flag(design['has_interactive'])
+    return { ...design, id, title, revision: Number(design['revision']) || 0, has_interactive }
   })
 
 function readRevisionEntry(value: unknown): DesignRevisionEntry[] {

@@ -298,5 +298,5 @@ export interface DesignSummary {
   project_id?: number | null
   updated_at?: string | null
   /** It holds a clickable page. */
-  has_interactive?: boolean | number
+  has_interactive?: boolean
 }

@@ -12,7 +12,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { creativesApi } from '../api.ts'
+import { creativesApi, isTold } from '../api.ts'
 
 export const IMAGE_TYPES = [
   'Photo',
@@ -160,10 +160,15 @@ export const assist = (
   )
 
 export const submitImage = (body: object) =>
-  creativesApi('images/generate', body, { takesLong: true, read: readRequest })
+  creativesApi('images/generate', body, {
+    takesLong: true,
+    accept: isTold('id'),
+    read: readRequest,
+  })
 
 export const loadRequest = (requestId: string, signal?: AbortSignal) =>
   creativesApi(path`images/requests/${requestId}`, null, {
     ...(signal && { signal }),
+    accept: isTold('id'),
     read: readRequest,
   })

@@ -29,6 +29,7 @@ import { planGeneration, referencesFor } from './planGeneration.ts'
 
 const POLL_MS = 2500
 const GONE_AFTER_MS = 60_000
+const ANOTHER = 'Start another image? The last one may still come: it would then be in My Files.'
 const NO_RECEIPT =
   'No saved receipt was found for this request. Check Files before starting another image. It has not been automatically resubmitted.'
 
@@ -173,7 +174,12 @@ export function useImageStudio(isShown: boolean) {
     },
   })
 
-  const generate = (stage: ImageStage) =>
+  function generate(stage: ImageStage) {
+    if (latest.current.job?.needs_attention) {
+      if (!confirmAction(ANOTHER)) return
+      // The same order would only tell again that it hangs.
+      ids.release('image')
+    }
     void action.run('generate', async () => {
       const { brief: typed, session: session_id, preview: shown } = latest.current
       setStatus('')
@@ -218,6 +224,7 @@ export function useImageStudio(isShown: boolean) {
         change({ job: null, dirty: true })
       })
     })
+  }
 
   const improve = () =>
     void action.run('improve', async () => {

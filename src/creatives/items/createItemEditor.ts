@@ -136,7 +136,7 @@ export function createItemEditor<Data extends object>(
   const load = async (id: number) => readSaved(await request(`workspace/${id}`), unreadableMessage)
 
   async function write(data: Data, client_request_id: string, known?: SavedItem<Data>) {
-    const answer = fieldsOf(
+    const { data: stored, ...answer } = fieldsOf(
       await request('workspace', {
         kind,
         data,
@@ -144,7 +144,9 @@ export function createItemEditor<Data extends object>(
         ...(known && { id: known.id, expected_revision: known.revision }),
       }),
     )
-    return readSaved({ ...known, kind, data, ...answer }, unsavedMessage)
+    const written = { kind, data: isFields(stored) ? stored : data }
+    // Its name may be a new one, which only the answer or what was written tells.
+    return readSaved({ ...known, name: null, ...written, ...answer }, unsavedMessage)
   }
 
   /** After a lost answer only the same request can tell whether the item is there already. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLoad, type Loaded } from '../../kit/data/index.ts'
-import { fieldsOf, listOf, textOf } from '../../lib/read.ts'
+import { fieldsOf, flag, listOf, textOf } from '../../lib/read.ts'
 import { serviceAddress } from '../../lib/urls.ts'
 import { creativesApi, loadAllPages } from '../api.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
@@ -53,15 +53,19 @@ function loadWorkspace(): Promise<Workspace> {
 }
 
 async function readWorkspace(): Promise<Workspace> {
-  const answer = await loadAllPages(creativesApi, 'workspace', 'items')
-  const formats = answer['raster_export_formats']
-  const fonts = answer['font_catalog']
+  const [settings, { items }] = await Promise.all([
+    // Only the answer without pages has them.
+    creativesApi('workspace'),
+    loadAllPages(creativesApi, 'workspace', 'items'),
+  ])
+  const formats = settings['raster_export_formats']
+  const fonts = settings['font_catalog']
   return {
-    items: listOf(answer['items']).flatMap((item) => readItem(item) ?? []),
-    pdfAvailable: answer['pdf_available'] === true,
-    rasterAvailable: answer['raster_export_available'] === true,
+    items: listOf(items).flatMap((item) => readItem(item) ?? []),
+    pdfAvailable: flag(settings['pdf_available']),
+    rasterAvailable: flag(settings['raster_export_available']),
     rasterFormats: Array.isArray(formats) ? formats.map(textOf) : ['png', 'psd'],
-    motionAvailable: answer['motion_export_available'] === true,
+    motionAvailable: flag(settings['motion_export_available']),
     fonts: Array.isArray(fonts) ? fonts.flatMap((font) => readFont(font) ?? []) : undefined,
   }
 }

@@ -1,4 +1,5 @@
 import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/index.ts'
+import { useSave } from '../items/useSave.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { STAGES, type Stage } from './createPrints.ts'
 import { newCadDocument } from './prototype.ts'
@@ -28,9 +29,10 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
   }))
   // In every stage: a finished model comes wherever one is by then.
   const jobs = useJobs()
+  const savePrint = useSave(editor)
   const save = () =>
     void run(async () => {
-      await editor.save()
+      await savePrint()
       toast('Prototype and design brief saved.')
     })
   const reload = () => {

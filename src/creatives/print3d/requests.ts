@@ -13,7 +13,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { creativesApi } from '../api.ts'
+import { creativesApi, isTold } from '../api.ts'
 import { makeFile } from '../writes.ts'
 import { readReferencePolicy } from '../references/records.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
@@ -52,6 +52,7 @@ export async function loadMesh(
     const answer = await creativesApi('cad/preview', order, {
       takesLong: true,
       signal,
+      accept: isTold('preview_pending'),
       read: readPreview,
     })
     if (!answer.preview_pending) {
@@ -101,7 +102,11 @@ export const loadJobs = (prototype: number, signal: AbortSignal) =>
 const readNewJob = record({ job: maybe(readJob) })
 
 export async function orderModel(body: object): Promise<CadJob> {
-  const { job } = await creativesApi('cad/generate', body, { takesLong: true, read: readNewJob })
+  const { job } = await creativesApi('cad/generate', body, {
+    takesLong: true,
+    accept: isTold('job'),
+    read: readNewJob,
+  })
   if (!job) throw new Error('No model request was confirmed. Retry to check the same request.')
   return job
 }

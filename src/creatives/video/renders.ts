@@ -9,7 +9,6 @@ import {
   text,
   textId,
   type Read,
-  type Reader,
 } from '../../lib/read.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
@@ -147,13 +146,8 @@ export const readRender = record({
 
 export type VideoRender = Read<typeof readRender>
 
-/** For a list without which an answer is none: what runs mustn't be taken for missing. */
-export const wanted =
-  <Value>(read: Reader<Value>): Reader<Value | undefined> =>
-  (value) =>
-    value === undefined ? undefined : read(value)
-
-export const readRenders = record({ renders: wanted(list(readRender)) })
+/** Null where an answer has no list: what is known to run mustn't be taken for missing. */
+export const readRenders = record({ renders: maybe(list(readRender)) })
 
 /** Those that came unchanged keep their object, so that only news is drawn. */
 export function keepSame(

@@ -15,6 +15,7 @@ import {
 import { fieldsOf } from '../../../lib/read.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { loadItem } from '../../items/loadItem.ts'
+import { useSave } from '../../items/useSave.ts'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useCompanies } from '../../owners.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
@@ -159,9 +160,10 @@ function KitActions() {
   }))
   const catalog = useFontCatalog()
   const hasDesign = useDesign(({ document }) => document !== null)
+  const saveKit = useSave(editor)
   const save = () =>
     run(async () => {
-      await editor.save()
+      await saveKit()
       toast('Brand kit saved. Existing designs keep their own snapshots.')
     })
   const exportKit = () =>

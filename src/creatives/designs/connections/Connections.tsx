@@ -113,7 +113,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
       }
     })
   const nameOf = ({ destination, target_id }: { destination: string; target_id: string }) =>
-    places.data?.[destination]?.find((place) => String(place.id) === target_id)?.name ?? target_id
+    places.data?.[destination]?.find((place) => place.id === target_id)?.name ?? target_id
   const isShown = preview?.about === about
   return (
     <>
@@ -370,7 +370,7 @@ function AddTarget({ places, page, disabled, isFull, onAdd }: AddTargetProps) {
         label={labelOf(kind)}
         options={[
           { value: '', label: 'Choose…' },
-          ...found.map(({ id, name }) => ({ value: String(id), label: name })),
+          ...found.map(({ id, name }) => ({ value: id, label: name })),
         ]}
         value={place}
         disabled={disabled}

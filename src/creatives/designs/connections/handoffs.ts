@@ -6,13 +6,15 @@ import {
   number,
   record,
   text,
+  textId,
   textOf,
   type Read,
 } from '../../../lib/read.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import { path } from '../../../lib/urls.ts'
-import { creativesApi } from '../../api.ts'
+import { creativesApi, isTold } from '../../api.ts'
+import { destinations } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
 import { announceAll } from '../announceAll.ts'
 
@@ -63,23 +65,18 @@ export interface CreativeHandoff {
 
 export const MAX_TARGETS = 5
 
-const readDestinations = record({ destinations: dictionary(list(record({ id, name: text }))) })
+const readDestinations = destinations(dictionary(list(record({ id: textId, name: text }))))
 
-export type Destinations = Read<typeof readDestinations>['destinations']
+export type Destinations = Read<typeof readDestinations>
 
-export async function loadDestinations(signal: AbortSignal): Promise<Destinations> {
-  const { destinations } = await creativesApi('destinations', null, {
-    signal,
-    read: readDestinations,
-  })
-  return destinations
-}
+export const loadDestinations = (signal: AbortSignal): Promise<Destinations> =>
+  creativesApi('destinations', null, { signal, read: readDestinations })
 
 const readHandoff = record({
   id,
   destination: text,
   revision: number,
-  receipt: record({ message: text, resource_id: number }),
+  receipt: record({ message: text, resource_id: text }),
   created_at: text,
   revoked_at: text,
 })
@@ -129,7 +126,7 @@ export async function createHandoff(scope: string, handoff: CreativeHandoff) {
   const answer = await creativesApi(
     'handoffs',
     { ...handoff, client_request_id },
-    { takesLong: true },
+    { takesLong: true, accept: isTold('status') },
   )
   announceAll(fieldsOf(answer['tool_result']))
   return { message: textOf(answer['message']), isComplete: answer['status'] === 'succeeded' }

@@ -381,10 +381,10 @@ function Artwork({ page, name, comments, anchor, disabled, onMark }: ArtworkProp
   )
 }
 
-const entryId = (id: number) => `creative-feedback-${id}`
+const entryId = (id: ReviewEvent['id']) => `creative-feedback-${id}`
 
 /** Opens the fold that holds it, too. */
-function showComment(id: number): void {
+function showComment(id: ReviewEvent['id']): void {
   const entry = document.getElementById(entryId(id))
   const fold = entry?.closest('details')
   if (fold) fold.open = true
@@ -455,7 +455,7 @@ interface HistoryProps {
   resolved: Readonly<Record<string, boolean>>
   action: Action
   isDisabled: boolean
-  onResolve: (id: number, isDone: boolean) => void
+  onResolve: (id: ReviewEvent['id'], isDone: boolean) => void
 }
 
 function History(props: HistoryProps) {

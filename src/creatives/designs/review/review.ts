@@ -2,7 +2,7 @@ import {
   dictionary,
   fieldsOf,
   flag,
-  id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -49,7 +49,7 @@ const readReview = record({
   draft_scope: text,
   events: list(
     record({
-      id,
+      id: idAsIs,
       action: text,
       text,
       anchor: maybe(readAnchor),
@@ -60,7 +60,8 @@ const readReview = record({
     }),
   ),
   decisions: list(record({ user_id: number, author: text, action: text, created_at: text })),
-  resolved: dictionary(flag),
+  /** Some say when. */
+  resolved: dictionary((since) => Boolean(since) && since !== '0'),
 })
 
 export type CreativeReview = Read<typeof readReview>

@@ -9,6 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import { useSave } from '../../items/useSave.ts'
 import { useCompanies, useOwnProjects } from '../../owners.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { shapeTheIdea } from '../prompts.ts'
@@ -69,9 +70,10 @@ function Idea() {
   const { run, editor, showStage } = usePrints()
   const [type = '', setType] = usePrintBrief('object_type')
   const hasReferences = usePrint(({ references }) => references.length > 0)
+  const save = useSave(editor)
   const askForHelp = () =>
     void run(async () => {
-      const { id, revision } = await editor.save()
+      const { id, revision } = await save()
       ask(shapeTheIdea(id, revision))
     })
   return (

@@ -12,6 +12,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
+import { useSave } from '../../items/useSave.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { repeatable } from '../actions.ts'
 import { ImportButtons } from '../ImportButtons.tsx'
@@ -219,9 +220,10 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
     hasCheckFailed: jobs.error !== null,
     isAvailable: jobs.isAvailable,
   })
+  const save = useSave(editor)
   const create = () =>
     void run(async () => {
-      const { id, revision } = await editor.save()
+      const { id, revision } = await save()
       setSending(true)
       const body = {
         workspace_id: id,

@@ -2,22 +2,20 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { withQuery } from '../../../lib/http.ts'
 import { fieldsOf, id, idOf, list, record, text, textOf, type Read } from '../../../lib/read.ts'
 import { creativesApi } from '../../api.ts'
+import { destinations } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
 import { readDesign } from '../../document/readDesign.ts'
 
 const readTemplates = record({
   templates: list(record({ id, name: text, doc_type: text, status: text, updated_at: text })),
 })
-const readDestinations = record({
-  destinations: record({ document: list(record({ id, name: text })) }),
-})
+const readDestinations = destinations(record({ document: list(record({ id, name: text })) }))
 
 export type CompanyTemplate = Read<typeof readTemplates>['templates'][number]
 
 /** Companies whose documents this user may work with. */
 export const loadCompanies = async (signal: AbortSignal) =>
-  (await creativesApi('destinations', null, { signal, read: readDestinations })).destinations
-    .document
+  (await creativesApi('destinations', null, { signal, read: readDestinations })).document
 
 export async function loadCompanyTemplates(
   company_id: number,

@@ -7,6 +7,7 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
+import { destinations } from '../../destinations.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
 import { ProductionSettings } from './ProductionSettings.tsx'
@@ -21,9 +22,9 @@ export const AdvancedSettings = ({ title }: { title: string }) => (
 )
 
 const readPlace = record({ id, name: text, title: text, label: text })
-const readDestinations = record({
-  destinations: record({ document: list(readPlace), project: list(readPlace) }),
-})
+const readDestinations = destinations(
+  record({ document: list(readPlace), project: list(readPlace) }),
+)
 
 const FIELDS = [
   {
@@ -50,7 +51,7 @@ function Belonging() {
       <Failures load={places} />
       <div className="qv-video-fields">
         {FIELDS.map(({ name, from, ...words }) => {
-          const offered = places.data?.destinations[from].map((place) => ({
+          const offered = places.data?.[from].map((place) => ({
             value: place.id,
             label: place.name || place.title || place.label,
           }))

@@ -2,6 +2,7 @@ import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { id as readId, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
+import { isTold } from '../../api.ts'
 import { createRequestIds } from '../../requestIds.ts'
 import type { StillPreview } from '../edits.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
@@ -33,7 +34,7 @@ export async function requestStill(studio: VideoStudioCore): Promise<void> {
         return await studio.request(
           'videos/shot-still',
           { ...order, client_request_id },
-          { takesLong: true, read: readStill },
+          { takesLong: true, accept: isTold('status'), read: readStill },
         )
       } catch (failure) {
         // The answer may be lost while the picture is on its way.
@@ -55,6 +56,7 @@ const NOTHING_YET = { file: null, message: '', error: '', failures: 0, role: nul
 
 const statusOf = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
   studio.request(path`videos/shot-still/${id}`, null, {
+    accept: isTold('status'),
     read: readStill,
     ...(signal && { signal }),
   })

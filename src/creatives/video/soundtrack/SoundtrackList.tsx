@@ -25,7 +25,7 @@ interface SoundtrackListProps {
   isBusy: boolean
   onAddEffect: (file: number) => void
   during: During
-  onHidden: (item: number) => void
+  onHidden: (item: SoundtrackItem['id']) => void
 }
 
 /** What was made for the soundtracks of this video, and what is being made. */
@@ -38,7 +38,7 @@ export function SoundtrackList({
   ...rest
 }: SoundtrackListProps) {
   const studio = useVideoStudio()
-  const hide = (item: number) =>
+  const hide = (item: SoundtrackItem['id']) =>
     during('hide', '', async () => {
       const answer = await studio.request(
         path`videos/${video}/soundtrack/${item}/hide`,

@@ -1,12 +1,22 @@
-import { id, list, maybe, oneOf, record, text, textId, type Read } from '../../../lib/read.ts'
+import {
+  anyId,
+  id,
+  list,
+  maybe,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { SoundtrackMix, TimedEffect } from '../edits.ts'
 import { fileFacts } from '../../references/fileFacts.ts'
-import { planOf, wanted, type VideoRender } from '../renders.ts'
+import { planOf, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
 const readItem = record({
-  id,
+  id: anyId,
   kind: oneOf('sfx', 'music', 'mix'),
   status: oneOf('queued', 'running', 'ready', 'failed'),
   /** What has made it. */
@@ -19,7 +29,7 @@ const readItem = record({
 export type SoundtrackItem = Read<typeof readItem>
 
 const readSoundtrack = record({
-  items: wanted(list(readItem)),
+  items: list(readItem),
   music_models: list(record({ id: textId, name: text })),
 })
 

@@ -13,12 +13,13 @@ export async function loadRenders(
   if (!saved) return []
   const isSame = studio.brief.createSameItemCheck()
   const isNewest = studio.latestRenders.start()
-  const { renders } = await studio.request(path`videos/${saved.id}/renders`, null, {
+  const answer = await studio.request(path`videos/${saved.id}/renders`, null, {
     read: readRenders,
     ...(signal && { signal }),
   })
+  const { renders: known, selected } = studio.getState()
+  const renders = answer.renders ?? known
   if (isSame() && isNewest()) {
-    const { renders: known, selected } = studio.getState()
     studio.set({
       renders: keepSame(known, renders),
       selected: selected ?? renders[0]?.id ?? null,

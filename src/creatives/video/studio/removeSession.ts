@@ -16,7 +16,7 @@ export async function removeSession(
     const { renders } = await studio.request(path`videos/${id}/renders`, null, {
       read: readRenders,
     })
-    if (renders.some((render) => isInFlight(render) || render.status === 'awaiting_confirmation'))
+    if (renders?.some((render) => isInFlight(render) || render.status === 'awaiting_confirmation'))
       throw new Error(
         'This session has a pending render or approval. Finish or cancel it before removing the session.',
       )
