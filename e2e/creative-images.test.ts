@@ -1,3 +1,4 @@
+import { fieldsOf } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
 import { canvas, openDesign, openStudio, showStudio, studio } from './studio.ts'
 import { answerDialogs, openTool, press } from './user.ts'
@@ -127,6 +128,27 @@ test('a picture that is refused after the studio was left is told, and can be or
   await openImages()
   await press(page, 'Generate draft')
   await expect(studio(page).getByText('Your image is ready. It is in My Files, too.')).toBeVisible()
+})
+
+test('a picture that hangs can be followed by another one of the same words', async ({
+  page,
+  service,
+}) => {
+  const generate = 'POST /api/creatives/images/generate'
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: 'Images' }).click()
+  await press(page, '+ Create new')
+  await studio(page).getByRole('textbox', { name: 'Description' }).fill('A slow river')
+  await press(page, 'Generate draft')
+  await expect(studio(page).getByText(/^This request is taking longer/)).toBeVisible()
+  const said = answerDialogs(page, ['no', 'yes'])
+  await press(page, 'Generate draft')
+  expect(await service.log(generate)).toHaveLength(1)
+  await press(page, 'Generate draft')
+  await expect.poll(() => service.log(generate)).toHaveLength(2)
+  expect(said).toHaveLength(2)
+  const ids = (await service.log(generate)).map(({ body }) => fieldsOf(body)['client_request_id'])
+  expect(new Set(ids).size).toBe(2)
 })
 
 test('a stock picture comes onto the page, and a saved version gets feedback and a copy', async ({

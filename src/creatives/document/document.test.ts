@@ -3,7 +3,7 @@ import { applyBrandKit } from './applyBrandKit.ts'
 import { brandAssets, brandPalette, newBrandKit } from './brand.ts'
 import { prunePrototypeLinks } from './links.ts'
 import { newCreativeDocument, pageAt, pagesOf, withPage } from './pages.ts'
-import { readDesign } from './readDesign.ts'
+import { readDesign, readDesigns } from './readDesign.ts'
 import type { CreativeDocument, DesignElement } from './records.ts'
 import { searchStarterArtwork } from './starterArtwork.ts'
 
@@ -169,8 +169,20 @@ describe('readDesign', () => {
   })
 
   test('leaves a sound document as it is, with what nobody here knows', () => {
-    const read = readDesign({ id: '4', revision: 2, archived: 0, document: { ...flyer, next: 1 } })
+    const document = { ...flyer, next: 1 }
+    const read = readDesign({ id: '4', revision: 2, archived: '0', document })
     expect(read).toEqual({ id: 4, revision: 2, archived: false, document: { ...flyer, next: 1 } })
+  })
+
+  test('takes a mockup without a layout, and a list’s "0" for no', () => {
+    const mockup = { schema: 'qv_creative_v1', title: 'Roof calculator', interactive: {} }
+    expect(readDesign({ id: 4, document: mockup })?.document).toMatchObject({
+      ...mockup,
+      elements: [],
+    })
+    expect(readDesigns([{ id: 4, has_interactive: '0' }])).toMatchObject([
+      { has_interactive: false },
+    ])
   })
 
   test('makes a document whole that could not be drawn', () => {

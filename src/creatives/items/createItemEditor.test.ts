@@ -16,7 +16,7 @@ const blank: Kit = { name: '', notes: '', colors: [], library: {} }
 /** A service with items, which is as strict as the real one about revisions and request ids. */
 function setUp() {
   const items = new Map<number, { revision: number; data: object }>()
-  const made = new Map<unknown, object>()
+  const made = new Map<unknown, { id: number; revision: number }>()
   const writes: Record<string, unknown>[] = []
   const during = { write: async () => {}, read: async () => {}, answer: async () => {} }
   const request = (async (path: string, body?: Record<string, unknown>) => {
@@ -25,22 +25,19 @@ function setUp() {
     const known = items.get(id)
     if (!body) {
       if (!known) throw new RequestError('There is no such item.', 'http', 404)
-      return { id, kind: 'brand', name: 'Kit', ...structuredClone(known) }
+      const { name } = known.data as Kit
+      return { id, kind: 'brand', name, ...structuredClone(known) }
     }
     writes.push(body)
     const again = made.get(body['client_request_id'])
     if (again) return again
     if (known && known.revision !== body['expected_revision'])
       throw new RequestError('Somebody else changed this meanwhile.', 'http', 409)
-    const item = {
-      id: id || items.size + 1,
-      revision: (known?.revision ?? 0) + 1,
-      data: structuredClone(body['data'] as object),
-    }
-    items.set(item.id, item)
-    made.set(body['client_request_id'], item)
+    const answer = { id: id || items.size + 1, revision: (known?.revision ?? 0) + 1 }
+    items.set(answer.id, { ...answer, data: structuredClone(body['data'] as object) })
+    made.set(body['client_request_id'], answer)
     await during.answer()
-    return item
+    return answer
   }) as CreativesRequest
 
   const kept = new Map<string, string>()
@@ -107,12 +104,16 @@ describe('a save', () => {
     expect(state()).toMatchObject({ dirty: false, draft: { name: 'Brightwater Roofing' } })
   })
 
-  test('keeps what is typed while it runs, as unsaved', async () => {
+  test('gives the item its new name, and keeps what is typed while it runs, as unsaved', async () => {
     const { editor, during, state, items } = await openKit()
-    editor.change({ notes: 'first' })
+    editor.change({ name: 'Brightwater Roofing', notes: 'first' })
     during.write = async () => editor.change({ notes: 'first and second' })
     await editor.save()
-    expect(state()).toMatchObject({ dirty: true, draft: { notes: 'first and second' } })
+    expect(state()).toMatchObject({
+      dirty: true,
+      draft: { notes: 'first and second' },
+      saved: { name: 'Brightwater Roofing' },
+    })
     during.write = fine
     await editor.save()
     expect(items.get(1)).toMatchObject({ revision: 5, data: { notes: 'first and second' } })

@@ -49,7 +49,7 @@ function setUp() {
     if (path === 'workspace')
       item = { ...item, revision: item.revision + 1, data: body!['data'] as object }
     if (path.startsWith('workspace')) return structuredClone(item)
-    if (path.endsWith('renders')) return structuredClone({ renders })
+    if (path.endsWith('renders')) return renders.length > 0 ? structuredClone({ renders }) : {}
     if (path === 'media') return { success: true, file_id: 40 + sent.length }
     return path.endsWith('approve') ? { ...take, status: 'approved' } : take
   }
@@ -188,6 +188,10 @@ test('the version on view stays, whatever others plan and however late a reading
   await loadRenders(studio)
   arrive()
   await late
+  expect(shown()?.status).toBe('queued')
+  // An answer without a list tells of no end.
+  renders.length = 0
+  await loadRenders(studio)
   expect(shown()?.status).toBe('queued')
 })
 

@@ -1,0 +1,20 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { loadDestinations } from './handoffs.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+const lists = {
+  project: [{ id: 12, name: 'Harbor Street' }],
+  newsletter: [{ id: 'a1f', name: 'Customers' }],
+}
+
+test.each([[{ destinations: lists }], [lists]])(
+  'copies can go to all places in %j',
+  async (answer) => {
+    vi.stubGlobal('fetch', async () => Response.json(answer))
+    expect(await loadDestinations(new AbortController().signal)).toEqual({
+      project: [{ id: '12', name: 'Harbor Street' }],
+      newsletter: [{ id: 'a1f', name: 'Customers' }],
+    })
+  },
+)

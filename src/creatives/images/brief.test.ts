@@ -1,0 +1,12 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { loadRequest } from './brief.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('an order that has failed is still told of', async () => {
+  const failed = { id: 'a1', status: 'failed', success: false, message: 'The words are too long.' }
+  vi.stubGlobal('fetch', async () => Response.json(failed))
+  expect(await loadRequest('a1')).toMatchObject({ id: 'a1', message: 'The words are too long.' })
+  vi.stubGlobal('fetch', async () => Response.json({ success: false, message: 'Not now.' }))
+  await expect(loadRequest('a1')).rejects.toThrow('Not now.')
+})
