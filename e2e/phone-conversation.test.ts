@@ -1,4 +1,5 @@
 import { expect, test } from './phone.ts'
+import { answers, say } from './user.ts'
 
 test('what other members of a project write appears at once', async ({ phone, page, service }) => {
   const heard: string[] = []
@@ -19,4 +20,10 @@ test('what other members of a project write appears at once', async ({ phone, pa
   await write(90_002, 12, 'The shingles are here.')
   await expect(page.locator('[data-qv-chat-role]').last()).toContainText('The shingles are here.')
   await expect(page.getByText('My own words')).toHaveCount(0)
+
+  // The channel brings the user's own answer, too, before its turn is over.
+  await say(page, 'demo stream')
+  await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
+  await expect(answers(page).last()).toContainText('The crew is on')
+  await expect(answers(page).filter({ hasText: 'The crew is on' })).toHaveCount(1)
 })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Deep Research', exact: true })
 const indicator = (page: Page) => page.getByRole('button', { name: 'Open Deep Research progress' })
@@ -84,6 +85,18 @@ test('research is stopped after a question, with a summary of what it has found'
     await expect(panel(page)).toContainText('So far: two of three suppliers', { timeout: 1000 })
   }).toPass()
   await expect(panel(page)).toContainText('Deep Research stopped')
+
+  // Without a summary no message tells of the end.
+  await say(page, 'demo research')
+  await stop.click()
+  await panel(page).getByRole('button', { name: 'Stop without summary' }).click()
+  await expect(panel(page)).toContainText('Deep Research stopping')
+  await expect(async () => {
+    await service.finishJobs()
+    await expect(panel(page)).toContainText('No final report was produced', { timeout: 1000 })
+  }).toPass()
+  await expect(panel(page)).toContainText('Deep Research stopped')
+  await expect(indicator(page)).toBeHidden()
 })
 
 test('on a phone the panel comes when it is asked for, and covers the conversation, also for the keyboard', async ({

@@ -24,7 +24,3 @@ export function connectRealtime(): RealtimeClient | null {
   const { QuorvinRealtime: Client, PUSHER_APP_KEY: key, PUSHER_APP_CLUSTER: cluster } = window
   return Client && key && cluster ? new Client(key, { cluster }) : null
 }
-
-/** Whether `connectRealtime` would find one. */
-export const hasRealtime = (): boolean =>
-  Boolean(window.QuorvinRealtime && window.PUSHER_APP_KEY && window.PUSHER_APP_CLUSTER)

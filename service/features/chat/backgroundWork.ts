@@ -117,7 +117,7 @@ const asTask = (run: ReturnType<ReturnType<typeof webResearch>['runs']>[number])
   total: 0,
   job: run.job,
   seconds: 14,
-  isStopping: run.job.state === 'cancelled' && !run.report,
+  isStopping: run.job.state === 'cancelled' && !run.end,
 })
 
 const asReview = ({ uuid, mailbox, scope_label, thread_id, items, job }: Review): Task => ({

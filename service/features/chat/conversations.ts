@@ -119,7 +119,7 @@ export default function conversations(world: World): Conversations {
     say(threadId, input) {
       const stored = store(threadId, input)
       if (threads.find(threadId)) threads.change(threadId, { updated_at: stored.created_at })
-      const author = stored.author_id ?? facts.user.id
+      const author = stored.role === 'user' ? (stored.author_id ?? facts.user.id) : null
       world.publish(`thread.${threadId}`, 'new-message', {
         messageId: stored.id,
         role: stored.role,

@@ -8,7 +8,9 @@ import conversations, { type StoredMessage } from './conversations.ts'
 interface Research {
   thread_id: number
   job: Job
-  /** The message with the result, once there is one. */
+  /** How it has ended. */
+  end?: string
+  /** The message with the result: whoever stops it without a summary gets none. */
   report?: StoredMessage
   /** The file that the report was saved as. */
   pdf?: number
@@ -25,6 +27,8 @@ export default function webResearch(world: World) {
     return run
   }
   const report = (run: Research, status: string, message: string) => {
+    run.end = status
+    if (!message) return
     run.report = say(run.thread_id, {
       role: 'assistant',
       message,
@@ -37,7 +41,7 @@ export default function webResearch(world: World) {
     const thread = Number(query.get('thread_id'))
     const found = [...runs.values()].filter((run) => !thread || run.thread_id === thread)
     return {
-      active: found.filter((run) => !run.report).map(recordOf),
+      active: found.filter((run) => !run.end).map(recordOf),
       completions: found.flatMap((run) => (run.report ? completion(run.report) : [])),
     }
   })
@@ -48,8 +52,8 @@ export default function webResearch(world: World) {
     const run = find(id)
     if (run.job.state !== 'running') throw refuse(409, 'This research has ended already.')
     run.job.cancel()
-    const summary = summarize ? ` ${SUMMARY}` : ''
-    world.job(1500, () => report(run, 'cancelled', `The research was stopped.${summary}`))
+    const summary = summarize ? `The research was stopped. ${SUMMARY}` : ''
+    world.job(1500, () => report(run, 'cancelled', summary))
     return recordOf(run)
   }
   world.on('POST /api/web-research/background/:id/cancel', ({ params, json }) => ({
@@ -66,7 +70,7 @@ export default function webResearch(world: World) {
   world
     .use(dashboard)
     .section('background_research', () =>
-      [...runs.values()].filter((run) => !run.report).map(withoutProgress),
+      [...runs.values()].filter((run) => !run.end).map(withoutProgress),
     )
 
   return {
@@ -105,7 +109,7 @@ const STAGES = [
   { from: 0.8, stage: 'answer_composition', stage_label: 'Writing the report' },
 ] as const
 
-function recordOf({ thread_id, job, report, pdf }: Research) {
+function recordOf({ thread_id, job, end, report, pdf }: Research) {
   const { stage, stage_label } = STAGES.findLast(({ from }) => job.progress >= from) ?? STAGES[0]
   const checked = SOURCES.slice(0, Math.max(0, Math.ceil((job.progress - 0.35) * 9)))
   const now = new Date().toISOString()
@@ -113,9 +117,7 @@ function recordOf({ thread_id, job, report, pdf }: Research) {
     operation_uuid: job.id,
     thread_id,
     thread_title: 'Shingle prices this winter',
-    status:
-      report?.web_research_background_status ??
-      (job.state === 'cancelled' ? 'cancelling' : 'running'),
+    status: end ?? (job.state === 'cancelled' ? 'cancelling' : 'running'),
     cancel_requested: job.state === 'cancelled',
     stage,
     stage_label,

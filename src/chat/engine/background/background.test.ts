@@ -28,6 +28,22 @@ async function openWith(messages: object[], ports: Partial<ChatPorts> = {}, thre
   return chat
 }
 
+/** A phone with a realtime client; `hear` plays what its channel brings. */
+function fakeRealtime() {
+  const left: string[] = []
+  const heard: ((data: unknown) => void)[] = []
+  class QuorvinRealtime {
+    subscribe = () => ({
+      bind: (_: string, hear: (data: unknown) => void) => heard.push(hear),
+      unbind_all: () => {},
+    })
+    unsubscribe = (name: string) => left.push(name)
+    disconnect = () => {}
+  }
+  Object.assign(window, { QuorvinRealtime, PUSHER_APP_KEY: 'key', PUSHER_APP_CLUSTER: 'eu' })
+  return { left, hear: (data: unknown) => heard.forEach((hear) => hear(data)) }
+}
+
 const cursors = (flag: string) =>
   world.service
     .received('GET /api/chat/history')
@@ -132,6 +148,23 @@ test('research never covers the field by itself, neither when it begins nor when
   expect(chat.getState().sidePanel).toBe('deep_research')
 })
 
+test('research that is no longer listed tells how it ended, even without a report', async () => {
+  const { service } = world
+  const chat = await openWith([])
+  const run = { operation_uuid: 'r', thread_id: 7, status: 'queued' }
+  const statuses = ['queued', 'failed']
+  service.on('GET /api/web-research/background/r', () => ({
+    research: { ...run, status: statuses.shift() },
+  }))
+  chat.awaitResult('research', run)
+  await pass(TICK)
+  // The list hadn't got it yet.
+  expect(chat.research.getState()).toMatchObject({ active: [], record: { status: 'queued' } })
+  await pass(3 * TICK)
+  expect(chat.research.getState()).toMatchObject({ active: [], record: { status: 'failed' } })
+  expect(service.received('GET /api/web-research/background/r')).toHaveLength(2)
+})
+
 test('details of a run that is no longer selected are dropped; a refusal is told', async () => {
   const { service } = world
   const chat = await openWith([])
@@ -212,11 +245,12 @@ test('what others write while the assistant answers appears after the answer, re
 })
 
 test.each([
-  ['what the other members of a project write appears without a realtime connection', 12, 'I do'],
+  ['what the other members of a project write appears while their channel is down', 12, 'I do'],
   ['nothing is asked for a project without others', 11, 'Who takes Oak Lane?'],
 ])('%s', async (_what, member, last) => {
   const messages = [{ id: 3, role: 'user', message: 'Who takes Oak Lane?' }]
   const project = { project: { id: 4 }, members: [{ id: 11 }, { id: member }] }
+  fakeRealtime()
   world.service.on('GET /api/projects/4', () => project)
   const chat = await openWith(messages, {}, { project_id: 4 })
   messages.push({ id: 4, role: 'user', message: 'I do' })
@@ -339,21 +373,7 @@ test('a shared conversation that was deleted says so, and is asked about no more
 })
 
 test('the realtime channel brings the words of other people, each once', async () => {
-  let hear: (data: unknown) => void = () => {}
-  const left: string[] = []
-  class Client {
-    subscribe = () => ({
-      bind: (_: string, heard: typeof hear) => (hear = heard),
-      unbind_all: () => {},
-    })
-    unsubscribe = (name: string) => left.push(name)
-    disconnect = () => {}
-  }
-  Object.assign(window, {
-    QuorvinRealtime: Client,
-    PUSHER_APP_KEY: 'key',
-    PUSHER_APP_CLUSTER: 'eu',
-  })
+  const { hear, left } = fakeRealtime()
   world.service.on('GET /api/projects/4', () => ({ project: { id: 4 } }))
   const chat = await openWith([{ id: 1, role: 'user', message: 'Yes' }], {}, { project_id: 4 })
   const tom = { role: 'user', userId: 12, userName: 'Tom', createdAt: '2026-12-01T10:00:00Z' }
@@ -375,6 +395,30 @@ test('the realtime channel brings the words of other people, each once', async (
   expect(chat.getState().messages.at(-1)).toMatchObject({ authorId: 12, authorName: 'Tom' })
   await chat.open(8)
   expect(left).toEqual(['thread.7'])
+})
+
+test('an answer that the realtime channel brings while it is being written stands there once', async () => {
+  const { hear } = fakeRealtime()
+  const { service } = world
+  const stream = answerStream()
+  service.on('send', stream.answer)
+  service.on('GET /api/projects/4', () => ({ project: { id: 4 } }))
+  const chat = await openWith([{ id: 1, role: 'user', message: 'Hi' }], {}, { project_id: 4 })
+  void chat.send({ text: 'Hello' })
+  await pass(100)
+  stream.send({ content: 'Hello!' })
+  const channel = { role: 'assistant', userId: null, createdAt: new Date().toISOString() }
+  hear({ ...channel, messageId: 3, message: 'Hello!' })
+  await pass(100)
+  expect(shown(chat).slice(-2)).toEqual(['user: Hello', 'assistant: Hello!…'])
+  stream.send({ type: 'tool_meta', tool_meta: { db_message_id: 3 } }, '[DONE]')
+  stream.close()
+  await pass(1000)
+  expect(shown(chat).slice(-2)).toEqual(['user: Hello', 'assistant: Hello!'])
+  // What others have asked for comes, too.
+  hear({ ...channel, messageId: 5, message: 'Slate lasts.' })
+  await pass(0)
+  expect(shown(chat).at(-1)).toBe('assistant: Slate lasts.')
 })
 
 test('what the assistant says of its own accord waits for the end of an answer', async () => {

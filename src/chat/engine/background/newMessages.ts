@@ -1,6 +1,5 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { hasRealtime } from '../../../lib/realtime.ts'
 import { session } from '../../../lib/session.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { isAnswerMissing, MAX_WORK_MS } from '../answer/isAnswerMissing.ts'
@@ -50,14 +49,14 @@ export function createMessageCheck(conversation: Conversation, startNew: () => v
   }
 }
 
-/** Members of a project have a channel of their own, where there is a realtime connection. */
+/** A project's members have a channel, too, but it may be down. */
 function isWrittenByOthers(conversation: Conversation): boolean {
   const thread = findOpenThread(conversation)
   if (!thread?.project_id)
     return thread?.share_kind === 'direct' || thread?.has_collaborators === true
   const { members = [] } = conversation.getState().project ?? {}
   const hasOthers = members.some(({ id }) => id !== session().user?.id)
-  return (hasOthers || thread.is_owner === false) && !hasRealtime()
+  return hasOthers || thread.is_owner === false
 }
 
 /** More than lies between two looks. */

@@ -12,7 +12,7 @@ import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.t
 import type { DeepResearchStatus, HistoryMessage } from '../records.ts'
 import type { NewsCheck } from './pollForNews.ts'
 import { receiveMessages } from './receiveMessages.ts'
-import { readResearch } from './researchStatus.ts'
+import { isFinished, readResearch } from './researchStatus.ts'
 
 const NOTHING: ResearchState = {
   active: [],
@@ -58,15 +58,19 @@ export function createResearch(conversation: Conversation) {
     if (!ports.isNarrow()) open()
   }
 
-  async function load(operation: string, known: DeepResearchStatus | undefined) {
-    select(operation, known ?? recordOf(getState(), operation))
+  async function load(operation: string, last: DeepResearchStatus | undefined) {
+    select(operation, last ?? recordOf(getState(), operation))
     setState({ error: null })
     const isNewest = details.start()
     try {
       const { research } = await request(path`/api/web-research/background/${operation}`, {
         fallback: 'Deep Research details are unavailable.',
       })
-      if (isNewest() && isFields(research)) setState({ record: readResearch(research) })
+      if (!isNewest() || !isFields(research)) return
+      const record = readResearch(research)
+      setState({ record })
+      // The list may not have it yet.
+      if (record.thread_id && !isFinished(record)) known.set(operation, record.thread_id)
     } catch (error) {
       if (isNewest()) setState({ error: messageOf(error) })
     }
@@ -141,20 +145,26 @@ export function createResearch(conversation: Conversation) {
       .filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id)
     const isListed = (operation: string) => runs.some((run) => run.operation_uuid === operation)
     for (const run of runs) known.set(run.operation_uuid, run.thread_id)
-    for (const operation of expected)
-      if (known.get(operation) === threadId && !isListed(operation)) known.delete(operation)
+    const unlisted = expected.filter(
+      (operation) => known.get(operation) === threadId && !isListed(operation),
+    )
+    for (const operation of unlisted) known.delete(operation)
 
     // A run that was queued while the answer was on its way isn't in it.
     const isNew = (run: DeepResearchStatus) =>
       known.has(run.operation_uuid) && !isListed(run.operation_uuid)
     const here = runs.filter(({ thread_id }) => thread_id === threadId)
+    const { selected } = getState()
+    const last = recordOf(getState(), selected) ?? undefined
     setState(({ active }) => ({ active: [...here, ...active.filter(isNew)] }))
-    if (here[0] && !getState().selected) {
+    if (here[0] && !selected) {
       select(here[0].operation_uuid, here[0])
       openBeside()
     }
     for (const completion of listOf<unknown>(answer['completions']).filter(isFields))
       complete(threadId, completion)
+    // Without a report, its details alone say how it has ended.
+    if (selected && unlisted.includes(selected) && !ended.has(selected)) void load(selected, last)
     announce('quorvin:web-research-updated')
   }
 

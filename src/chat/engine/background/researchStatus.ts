@@ -12,7 +12,7 @@ export function readResearch(run: Fields): DeepResearchStatus {
     thread_title: optional(run['thread_title']),
     status,
     stage: textOf(run['stage']) || 'queued',
-    stage_label: textOf(run['stage_label']) || (ENDS.has(status) ? '' : 'Preparing research'),
+    stage_label: textOf(run['stage_label']) || (isFinished({ status }) ? '' : 'Preparing research'),
     processed_source_count: countOf(run['processed_source_count'], verified),
     verified_source_count: verified,
     eligible_source_count: countOf(run['eligible_source_count'], verified),
@@ -44,7 +44,8 @@ export function readResearch(run: Fields): DeepResearchStatus {
   }
 }
 
-const ENDS = new Set(['succeeded', 'partial', 'failed', 'cancelled'])
+export const isFinished = ({ status }: Pick<DeepResearchStatus, 'status'>) =>
+  ['succeeded', 'partial', 'failed', 'cancelled'].includes(status)
 
 function readSearch({ query, page, status, result_count: leads }: Fields): PlannedSearch {
   return {

@@ -1,9 +1,10 @@
 import { connectRealtime } from '../../../lib/realtime.ts'
 import { session } from '../../../lib/session.ts'
+import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { idOf, isFields, textOf } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
-import { findOpenThread } from '../findOpenThread.ts'
+import { findOpenThread, waitFor } from '../findOpenThread.ts'
 import { addMessages } from './receiveMessages.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
@@ -18,10 +19,16 @@ export function followThreadChannel(conversation: Conversation): () => void {
     if (!client) return () => {}
     const name = `thread.${threadId}`
     const channel = client.subscribe(name)
+    const receive = async (message: HistoryMessage) => {
+      // The answer that is being written here comes with its turn.
+      const isFree = ({ isSending }: ChatState) => !isSending
+      if (message.role === 'assistant' && !(await waitFor(conversation, isFree))) return
+      if (!isCopy(message, conversation.getState().messages))
+        await addMessages(conversation, threadId, [message])
+    }
     channel.bind('new-message', (data) => {
       const message = readMessage(data)
-      if (message && !isCopy(message, conversation.getState().messages))
-        void addMessages(conversation, threadId, [message])
+      if (message) void receive(message)
     })
     return () => {
       channel.unbind_all()
@@ -49,12 +56,19 @@ function readMessage(data: unknown): HistoryMessage | null {
 
 const SAME_MOMENT_MS = 60_000
 
-/** The channel may bring a message twice under different ids; but people do say "yes" again later. */
+/**
+ * The channel may bring a message twice under different ids; but people do say "yes" again later. Of an
+ * answer that was stopped here, the service may have a little more.
+ */
 const isCopy = (heard: HistoryMessage, shown: readonly ChatMessage[]) =>
   shown.some(
-    ({ role, content, authorId, created_at }) =>
+    ({ role, storedId, content, authorId, created_at }) =>
       role === heard.role &&
-      content === heard.message &&
       (authorId ?? null) === (heard.author_id ?? null) &&
-      !(Math.abs(Date.parse(created_at) - Date.parse(heard.created_at ?? '')) > SAME_MOMENT_MS),
+      (storedId === null
+        ? textOf(heard.message).startsWith(content.trim())
+        : content === heard.message &&
+          !(
+            Math.abs(Date.parse(created_at) - Date.parse(heard.created_at ?? '')) > SAME_MOMENT_MS
+          )),
   )

@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { Markdown, PanelFrame, PanelTabs } from '../../../kit/ui/index.ts'
+import { isFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
 import { Progress } from './Progress.tsx'
-import { isFinished, statusLine, subtitle } from './research.ts'
+import { statusLine, subtitle } from './research.ts'
 import { ResearchActions } from './ResearchActions.tsx'
 import './deep-research.css'
 

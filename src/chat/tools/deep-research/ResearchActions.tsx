@@ -1,8 +1,8 @@
 import { useRef } from 'react'
 import { Button, keepsRowFocus, Refusal, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
+import { isFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
-import { isFinished } from './research.ts'
 
 interface ResearchActionsProps extends DeepResearchPanelProps {
   isStopping: boolean

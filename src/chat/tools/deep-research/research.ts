@@ -1,9 +1,8 @@
+import { isFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 
 type Run = DeepResearchStatus
-
-const DEEP_RESEARCH_TERMINAL_STATUSES = ['succeeded', 'partial', 'failed', 'cancelled']
 
 export const DEEP_RESEARCH_STEPS = [
   'Plan & discover',
@@ -12,8 +11,6 @@ export const DEEP_RESEARCH_STEPS = [
   'Compose report',
   'Deliver',
 ] as const
-
-export const isFinished = ({ status }: Run) => DEEP_RESEARCH_TERMINAL_STATUSES.includes(status)
 
 const hasReport = (run: Run) => isFinished(run) && Boolean(run.answer)
 
