@@ -66,11 +66,21 @@ test('a sign-in arrives when the system had ended the app meanwhile', async ({
   await expect(app(page)).toBeVisible()
   expect(await service.log(EXCHANGE)).toHaveLength(1)
 
+  // Also where the phone still has a session that no longer works.
+  await phone.start({ access_token: '' })
+  const second = await openSignIn(page)
+  await second.browser.close()
+  await service.stage(BOOTSTRAP, { status: 419, times: 2 })
+  const url = second.callback
+  await phone.start({ access_token: 'old', 'launch-url': url, 'opened-url': url })
+  await expect(app(page)).toBeVisible()
+  expect(await service.log(EXCHANGE)).toHaveLength(2)
+
   // The host still names the callback when the next user signs in.
   await page.evaluate(() => void window.QuorvinMobile?.logout())
   await (await openSignIn(page)).link.click()
   await expect(app(page)).toBeVisible()
-  expect(await service.log(EXCHANGE)).toHaveLength(2)
+  expect(await service.log(EXCHANGE)).toHaveLength(3)
 })
 
 test('an account that is not available says so, however late the host names its callback', async ({
@@ -315,6 +325,27 @@ test('a service that fails at the start is tried again', async ({ page, phone, s
   await (await openSignIn(page)).link.click()
   await expect(app(page)).toBeVisible()
   expect(await service.log(EXCHANGE)).toEqual([])
+
+  // Unless that no longer works, whatever the service says about it.
+  await service.stage(BOOTSTRAP, { status: 419, times: 2 })
+  await page.reload()
+  await (await openSignIn(page)).link.click()
+  await expect(app(page)).toBeVisible()
+  expect(await service.log(EXCHANGE)).toHaveLength(1)
+})
+
+test('signed out, coming back says that the service can’t be reached only while it is so', async ({
+  page,
+  phone,
+  service,
+}) => {
+  await phone.start()
+  await expect(button(page)).toBeVisible()
+  await service.stage('GET /login', { drop: true })
+  await page.evaluate(() => window.phone.comeBack())
+  await expect(notice(page)).toContainText('Quorvin could not connect')
+  await notice(page).getByRole('button', { name: 'Retry' }).click()
+  await expect(notice(page)).toHaveCount(0)
 })
 
 test('coming back brings the session up to date, with one request', async ({

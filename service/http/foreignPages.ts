@@ -9,7 +9,10 @@ export const isFromElsewhere = (origin: string | undefined): boolean =>
 const ALLOWED_HEADERS =
   /^(authorization|content-type|x-csrf-token|x-requested-with|x-client-request-id|x-(quorvin|qv)-[\w-]+)$/i
 
-/** Lets pages of other origins read the answers: the phone app's page comes from the phone itself. */
+/**
+ * Lets pages of other origins read the answers: the phone app's page comes from the phone itself. The
+ * sign-in page is for people alone.
+ */
 export async function openToForeignPages(
   request: Request,
   answer: () => Promise<Response>,
@@ -17,7 +20,8 @@ export async function openToForeignPages(
   if (!request.headers.has('origin')) return answer()
   const asked = request.headers.get('access-control-request-method')
   const response = request.method === 'OPTIONS' && asked ? allow(request) : await answer()
-  response.headers.set('Access-Control-Allow-Origin', '*')
+  if (new URL(request.url).pathname !== '/login')
+    response.headers.set('Access-Control-Allow-Origin', '*')
   return response
 }
 

@@ -36,7 +36,7 @@ async function refresh(): Promise<void> {
     await device.secrets.remove('access_token')
     return startAnew()
   }
-  if (!response.ok) return showConnectionNotice(false)
+  if (!response.ok && response.type !== 'opaque') return showConnectionNotice(false)
   hideConnectionNotice()
   if (!token) return
   if (!shell.isAppLoaded) return location.reload()
@@ -46,8 +46,10 @@ async function refresh(): Promise<void> {
   announce('quorvin:mobile-resumed', facts)
 }
 
-const probeService = () =>
-  nativeFetch(`${serviceOrigin}/login`, {
-    credentials: 'omit',
-    signal: AbortSignal.timeout(WAIT_MS),
-  })
+function probeService(): Promise<Response> {
+  const signal = AbortSignal.timeout(WAIT_MS)
+  const look = (mode: RequestMode) =>
+    nativeFetch(`${serviceOrigin}/login`, { mode, credentials: 'omit', signal })
+  // Where only the service's own pages may read that one, it still tells that somebody answers.
+  return look('cors').catch(() => look('no-cors'))
+}

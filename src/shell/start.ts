@@ -10,7 +10,7 @@ import { shell } from './state.ts'
 document.documentElement.dataset['qvNativePlatform'] = device.platform
 if (device.keepAwake) window.QuorvinKeepAwake = device.keepAwake
 
-bootShell()
+shell.boot = bootShell()
   .catch((error: unknown) => {
     console.error(error)
     // The app goes on, whatever was to follow its start.

@@ -2,6 +2,8 @@
 export const shell = {
   isAppLoaded: false,
   hasBootEnded: false,
+  /** The start, whatever comes of it. */
+  boot: null as Promise<void> | null,
   /** Another address is about to load. What the device still has to hand over is left to that page. */
   isLeaving: false,
   /** The system had killed the app while the camera or the scanner was open, and started it again. */

@@ -1,10 +1,10 @@
 import { device } from '../device/native.ts'
 import { readAppUrl } from '../links/appUrl.ts'
-import { refreshOnResume } from '../refreshOnResume.ts'
 import { nativeFetch, WAIT_MS } from '../requests/nativeFetch.ts'
 import { showSignIn, showSigningIn } from '../screens/signIn.ts'
 import { appVersion, serviceOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
+import { requestBootstrap } from './bootstrap.ts'
 import { getAccessToken, getDeviceId } from './identity.ts'
 import { sha256Hex } from './proofKey.ts'
 
@@ -33,9 +33,15 @@ export async function handleAuthCallback(url: string): Promise<boolean> {
 
 async function exchangeAuthCode(url: string): Promise<true> {
   if (await getAccessToken()) {
-    // Without the app on the page, the session only waits for the service. A refresh runs after this.
-    if (!shell.isAppLoaded) setTimeout(() => void refreshOnResume())
-    return true
+    await shell.boot
+    if (shell.isAppLoaded) return true
+    // The start has failed: either the session only waits for the service, or it no longer works.
+    showSigningIn()
+    if (await hasSession()) {
+      await forgetSignIn()
+      location.reload()
+      return true
+    }
   }
   const query = new URL(url).searchParams
   const [code, state] = [query.get('code'), query.get('state')]
@@ -60,6 +66,12 @@ async function exchangeAuthCode(url: string): Promise<true> {
   location.reload()
   return true
 }
+
+const hasSession = () =>
+  requestBootstrap().then(
+    ({ ok }) => ok,
+    () => false,
+  )
 
 function answer(message: string): true {
   showSignIn(message)
