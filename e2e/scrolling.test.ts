@@ -197,14 +197,19 @@ for (const width of [360, 320])
     expect(back!.x).toBeGreaterThanOrEqual(retry!.x + retry!.width)
   })
 
-test('what is opened at the end stays where it was pressed', async ({ page, service }) => {
+/** Opens a conversation whose last answer tells, in a fold, of 30 steps. */
+async function openWithSteps(page: Page, service: ServiceControl) {
   const start = Date.now() - 60_000
   const events = Array.from({ length: 30 }, (_, index) => {
     return { status: `Step ${index + 1}`, state: 'completed', occurred_at_ms: start + index }
   })
   const work_history = { version: 1, started_at_ms: start, ended_at_ms: start + 9000, events }
   await openLong(page, service, 12, undefined, { work_history })
-  const steps = page.getByRole('button', { name: 'Worked for 9s' }).last()
+  return page.getByRole('button', { name: 'Worked for 9s' }).last()
+}
+
+test('what is opened at the end stays where it was pressed', async ({ page, service }) => {
+  const steps = await openWithSteps(page, service)
   const place = async () => Math.round((await steps.boundingBox())!.y)
   const before = await place()
   await steps.click()
@@ -226,6 +231,26 @@ test('what is opened at the end stays where it was pressed', async ({ page, serv
   await steps.click()
   await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
   expect(await place()).toBe(before)
+})
+
+test('on a slow device, whoever reads on in what has just opened isn’t taken to its end', async ({
+  page,
+  service,
+}) => {
+  const steps = await openWithSteps(page, service)
+  const moved = await steps.evaluate(async (button: HTMLElement) => {
+    const list = button.closest('section')!
+    const frame = () => new Promise(requestAnimationFrame)
+    const place = () => button.getBoundingClientRect().y
+    const before = place()
+    button.click()
+    for (const drawn = performance.now() + 260; performance.now() < drawn;);
+    while (list.scrollHeight - list.clientHeight - list.scrollTop < 200) await frame()
+    list.scrollTop += 60
+    for (let count = 0; count < 20; count++) await frame()
+    return before - place()
+  })
+  expect(moved).toBe(60)
 })
 
 test.describe('in Safari', () => {

@@ -123,10 +123,13 @@ export function followNewest(list: HTMLElement): Follower {
     if (!(target instanceof Element && target.closest(TOGGLES))) return
     holdPosition()
     isToggling = true
-    setTimeout(() => {
+    const finish = () => {
+      noteEnd()
       isToggling = false
       isFollowing ||= distanceToEnd() <= NEAR
-    }, TOGGLED_MS)
+    }
+    // A slow device takes a while to draw what then begins to open.
+    requestAnimationFrame(() => setTimeout(finish, TOGGLED_MS))
   }
   let touchedAt = 0
   const listening = new AbortController()
