@@ -10,6 +10,7 @@ test.each([
   ['(0)30 1234567', '0301234567'],
   ['(555) 010-0112 ext. 12', '5550100112'],
   ['555.010.0112x12', '5550100112'],
+  ['(555) 010-0112 #12', '5550100112'],
   ['24h: 555-0112', '5550112'],
   ['030 / 1234567', '0301234567'],
   ['030 1234567 / 0171 7654321', '0301234567'],
@@ -25,5 +26,5 @@ test.each([
 
 test('an extension behind a pause is dialled where pauses are', () => {
   const written = '(555) 010-0112,,12#'
-  expect([phoneLink(written), dialLink(written)]).toEqual(['tel:5550100112', 'tel:5550100112,,12#'])
+  expect([phoneLink(written), dialLink(written)]).toEqual(['tel:5550100112', 'tel:5550100112,,12'])
 })

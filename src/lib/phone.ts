@@ -3,8 +3,8 @@ import { plainSigns } from './numbers.ts'
 /** Calls the number that somebody has written down: "+44 (0)20 7946 0958 (office)". */
 export const phoneLink = (written: string): string => `tel:${numberIn(written, /[\p{L}*#,;]/u)}`
 
-/** The same with what is dialled after it: pauses, extensions, codes. */
-export const dialLink = (written: string): string => `tel:${numberIn(written, /\p{L}/u)}`
+/** The same with what is dialled after it, such as pauses. iPhones call no number with a "#". */
+export const dialLink = (written: string): string => `tel:${numberIn(written, /[\p{L}#]/u)}`
 
 /** What stands before, between and behind the `words` is a number if it has three digits. */
 function numberIn(written: string, words: RegExp): string {

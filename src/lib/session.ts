@@ -7,7 +7,7 @@ export interface Bootstrap {
   canAccessMemory?: boolean
   /** To be read with `readToolMenu`. */
   toolMenu?: unknown
-  clientToolAccess?: Record<string, boolean>
+  clientToolAccess?: Record<string, boolean> | null
   financePanelEnabled?: boolean
   persona?: string
   personaProfile?: PersonaProfile | null

@@ -26,7 +26,9 @@ export default function voice(world: World) {
     throw refuse(403, 'Not part of this account.')
   })
 
-  world.on('POST /api/voice/speak', ({ json }) => {
+  world.on('POST /api/voice/speak', ({ json, request }) => {
+    if (!/audio\/|\*\/\*/.test(request.headers.get('accept') ?? '*/*'))
+      throw refuse(406, 'Speech comes as sound only.')
     const { text, voice: key } = json<{ text: string; voice: string }>()
     if (!text?.trim()) throw refuse(422, 'There is nothing to say.')
     if (!key) throw refuse(422, 'Choose a voice.')

@@ -172,7 +172,7 @@ export interface ChatThread {
   id: number
   title?: string
   updated_at?: string
-  user_id?: number
+  user_id?: number | null
   folder_id?: number | null
   project_id?: number | null
   /** Empty or "quorvin" for conversations held here, else the assistant it was imported from. */

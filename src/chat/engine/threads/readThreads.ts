@@ -1,15 +1,17 @@
-import { flag, id, list, maybe, number, record, text } from '../../../lib/read.ts'
+import { flag, id, list, maybe, number, record, text, withDefault } from '../../../lib/read.ts'
 
 const THREAD = {
   id,
   title: text,
   updated_at: text,
+  user_id: maybe(id),
   folder_id: maybe(id),
   project_id: maybe(id),
   source: text,
   owner_name: text,
   has_collaborators: flag,
   is_shared: flag,
+  is_owner: withDefault(flag, true),
   share_kind: text,
 }
 

@@ -68,6 +68,21 @@ test('a project that is slow to come holds up no message', async () => {
   expect(chat.getState().project?.project.id).toBe(4)
 })
 
+test('whose a conversation is can be read from texts, and is the user’s unless told otherwise', async () => {
+  const threads = [
+    { id: '9', user_id: '11', is_owner: '1' },
+    { id: 8, user_id: 12, is_owner: 0 },
+    { id: 7, user_id: null },
+  ]
+  world.service.on('GET /api/chat/threads', () => ({ threads }))
+  const chat = createChatEngine()
+  expect(await chat.threads.load()).toMatchObject([
+    { id: 9, user_id: 11, is_owner: true },
+    { id: 8, user_id: 12, is_owner: false },
+    { id: 7, user_id: null, is_owner: true },
+  ])
+})
+
 test('a failed reload keeps the lists', async () => {
   const { service } = world
   service.on('GET /api/folders', () => ({ folders: [{ id: 3, folder_name: 'Quotes' }] }))

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { shortAge } from './bellMessages.ts'
+import { expect, test, vi } from 'vitest'
+import { deleteItsConversation, shortAge } from './bellMessages.ts'
 
 test.each([
   [0, '0m'],
@@ -12,4 +12,10 @@ test.each([
   const created = new Date(now - minutes * 60_000 - 30_000).toISOString()
   expect(shortAge(created, now)).toBe(age)
   expect(shortAge(created.replace('T', ' ').replace('Z', ''), now)).toBe(age)
+})
+
+test('a message whose conversation is gone already is deleted without complaint', async () => {
+  vi.stubGlobal('fetch', async () => new Response('{}', { status: 404 }))
+  await expect(deleteItsConversation(7)).resolves.toEqual({})
+  vi.unstubAllGlobals()
 })

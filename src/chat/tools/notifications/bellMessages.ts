@@ -60,6 +60,7 @@ export const deleteBellMessage = (id: number) =>
 export const deleteItsConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
     method: 'PUT',
+    goneIsDone: true,
     ...failureMessage('The message is gone, but its conversation could not be deleted.'),
     logAs: 'Failed to delete message:',
   })

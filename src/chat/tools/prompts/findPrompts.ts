@@ -13,7 +13,7 @@ export interface PromptGroup {
 export function findPrompts(
   query: string,
   connected: ReadonlySet<string>,
-  { role = 'client', clientToolAccess = {} }: Bootstrap,
+  { role = 'client', clientToolAccess }: Bootstrap,
 ): PromptGroup[] {
   const needle = forSearch(query.trim())
   const isConnected = (key: string) => connected.has(key)
@@ -21,7 +21,7 @@ export function findPrompts(
     const { requiresClientToggle: toggle } = entry
     return (
       isPromptAllowedForRole(entry, role) &&
-      (role !== 'client' || !toggle || clientToolAccess[toggle]) &&
+      (role !== 'client' || !toggle || clientToolAccess?.[toggle]) &&
       (entry.requiresAllIntegrations?.every(isConnected) ?? true) &&
       (entry.requiresAnyIntegration?.some(isConnected) ?? true) &&
       [entry.group, entry.label, entry.prompt, entry.description].some((text) =>

@@ -88,6 +88,7 @@ describe('the library', () => {
   test('shows clients the web only when it is switched on for them', () => {
     const web = (facts: Bootstrap) => ids(facts).filter((id) => /^(web|weather|travel)-/.test(id))
     expect(web({})).toEqual([])
+    expect(web({ role: 'client', clientToolAccess: null })).toEqual([])
     expect(web({ role: 'client', clientToolAccess: { web_search: false } })).toEqual([])
     expect(web({ role: 'client', clientToolAccess: { web_search: true } })).toHaveLength(4)
     expect(web({ role: 'staff' })).toHaveLength(7)

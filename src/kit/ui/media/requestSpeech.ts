@@ -20,6 +20,7 @@ export async function requestSpeech(
   const sound = await service('/api/voice/speak', {
     method: 'POST',
     json: order,
+    headers: { Accept: 'audio/mpeg,audio/*' },
     read: 'blob',
     ...limits,
   })
