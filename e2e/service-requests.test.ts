@@ -322,6 +322,7 @@ test('whoever is away says so in the profile, and sees when it was changed elsew
   page,
   service,
 }) => {
+  await service.stage('GET /api/service-requests/settings', { status: 419 })
   await page.goto('/?openProfile=1')
   await page.getByRole('combobox', { name: 'Profile section' }).selectOption('Communications')
   const calls = page.getByRole('switch', { name: 'Available for calls?' })
