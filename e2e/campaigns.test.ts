@@ -217,6 +217,7 @@ test('headlines and an image from a photo are made, whatever is shown meanwhile'
   await expect(panel(page).getByRole('button', { name: 'Generating…' })).toBeDisabled()
   await service.release('texts')
   await expect(panel(page).getByRole('heading', { name: 'Headline (3)' })).toBeVisible()
+  await expect(panel(page).getByText('Generated and verified 3')).toBeVisible()
 
   // A label that is left for the tick beside it: both are kept.
   const first = panel(page).getByRole('listitem').filter({ hasText: 'winner' }).first()

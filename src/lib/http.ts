@@ -203,6 +203,20 @@ export const isGone = (failure: unknown) =>
 export const isConflict = (failure: unknown) =>
   failure instanceof RequestError && failure.status === 409
 
+/**
+ * For a write that names the version it is made over, where it isn't agreed how the service refuses an
+ * older one: `.catch(rethrowAsConflict)`.
+ */
+export function rethrowAsConflict(failure: unknown): never {
+  if (!(failure instanceof RequestError)) throw failure
+  const { message, kind, status, body } = failure
+  const isRefused = kind === 'refused' || (kind === 'http' && status < 500)
+  if (!isRefused || OTHER_REASONS.includes(status)) throw failure
+  throw new RequestError(message, kind, 409, body)
+}
+/** Who asks, that it is gone, and how often it was asked for. */
+const OTHER_REASONS = [401, 403, 404, 410, 419, 429]
+
 /** The same failure in other words: whatever follows from it still does. */
 export function withMessage(failure: unknown, message: string): Error {
   if (!(failure instanceof RequestError)) return new Error(message, { cause: failure })

@@ -13,11 +13,11 @@ export interface Channel {
   budget: number | null
   start_date: string | null
   end_date: string | null
-  vendor_name: string | null
-  vendor_contact: string | null
-  placement_description: string | null
-  tracking_method: string | null
-  notes: string | null
+  vendor_name: string
+  vendor_contact: string
+  placement_description: string
+  tracking_method: string
+  notes: string
   external_account_id: string | null
   external_campaign_id: string | null
 }
@@ -27,10 +27,10 @@ export interface StoredCampaign {
   name: string
   overall_status: string
   company_id: number | null
-  objective: string | null
-  target_geo: string | null
-  target_audience: string | null
-  notes: string | null
+  objective: string
+  target_geo: string
+  target_audience: string
+  notes: string
   budget: number | null
   start_date: string | null
   end_date: string | null
@@ -163,8 +163,8 @@ export default function campaigns(world: World) {
       StoredCampaign & { expected_objective: string }
     >()
     const { objective } = table.get(params.id)
-    if (expected !== undefined && expected !== (objective ?? ''))
-      throw refuse(409, 'Somebody has changed the goal meanwhile. Look at it, then save yours.')
+    if (expected !== undefined && expected !== objective)
+      throw refuse(422, 'Somebody has changed the goal meanwhile. Look at it, then save yours.')
     // Its channels have addresses of their own.
     const { platforms: _, is_archived: __, ...fields } = known(input, BLANK)
     return { success: true, campaign: recordOf(change(params.id, fields)) }
@@ -251,10 +251,10 @@ const BLANK: Omit<StoredCampaign, 'id'> = {
   name: '',
   overall_status: 'planning',
   company_id: null,
-  objective: null,
-  target_geo: null,
-  target_audience: null,
-  notes: null,
+  objective: '',
+  target_geo: '',
+  target_audience: '',
+  notes: '',
   budget: null,
   start_date: null,
   end_date: null,
@@ -268,11 +268,11 @@ const BLANK_CHANNEL: Omit<Channel, 'id'> = {
   budget: null,
   start_date: null,
   end_date: null,
-  vendor_name: null,
-  vendor_contact: null,
-  placement_description: null,
-  tracking_method: null,
-  notes: null,
+  vendor_name: '',
+  vendor_contact: '',
+  placement_description: '',
+  tracking_method: '',
+  notes: '',
   external_account_id: null,
   external_campaign_id: null,
 }
@@ -280,9 +280,14 @@ const BLANK_CHANNEL: Omit<Channel, 'id'> = {
 const numberOf = (value: unknown) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
-/** What the app sends beside a record's own fields isn't stored. */
-const known = <Fields extends object>(input: object, fields: Fields) =>
-  Object.fromEntries(Object.entries(input).filter(([name]) => name in fields)) as Partial<Fields>
+/** What the app sends beside a record's own fields isn't stored. An empty text is none, and never null. */
+function known<Fields extends object>(input: object, fields: Fields): Partial<Fields> {
+  const own = Object.entries(input).filter(([name]) => name in fields)
+  for (const [name, value] of own)
+    if (fields[name as keyof Fields] === '' && typeof value !== 'string')
+      throw refuse(422, { errors: { [name]: ['This must be a text.'] } })
+  return Object.fromEntries(own) as Partial<Fields>
+}
 
 const pick = <Fields extends object>(input: Fields, fields: Fields) =>
   known(input, fields) as Fields

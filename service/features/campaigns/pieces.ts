@@ -111,7 +111,7 @@ export default function campaignPieces(world: World) {
     const made = headlinesFor(subject, count).map((content) =>
       assets.add({ type, content, campaign_id: campaign.id }),
     )
-    return { success: true, saved: made.length, assets: made }
+    return { success: true, saved: made.length, assets: made.map(({ id }) => id) }
   })
   world.on('POST /api/campaigns/:id/generate-image', ({ params, json }) => {
     const campaign = table.get(params.id)

@@ -1,11 +1,12 @@
 import { patchLatest } from '../../kit/data/index.ts'
-import { isAccepted, RequestError } from '../../lib/http.ts'
+import { isAccepted, RequestError, rethrowAsConflict } from '../../lib/http.ts'
 import {
   fieldsOf,
   flag,
   id,
   isFields,
   list,
+  listOf,
   number,
   record,
   recordsOf,
@@ -83,10 +84,13 @@ export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Pro
 const readWhole = (id: number): Promise<Fields> =>
   request(path`/${id}`, { fallback: SAVED.fallback }).then(({ campaign }) => fieldsOf(campaign))
 
-/** Nobody has filled in an empty date or text. */
+/** An empty date is none; an empty text is still a text. */
 const filled = <Draft extends object>(draft: Draft): Fields =>
   Object.fromEntries(
-    Object.entries(draft).map(([name, value]) => [name, value === '' ? null : value]),
+    Object.entries(draft).map(([name, value]) => [
+      name,
+      value === '' && name.endsWith('_date') ? null : value,
+    ]),
   )
 
 const SAVED_CHANNEL = {
@@ -208,7 +212,7 @@ export const saveGoal = (id: number, objective: string, expected: string): Promi
     }),
     unproven: 'The saved campaign could not be verified. Refresh before retrying.',
     fallback: 'The goal could not be saved. Your draft is still here.',
-  }).then(({ campaign }) => campaign)
+  }).then(({ campaign }) => campaign, rethrowAsConflict)
 
 export const reviewResults = (campaign: number, days: number) =>
   add(path`/${campaign}/performance/review`, {
@@ -274,7 +278,8 @@ export const deleteLink = (campaign: number, id: number) =>
     fallback: 'The UTM link could not be removed.',
   })
 
-const readMade = record({ success: mustBeTrue, saved: number, assets: list(readAsset) })
+/** What was made may be told by mere ids: the list is read anew. */
+const readMade = record({ success: mustBeTrue, saved: number, assets: listOf })
 
 export const generateText = (campaign: number, { type, count, emphasis }: TextOrder) =>
   add(path`/${campaign}/generate-text`, {
