@@ -54,7 +54,7 @@ export default function teamAccess(world: World) {
     if (!manages()) throw refuse(403, 'Only administrators decide who has access.')
     const { version, grants = [] } = json<{ version: number; grants: Grant[] }>()
     const shared = sharedOf(type, id)
-    if (version !== shared.version) throw refuse(409, 'Somebody else changed the access meanwhile.')
+    if (version !== shared.version) throw refuse(422, 'Somebody else changed the access meanwhile.')
     const isFine = ({ user_id, permission: given }: Grant) =>
       staff().some((person) => person.id === user_id) && ['view', 'work'].includes(given)
     if (!grants.every(isFine)) throw refuse(422, 'Choose View or Work for active staff members.')

@@ -16,7 +16,7 @@ import './access.css'
 interface TeamAccessSectionProps {
   type: AccessType
   /** The website, where each has its own. */
-  resourceId?: number
+  resourceId?: number | string
   /** Hears what is known: whoever is in no team, or has `can_work`, may make changes. */
   onAccess?: (access: TeamAccess) => void
 }

@@ -1,6 +1,7 @@
-import { createClient, failureMessage } from '../../lib/http.ts'
-import { flag, id, list, oneOf, record, text, type Read } from '../../lib/read.ts'
+import { createClient, failureMessage, rethrowAsConflict } from '../../lib/http.ts'
+import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
+import { path } from '../../lib/urls.ts'
 
 /** What a team shares with its staff, one by one. */
 export type AccessType = 'newsletters' | 'wordpress_site' | 'qv_site' | 'website_chats'
@@ -18,8 +19,8 @@ const readTeamAccess = record({
   ready: flag,
   /** Goes back as it came. */
   version: (value: unknown) => value ?? null,
-  staff: list(record({ id, name: text, email: text })),
-  grants: list(record({ user_id: id, permission: oneOf('view', 'work') })),
+  staff: list(record({ id: idAsIs, name: text, email: text })),
+  grants: list(record({ user_id: idAsIs, permission: oneOf('view', 'work') })),
 })
 
 /** What each person may do, by their id; '' is nothing. */
@@ -29,7 +30,7 @@ export const choicesOf = ({ staff, grants }: TeamAccess): AccessChoices =>
   Object.fromEntries(
     staff.map((person) => [
       person.id,
-      grants.find(({ user_id: user }) => user === person.id)?.permission ?? '',
+      grants.find(({ user_id: user }) => String(user) === String(person.id))?.permission ?? '',
     ]),
   )
 
@@ -47,9 +48,9 @@ const request = createClient({
 })
 const once = createOnce(request)
 
-const addressOf = (type: AccessType, resourceId: number) => `/${type}/${resourceId}`
+const addressOf = (type: AccessType, resourceId: number | string) => path`/${type}/${resourceId}`
 
-export const loadAccess = (type: AccessType, resourceId: number, signal: AbortSignal) =>
+export const loadAccess = (type: AccessType, resourceId: number | string, signal: AbortSignal) =>
   request(addressOf(type, resourceId), {
     ...failureMessage('Team access could not be loaded.'),
     errors: [],
@@ -59,15 +60,17 @@ export const loadAccess = (type: AccessType, resourceId: number, signal: AbortSi
 
 export function saveAccess(
   type: AccessType,
-  resourceId: number,
+  resourceId: number | string,
   access: TeamAccess,
   choices: AccessChoices,
 ) {
   const grants = grantsOf(access, choices)
-  return once.set(addressOf(type, resourceId), {
-    method: 'PUT',
-    json: { version: access.version, grants },
-    about: grants,
-    read: readTeamAccess,
-  })
+  return once
+    .set(addressOf(type, resourceId), {
+      method: 'PUT',
+      json: { version: access.version, grants },
+      about: grants,
+      read: readTeamAccess,
+    })
+    .catch(rethrowAsConflict)
 }
