@@ -37,7 +37,8 @@ export default function wordpress(world: World) {
     const status = isPart ? 'partial' : 'succeeded'
     return {
       success: !isPart,
-      status,
+      // Which part there is says the result alone.
+      ...(!isPart && { status }),
       response: isPart ? 'The website took only a part of this.' : response,
       result: { status, ...result },
     }

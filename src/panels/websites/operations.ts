@@ -1,4 +1,4 @@
-import { RequestError } from '../../lib/http.ts'
+import { isAccepted, RequestError } from '../../lib/http.ts'
 import { fieldsOf, type Fields } from '../../lib/read.ts'
 
 /**
@@ -10,10 +10,18 @@ export const readVerified =
   (answer: unknown): { response: string; result: Fields } => {
     const fields = fieldsOf(answer)
     const result = fieldsOf(fields['result'])
-    const status = fields['status'] || result['status']
     const response = wordsIn(fields['response'])
-    if (fields['success'] === true && status === 'succeeded') return { response, result }
+    if (fields['success'] === true && statusIn(answer) === 'succeeded') return { response, result }
     throw new RequestError(wordsIn(fields['error']) || response || unverified, 'json', 0, answer)
   }
 
 const wordsIn = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
+
+export const statusIn = (answer: unknown) =>
+  fieldsOf(answer)['status'] || fieldsOf(fieldsOf(answer)['result'])['status']
+
+export const isPartial = (answer: unknown) => statusIn(answer) === 'partial'
+
+/** An `accept`: after a refusal the next press is another request, but not where a part was done. */
+export const isUnfailed = (answer: Fields) =>
+  isPartial(answer) || (statusIn(answer) !== 'failed' && isAccepted(answer))

@@ -1,4 +1,4 @@
-import { createClient, RequestError, withMessage } from '../../../lib/http.ts'
+import { createClient, errorText, RequestError, withMessage } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { pause } from '../../../lib/pause.ts'
 import { list, maybe, number, record, text } from '../../../lib/read.ts'
@@ -21,7 +21,7 @@ const readPosts = record({
 })
 
 export async function loadPosts(
-  siteId: number,
+  siteId: number | string,
   page: number,
   { search, status }: PostsQuery,
   signal: AbortSignal,
@@ -36,7 +36,10 @@ export async function loadPosts(
 }
 
 /** One post as its readers will see it. */
-export async function loadPreview(postId: number, signal?: AbortSignal): Promise<BlogPost> {
+export async function loadPreview(
+  postId: number | string,
+  signal?: AbortSignal,
+): Promise<BlogPost> {
   const answer = await request(path`/admin/blog-manager/posts/${postId}/preview`, {
     signal,
     read: record({ post: readPost, review_flags: list(text) }),
@@ -54,7 +57,7 @@ export interface NewPost {
   image: FeaturedImageValue
 }
 
-export function createPost(siteId: number, { image, ...post }: NewPost) {
+export function createPost(siteId: number | string, { image, ...post }: NewPost) {
   const form = new FormData()
   form.set('site_id', String(siteId))
   for (const [name, value] of Object.entries(post)) form.set(name, String(value))
@@ -75,7 +78,7 @@ const generatePost = (post: BlogPost) =>
   )
 
 /** `seen` is the version that was read, where one was. */
-export const publishPost = (post: BlogPost, seen?: { content_hash?: string }) =>
+export const publishPost = (post: BlogPost, seen?: { content_hash?: string | number }) =>
   unlessDone(
     post,
     () =>
@@ -115,7 +118,9 @@ async function unlessDone(
         throw failure
       })
     const lost = Date.now()
-    const lookUntil = lost - begun < HEARD_AFTER_MS ? lost : lost + LOOK_FOR_MS
+    // Whoever gives a reason has come to an end.
+    const isAtWork = lost - begun >= HEARD_AFTER_MS && reasonIn(failure) === null
+    const lookUntil = isAtWork ? lost + LOOK_FOR_MS : lost
     let post = await look()
     while (!isDone(post) && post?.status === before.status && Date.now() < lookUntil) {
       await pause(5000)
@@ -124,6 +129,9 @@ async function unlessDone(
     if (!isDone(post)) throw failure
   }
 }
+
+const reasonIn = (failure: unknown) =>
+  failure instanceof RequestError ? errorText(failure.body, ['error']) : null
 
 const WORK = { Generate: generatePost, Publish: publishPost, Delete: deletePost }
 /** What is done with a post where it is listed. */

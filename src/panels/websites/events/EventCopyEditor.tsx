@@ -13,7 +13,7 @@ import type { EventDraft } from './draft.ts'
 import { generateEventCopy } from './requests.ts'
 
 interface EventCopyEditorProps {
-  siteId: number
+  siteId: number | string
   draft: EventDraft
   isLocked: boolean
   change: (changes: Partial<EventDraft>) => void

@@ -20,7 +20,7 @@ import { EventCopyEditor } from './EventCopyEditor.tsx'
 import { EventImageFields } from './EventImageFields.tsx'
 
 interface EventDraftCardProps {
-  siteId: number
+  siteId: number | string
   draft: EventDraft
   /** Counted from one. */
   index: number

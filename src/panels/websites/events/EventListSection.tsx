@@ -19,7 +19,7 @@ import { formatSiteRange, resolveDisplayZone } from '../times/times.ts'
 import { loadEvents, type EventScope, type WordPressEvent } from './requests.ts'
 
 interface EventListSectionProps {
-  siteId: number
+  siteId: number | string
   scope: EventScope
   /** Grows when there may be others. */
   news: number

@@ -2,8 +2,14 @@ import { expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
 import { readEventCopy } from './copy.ts'
 import { createBatch, type BatchPorts } from './createBatch.ts'
-import { eventOccurrences, newEventDraft, type EventDraft } from './draft.ts'
-import { explained, isUncertain, verifyOperationReply, type WordPressEvent } from './requests.ts'
+import { eventOccurrences, eventPayload, newEventDraft, type EventDraft } from './draft.ts'
+import {
+  createEvent,
+  explained,
+  isUncertain,
+  verifyOperationReply,
+  type WordPressEvent,
+} from './requests.ts'
 
 const FRIDAYS: Partial<EventDraft> = {
   title: 'Open mic',
@@ -125,6 +131,24 @@ test('an event that nobody has named yet outlives the others', async () => {
   batch.add(newEventDraft({ venue: 'Harbor hall', start: '2026-11-01T10:00' }))
   await batch.createVerifiedEvents()
   expect(batch.getState().drafts.map(({ venue }) => venue)).toEqual(['Harbor hall'])
+})
+
+test.each<[string, () => Response, boolean]>([
+  ['a page', () => new Response('<html>', { status: 502 }), true],
+  ['nothing', () => new Response('', { status: 200 }), true],
+  ['a part', () => Response.json({ success: false, result: { status: 'partial' } }), true],
+  ['an error', () => Response.json({ message: 'Server Error' }, { status: 500 }), false],
+  ['a refusal', () => Response.json({ success: false, error: 'No.' }), false],
+])('after %s in answer an event may be there: %#', async (_what, answer, isThere) => {
+  vi.stubGlobal('fetch', async () => answer())
+  const payload = eventPayload(
+    newEventDraft(FRIDAYS),
+    eventOccurrences(newEventDraft(FRIDAYS))[0]!,
+    0,
+  )
+  const failure: unknown = await createEvent(1, payload, null).catch((why: unknown) => why)
+  vi.unstubAllGlobals()
+  expect(isUncertain(failure)).toBe(isThere)
 })
 
 test('a part that was done says where to look, and may not be sent again', () => {

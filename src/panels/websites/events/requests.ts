@@ -1,4 +1,4 @@
-import { createClient, isAccepted, RequestError, withMessage } from '../../../lib/http.ts'
+import { createClient, RequestError, withMessage } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import {
   fieldsOf,
@@ -11,13 +11,12 @@ import {
   recordsOf,
   text,
   textOf,
-  type Fields,
   type Read,
 } from '../../../lib/read.ts'
 import { createOnce, createRetryIds, idInHead, isUnanswered } from '../../../lib/retryIds.ts'
 import { linkAddress, path } from '../../../lib/urls.ts'
 import { downloadMadeImage } from '../../../publishing/index.ts'
-import { readVerified } from '../operations.ts'
+import { isPartial, isUnfailed, readVerified, statusIn } from '../operations.ts'
 import type { EventDraft, EventPayload } from './draft.ts'
 
 const readEvent = record({
@@ -54,10 +53,10 @@ const readEvents = record({
 const request = createClient({ errors: ['error', 'message'], fallback: 'Could not load events.' })
 const once = createOnce(request)
 
-const sitePath = (siteId: number) => path`/api/website-manager/wordpress/sites/${siteId}`
+const sitePath = (siteId: number | string) => path`/api/website-manager/wordpress/sites/${siteId}`
 
 export async function loadEvents(
-  siteId: number,
+  siteId: number | string,
   scope: EventScope,
   page: number,
   search: string,
@@ -73,7 +72,10 @@ export async function loadEvents(
 }
 
 /** Writes nothing to the site. */
-export async function generateEventCopy(siteId: number, draft: EventDraft): Promise<string> {
+export async function generateEventCopy(
+  siteId: number | string,
+  draft: EventDraft,
+): Promise<string> {
   const { title, description, cost, venue, organizer, categories } = draft
   const { copy } = await once.add(`${sitePath(siteId)}/events`, {
     json: {
@@ -114,22 +116,16 @@ export function explained(failure: unknown): unknown {
   return withMessage(failure, parts.join(' '))
 }
 
-/** After a refusal the next press is another request, although nothing has changed. */
-const isUnfailed = (answer: Fields) => statusIn(answer) !== 'failed' && isAccepted(answer)
-
-const statusIn = (answer: unknown) =>
-  fieldsOf(answer)['status'] || fieldsOf(fieldsOf(answer)['result'])['status']
-
-const isPartial = (answer: unknown) => statusIn(answer) === 'partial'
-
 /** Nobody knows whether the event is there: it may not be sent again, in whatever form. */
 export const isUncertain = (failure: unknown): boolean =>
   failure instanceof RequestError &&
   failure.kind !== 'refused' &&
   (['network', 'timeout'].includes(failure.kind) ||
-    // A page in place of an answer says nothing.
-    !('success' in fieldsOf(failure.body) || (failure.status >= 400 && failure.status < 500)) ||
+    // A page in place of an answer says nothing, nor does an empty one.
+    (Object.keys(fieldsOf(failure.body)).length === 0 && !isClientError(failure)) ||
     isPartial(failure.body))
+
+const isClientError = ({ status }: RequestError) => status >= 400 && status < 500
 
 export interface CreatedEvents {
   message: string
@@ -141,7 +137,7 @@ const TIMEOUT_MS = 600_000
 const LOST = `${UNCONFIRMED} Check WordPress: this event may already exist.`
 
 export async function createEvent(
-  siteId: number,
+  siteId: number | string,
   event: EventPayload,
   image: File | null,
 ): Promise<CreatedEvents> {
@@ -180,7 +176,7 @@ const imageIds = createRetryIds({
 })
 
 export function makeEventImage(
-  siteId: number,
+  siteId: number | string,
   key: string,
   { prompt, mode, reference }: EventImageOrder,
   onSaved: () => void,

@@ -1,4 +1,4 @@
-import { createClient, isAccepted, RequestError } from '../../../lib/http.ts'
+import { createClient, RequestError } from '../../../lib/http.ts'
 import {
   fieldsOf,
   flag,
@@ -12,7 +12,7 @@ import {
 } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { linkAddress, path } from '../../../lib/urls.ts'
-import { readVerified } from '../operations.ts'
+import { isUnfailed, readVerified } from '../operations.ts'
 
 /** A page of a WordPress site. */
 export type SitePage = Read<typeof readPage>
@@ -43,9 +43,15 @@ const request = createClient({
 })
 const once = createOnce(request)
 
-const pagesPath = (siteId: number) => path`/api/website-manager/wordpress/sites/${siteId}/pages`
+const pagesPath = (siteId: number | string) =>
+  path`/api/website-manager/wordpress/sites/${siteId}/pages`
 
-export async function loadPages(siteId: number, page: number, search: string, signal: AbortSignal) {
+export async function loadPages(
+  siteId: number | string,
+  page: number,
+  search: string,
+  signal: AbortSignal,
+) {
   const wanted = search.trim()
   const { pages, ...answer } = await request(pagesPath(siteId), {
     query: { page, per_page: 20, search: wanted || null },
@@ -74,7 +80,11 @@ export const PAGE_STATUSES = [
 ]
 
 /** What the service says once it has seen the page on the site. */
-export async function createPage(siteId: number, page: NewPage, image?: File): Promise<string> {
+export async function createPage(
+  siteId: number | string,
+  page: NewPage,
+  image?: File,
+): Promise<string> {
   const { add_to_menu, menu_id, ...texts } = page
   const form = new FormData()
   for (const [name, value] of Object.entries(texts)) form.set(name, value)
@@ -83,7 +93,7 @@ export async function createPage(siteId: number, page: NewPage, image?: File): P
   if (image) form.set('image', image)
   const { response } = await once.add(pagesPath(siteId), {
     form,
-    accept: isAccepted,
+    accept: isUnfailed,
     read: readVerified('Page creation could not be verified. Check WordPress before retrying.'),
     fallback: 'Page creation could not be verified. Check WordPress before retrying.',
   })
@@ -105,7 +115,7 @@ type Cloned = { message: string } | { question: string }
 
 /** Pages of a page builder can't be copied; `asFresh` writes them anew in the standard editor. */
 export async function clonePage(
-  siteId: number,
+  siteId: number | string,
   { source, locations, menu_id, ...placement }: PageClone,
   asFresh: boolean,
 ): Promise<Cloned> {
@@ -120,7 +130,7 @@ export async function clonePage(
   try {
     return await once.add(`${pagesPath(siteId)}/${sourceId}/clone-localize`, {
       json,
-      accept: (answer) => isQuestion(answer) || isAccepted(answer),
+      accept: (answer) => isQuestion(answer) || isUnfailed(answer),
       read: readCloned,
       fallback: 'Page clone failed',
     })
