@@ -49,6 +49,12 @@ test('a new website is asked for once, and what is typed for it outlasts other s
   expect(second?.body).toContainEqual(['desired_url', 'https://brightwater-solar.example'])
   const queue = page.getByRole('listitem').filter({ hasText: 'maya@brightwater.example' })
   await expect(queue.filter({ hasText: 'Local Service Pro' })).toHaveCount(1)
+
+  await page.getByText('Connection & admin access').click()
+  await press(page, 'Request support')
+  await support.getByLabel('Message').fill('We have moved.')
+  await press(support, 'Send request')
+  await expect(page.getByText(/^Request #\d+ sent to the site administrator/)).toBeVisible()
 })
 
 test.describe('in the workspace', () => {
@@ -81,7 +87,7 @@ test.describe('in the workspace', () => {
     await press(page, /^A tree on our roof/)
     await press(page, 'Mark as spam')
     const body = { success: false, error: 'Somebody else has labelled this message meanwhile.' }
-    await service.stage('POST /api/website-manager/qv-sites/*', { status: 409, body })
+    await service.stage('POST /api/website-manager/qv-sites/*', { status: 422, body })
     await press(page, 'Undo last spam mark')
     await expect(page.getByRole('alert')).toHaveText(body.error)
     await expect(page.getByRole('button', { name: 'Undo last spam mark' })).toBeHidden()
@@ -122,7 +128,7 @@ test.describe('in the workspace', () => {
     await page.getByRole('button', { name: 'Edit', exact: true }).first().click()
     expect(asked).toEqual(Array(2).fill('Discard unsaved changes?'))
     const body = { success: false, error: 'This has changed on your site meanwhile.' }
-    await service.stage('POST /api/website-manager/qv-sites/*', { status: 409, body })
+    await service.stage('POST /api/website-manager/qv-sites/*', { status: 422, body })
     await press(form, 'Save position')
     await expect(form.getByRole('alert')).toHaveText(body.error)
     await press(form, 'Save position')

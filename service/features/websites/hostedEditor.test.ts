@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
@@ -24,7 +25,7 @@ test('a preview brings all pictures of a page along', async () => {
   const { body } = await ask(
     world,
     `POST /api/website-manager/qv-sites/${site!.id}/workspace/preview`,
-    { request_id: 'a'.repeat(32), values: { record, kind: 'pages' } },
+    { request_id: randomUUID(), values: { record, kind: 'pages' } },
   )
   const { html } = body['data'] as { html: string }
   const pictures = [...html.matchAll(/<img src="(data:[^"]+)"/g)].map(([, data]) => data)

@@ -54,14 +54,14 @@ export default function hostedEditor(world: World) {
           created_at: siteTime(),
           updated_at: siteTime(),
         }
-        return { record: withHash(content.add(made)) }
+        content.add(made)
+        return {}
       }
       const known = content.get(id)
       refuseStaleHash(expected_hash, withHash(known).content_hash)
       keep(known)
-      return {
-        record: withHash(content.change(id, { ...fields, ...parts, slug, updated_at: siteTime() })),
-      }
+      content.change(id, { ...fields, ...parts, slug, updated_at: siteTime() })
+      return {}
     })
 
   section('revisions', ({ query }) => {
@@ -91,7 +91,7 @@ export default function hostedEditor(world: World) {
       refuseStaleHash(expected_hash, withHash(known).content_hash)
       const own = copies.all().filter(({ record_id }) => record_id === known.id)
       if (expected_head !== own.length)
-        throw refuse(409, 'Another copy was saved meanwhile. Refresh the history.')
+        throw refuse(422, 'Another copy was saved meanwhile. Refresh the history.')
       const { title, content_html, description_html, sections, starts_at, ends_at, venue } =
         copies.get(revision_id).payload
       const before = { title, content_html, description_html, sections, starts_at, ends_at, venue }

@@ -71,7 +71,7 @@ export default function hostedForms(world: World) {
     const message = messages.get(id)
     const { moderation } = message
     if (Number(revision) !== moderation.revision)
-      throw refuse(409, 'Somebody else has labelled this message meanwhile.')
+      throw refuse(422, 'Somebody else has labelled this message meanwhile.')
     return {
       record: messages.change(id, {
         moderation: {

@@ -28,7 +28,10 @@ export default function hostedWorkspace(world: World) {
   world.on(`POST ${PATH}`, ({ params, json }) => {
     const site = siteOf(params.id, 'work')
     const { request_id: id, ...body } = json()
-    if (!/^[\da-f]{32}$/.test(String(id))) throw refuse(422, 'Name this request.')
+    const isNamed = WITH_UUID.includes(params.action)
+      ? isUuid(id)
+      : /^[\da-f]{32}$/.test(String(id))
+    if (!isNamed) throw refuse(422, 'Name this request.')
     const isChange = params.action === 'change'
     const write = writes.get(isChange ? `change ${String(body['action'])}` : params.action)
     if (!write) throw refuse(404, 'This site can’t do that.')
@@ -43,6 +46,10 @@ export default function hostedWorkspace(world: World) {
       void writes.set(`change ${name}`, write as Write),
   }
 }
+
+/** What is read or asked for beside the site's own changes has the usual ids. */
+const WITH_UUID = ['preview', 'connection-request']
+const isUuid = (id: unknown) => /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/.test(String(id))
 
 export const SITE_ZONE = 'America/New_York'
 
@@ -75,7 +82,7 @@ export function pagedList<Row extends Dated>(
   return { items, total: pagination.total, has_more: pagination.has_more }
 }
 
-/** Refuses a change that was based on an older version. */
+/** Refuses a change that was based on an older version, with the status of any other refusal. */
 export function refuseStaleHash(expected: unknown, hash: string): void {
-  if (expected !== hash) throw refuse(409, 'This has changed on your site meanwhile.')
+  if (expected !== hash) throw refuse(422, 'This has changed on your site meanwhile.')
 }

@@ -1,6 +1,7 @@
 import { createRefreshGroup } from '../../../kit/data/index.ts'
-import { createClient, isAccepted } from '../../../lib/http.ts'
-import { fieldsOf, type Reader } from '../../../lib/read.ts'
+import { createClient, isAccepted, rethrowAsConflict } from '../../../lib/http.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { fieldsOf, record, text, type Reader } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -29,7 +30,9 @@ export function createSite(siteId: number) {
   const add = <Data>(action: string, json: object, read: Reader<Data>) =>
     once.add(action, optionsOf(json, read)).then(({ data }) => data)
   const set = <Data>(action: string, json: object, read: Reader<Data>, of: unknown = action) =>
-    once.set(action, { ...optionsOf(json, read), of }).then(({ data }) => data)
+    once
+      .set(action, { ...optionsOf(json, read), of })
+      .then(({ data }) => data, namesVersion(json) ? rethrowAsConflict : undefined)
 
   return {
     /** Everything of the site that is shown: each write runs them, whatever else is being typed. */
@@ -42,6 +45,13 @@ export function createSite(siteId: number) {
     ) => request(action, { query, signal, read: within(read) }).then(({ data }) => data),
     add,
     set,
+    /** How the site would show a draft. It changes nothing there, so each one is a request of its own. */
+    preview: (values: object): Promise<string> =>
+      request('preview', {
+        method: 'POST',
+        json: { request_id: uuid(), values },
+        read: within(record({ html: text })),
+      }).then(({ data }) => data.html),
     /** The writes to a site's content: `change('media.save', { id, … }, readRecord)` makes one without an id. */
     change<Data>(action: string, values: object, read: Reader<Data>) {
       const { id } = fieldsOf(values)
@@ -49,6 +59,13 @@ export function createSite(siteId: number) {
       return id ? set('change', json, read, [action, id]) : add('change', json, read)
     },
   }
+}
+
+/** What it is written over, if that was changed since, is refused. */
+const VERSIONS = ['expected_hash', 'expected_updated_at', 'revision']
+const namesVersion = (json: object) => {
+  const sent = { ...json, ...fieldsOf(fieldsOf(json)['values']) }
+  return VERSIONS.some((name) => name in sent)
 }
 
 /** The data of an answer that says of itself that all went well. */

@@ -11,7 +11,7 @@ const once = createOnce(request, 'request_id')
 const yes: Reader<true | undefined> = (value) => (value === true ? true : undefined)
 
 /** The website itself stays as it is: only what the service keeps of it goes. */
-export const disconnectSite = (siteId: number) =>
+export const disconnectSite = (siteId: number | string) =>
   once.set(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
     json: { confirm_disconnect: true },
@@ -49,7 +49,6 @@ export const sendConnectionRequest = (siteId: number, json: { kind: string; mess
   once
     .add(hostedPath(siteId, 'connection-request'), {
       json,
-      idAs: (id) => id.replaceAll('-', ''),
       accept: isAccepted,
       read: record({ success: yes, data: record({ request_id: anyId }) }),
     })

@@ -2,7 +2,6 @@ import { useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse, showOpened } from '../../../../kit/motion/index.ts'
 import { Button, PaperFrame, Refusal, SelectField, Toolbar } from '../../../../kit/ui/index.ts'
-import { record, text } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../site.ts'
 import type { ContentKind } from './content.ts'
 import { DRAFT_POLICY } from './preview.ts'
@@ -22,8 +21,6 @@ const SIZES = [
   { value: '390px', label: 'Phone' },
 ]
 
-const readPreview = record({ html: text })
-
 /** How the site would show the draft. It saves nothing. */
 export function DraftPreview({ connection, kind, draft, children }: DraftPreviewProps) {
   const [html, setHtml] = useState('')
@@ -32,9 +29,7 @@ export function DraftPreview({ connection, kind, draft, children }: DraftPreview
   const action = useAction()
   const prepare = () =>
     action.run('preview', async () => {
-      const values = { record: draft(), kind }
-      const answer = await connection.set('preview', { values }, readPreview)
-      setHtml(answer.html)
+      setHtml(await connection.preview({ record: draft(), kind }))
       setOpen(true)
     })
   const isBusy = action.isBusy('preview')

@@ -14,6 +14,7 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { fieldsOf } from '../../../../lib/read.ts'
+import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import type { SiteConnection } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import {
@@ -105,8 +106,10 @@ function ContentEditor(props: ContentEditorProps) {
       // Whoever comes back at once approves this version, not the one before.
       if (saved) onStored?.(saved)
       toast('Saved and verified on your site.')
-      void connection.refreshes.run()
-      return saved ?? { ...draft, details: detailsOf(draft) }
+      const refreshed = connection.refreshes.run()
+      // The site may not say which version there is now, and whoever has typed on writes over that.
+      if (!saved && !sameJsonContent(latest.current, draft)) await refreshed
+      return saved ?? undefined
     },
     {
       onSaved: onClose,

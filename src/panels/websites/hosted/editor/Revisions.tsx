@@ -166,7 +166,7 @@ function Comparison(props: ComparisonProps) {
   const { site, copies, copy, isEvent, busy, disabled, onRestore } = props
   const { current } = copies
   /** What was agreed to: another version of it wants another word. */
-  const [agreed, setAgreed] = useState<string | null>(null)
+  const [agreed, setAgreed] = useState<typeof current.content_hash>()
   const isAgreed = agreed === current.content_hash
   return (
     <>
@@ -186,7 +186,7 @@ function Comparison(props: ComparisonProps) {
         label="Replace current saved content with this saved copy. Unsaved edits in the editor will be discarded."
         value={isAgreed}
         disabled={busy}
-        onChange={(isTicked) => setAgreed(isTicked ? current.content_hash : null)}
+        onChange={(isTicked) => setAgreed(isTicked ? current.content_hash : undefined)}
       />
       <Button busy={busy} disabled={!isAgreed || disabled} onClick={onRestore}>
         {busy ? 'Restoring…' : 'Restore this content'}

@@ -1,6 +1,7 @@
 import {
   fieldsOf,
   id,
+  idAsIs,
   list,
   maybe,
   record,
@@ -74,7 +75,7 @@ export const readContent = record({
   meta_description: maybe(text),
   excerpt: maybe(text),
   /** Names the version that is written over. */
-  content_hash: text,
+  content_hash: maybe(idAsIs),
 })
 
 /** What is typed: `options` are the changed details alone, which are laid over newer ones one by one. */

@@ -1,5 +1,5 @@
 import { changedFields } from '../../../../kit/data/changedFields.ts'
-import { isConflict } from '../../../../lib/http.ts'
+import { isConflict, RequestError } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
 import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
@@ -14,7 +14,8 @@ import {
 /**
  * Saves one record, press after press. When an answer is lost, nobody knows whether the record is made
  * or changed. So before other words are sent, the same are once more: they are written once, and their
- * answer tells what the others are written over.
+ * answer tells what the others are written over. `write` answers null where the site doesn't say how the
+ * record stands now.
  */
 export function createSaves(write: (body: Fields) => Promise<SiteContent | null>) {
   let unanswered: Fields | null = null
@@ -23,12 +24,15 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
   const ids = new Map<string, number | null>()
   /** The record as a repeated request has told it. */
   let found: SiteContent | null = null
+  /** A new record is there, but nobody has said which it is. */
+  let isMade = false
 
   async function send(body: Fields) {
     unanswered = body
     try {
       const answer = await write(body)
       unanswered = null
+      isMade = answer === null && !('id' in body)
       return answer
     } catch (failure) {
       if (!isUnanswered(failure)) unanswered = null
@@ -44,6 +48,11 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
     for (const [index, { key }] of unansweredSections.entries()) ids.set(key, sections[index]!.id)
   }
 
+  /** As a conflict it has the lists read anew, which show the first version then. */
+  function refuseSecond() {
+    if (isMade) throw new RequestError(IS_MADE, 'refused', 409)
+  }
+
   async function save(typed: ContentDraft, changed: Partial<ContentDraft>) {
     const body = () => {
       const draft = { ...typed, sections: withKnownIds(typed.sections) }
@@ -51,6 +60,7 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
       const { id, content_hash } = found
       return bodyOf({ ...draft, id, content_hash }, changedFields(draft, draftOf(found)))
     }
+    refuseSecond()
     if (unanswered && !sameJsonContent(unanswered, body())) {
       try {
         found = await send(unanswered)
@@ -59,6 +69,7 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
         // A refusal is about words that were put right since.
         if (isUnanswered(failure)) throw failure
       }
+      refuseSecond()
     }
     unansweredSections = typed.sections
     try {
@@ -77,3 +88,6 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
     withKnownIds,
   }
 }
+
+const IS_MADE =
+  'Your first version is on the site already. Copy what you have changed since, then open that version from the list.'

@@ -112,6 +112,21 @@ test.each([
   expect(linkDestination(typed)).toBe(address)
 })
 
+test('a new record of which the site tells no id is made once', async () => {
+  const answers = [false, true]
+  const sent: unknown[] = []
+  const { save } = createSaves(async ({ title }) => {
+    sent.push(title)
+    if (!answers.shift()) throw new RequestError('No answer.', 'network')
+    return null
+  })
+  const press = (title: string) => save({ ...NEW_CONTENT, title }, { title })
+  await expect(press('A')).rejects.toThrow('No answer.')
+  await expect(press('B')).rejects.toThrow('first version is on the site')
+  await expect(press('C')).rejects.toThrow('first version is on the site')
+  expect(sent).toEqual(['A', 'A'])
+})
+
 test('after a lost answer other words are written over the same record', async () => {
   const answers: (() => Fields)[] = []
   const sent: unknown[][] = []

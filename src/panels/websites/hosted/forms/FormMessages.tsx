@@ -3,7 +3,7 @@ import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.t
 import { reloadItem } from '../../../../kit/data/index.ts'
 import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
 import { isGone, isConflict } from '../../../../lib/http.ts'
-import { anyId, maybe, record } from '../../../../lib/read.ts'
+import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSection, type SectionProps } from '../workspace/sections.ts'
 import { Message } from './Message.tsx'
@@ -12,7 +12,7 @@ import { ScreeningSettings } from './ScreeningSettings.tsx'
 import './forms.css'
 
 const readLabelled = record({
-  record: maybe(record({ id: anyId, moderation: readModeration })),
+  record: maybe(record({ id: idAsIs, moderation: readModeration })),
 })
 
 /** What visitors have written, and how it is screened. */

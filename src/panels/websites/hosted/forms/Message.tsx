@@ -89,7 +89,7 @@ function OpenMessage(props: OpenMessageProps) {
           {titleCaseKey(moderation.status) || 'Unreviewed'} · {moderation.reason}
         </Hint>
       )}
-      {canReview && moderation && Number.isInteger(moderation.revision) ? (
+      {canReview && moderation && Number.isInteger(Number(moderation.revision ?? NaN)) ? (
         <>
           <TextAreaField
             label="Review feedback (optional)"

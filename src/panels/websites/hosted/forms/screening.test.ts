@@ -12,7 +12,7 @@ test("what a visitor has sent is told field by field, and nothing of what can't 
 })
 
 test('a revision may be a text, and a site may lack all that screens', () => {
-  expect(readMessage({ id: 1, moderation: { revision: '7' } })?.moderation?.revision).toBe(7)
+  expect(readMessage({ id: 1, moderation: { revision: '7' } })?.moderation?.revision).toBe('7')
   expect(readMessages({})).toMatchObject({ settings: null, counts: { spam: 0 }, items: [] })
 })
 

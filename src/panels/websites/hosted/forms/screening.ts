@@ -3,6 +3,7 @@ import {
   asIs,
   fieldsOf,
   flag,
+  idAsIs,
   list,
   maybe,
   number,
@@ -19,7 +20,7 @@ export const readModeration = record({
   status: text,
   reason: text,
   /** Goes back with each label: the site refuses one that was made over an older one. */
-  revision: maybe(number),
+  revision: maybe(idAsIs),
   /** Somebody has labelled it. */
   human_label: text,
 })
@@ -27,7 +28,7 @@ export const readModeration = record({
 /** A message that a visitor has sent. */
 export type SiteMessage = Read<typeof readMessage>
 export const readMessage = record({
-  id: anyId,
+  id: idAsIs,
   title: text,
   label: text,
   name: text,

@@ -42,7 +42,7 @@ export function ImageDetail(props: ImageDetailProps) {
     },
   )
   const address = mediaItemUrl(image, site.site_url)
-  const canChange = image.content_hash !== ''
+  const canChange = image.content_hash !== null
   const disabled = action.busy || form.saving
   return (
     <article className="qv-site-image">

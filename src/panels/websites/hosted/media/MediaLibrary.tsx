@@ -94,7 +94,7 @@ export function MediaLibrary(props: SectionProps) {
       onOpen: () => setOpen({ image, toDescribe: false }),
       actions: (
         <>
-          {image.content_hash !== '' && (
+          {image.content_hash !== null && (
             <IconButton
               icon="edit"
               label={`Edit description for ${name}`}

@@ -1,4 +1,4 @@
-import { id, list, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
+import { id, idAsIs, list, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
 import { LIST_FIELDS } from '../workspace/sections.ts'
 
 /** An image that is stored on the site. */
@@ -15,7 +15,7 @@ export const readImage = record({
   width: number,
   height: number,
   /** Only an image with it can be changed; it names the version that is changed. */
-  content_hash: text,
+  content_hash: maybe(idAsIs),
   file_available: (value: unknown) => value !== false,
 })
 

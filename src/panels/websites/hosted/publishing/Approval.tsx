@@ -8,7 +8,7 @@ interface ApprovalProps {
   connection: SiteConnection
   occurrenceId: string | number
   /** The version that was read. */
-  hash: string
+  hash: string | number | null
   /** Something is typed that isn't saved, and wouldn't be published. */
   isChanged: boolean
   toast: (text: string) => void

@@ -1,5 +1,5 @@
 import { Button, Hint, List, ListStates, Refusal, Row, Section } from '../../../../kit/ui/index.ts'
-import { id, list, record, text } from '../../../../lib/read.ts'
+import { anyId, idAsIs, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from '../workspace/ContentState.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { LIST_FIELDS, ROW, rowTitle, useSection, type SectionProps } from '../workspace/sections.ts'
@@ -7,9 +7,9 @@ import { allowSameAgain, AutomationForm } from './AutomationForm.tsx'
 
 const readPrograms = record({
   ...LIST_FIELDS,
-  items: list(record({ ...ROW, id, authorization_expires_at: text })),
+  items: list(record({ ...ROW, id: idAsIs, authorization_expires_at: text })),
   occurrences: list(
-    record({ id, topic: text, scheduled_for: text, status: text, error_message: text }),
+    record({ id: anyId, topic: text, scheduled_for: text, status: text, error_message: text }),
   ),
 })
 
@@ -22,7 +22,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
   const programs = useSection(props, 'programs', readPrograms)
   const occurrences = programs.data?.last.occurrences ?? []
-  const pause = (programId: number) =>
+  const pause = (programId: number | string) =>
     action.run(`pause ${programId}`, async () => {
       await connection.set('program-pause', { program_id: programId }, () => true)
       allowSameAgain(forms)
@@ -62,7 +62,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
                       size="small"
                       busy={action.isBusy(name)}
                       disabled={action.busy}
-                      onClick={() => void pause(Number(row.id))}
+                      onClick={() => void pause(row.id)}
                     >
                       Pause
                     </Button>

@@ -10,7 +10,7 @@ import {
   TextAreaField,
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
-import { anyId, record } from '../../../../lib/read.ts'
+import { idAsIs, record } from '../../../../lib/read.ts'
 import { useSectionForm } from '../workspace/sectionForms.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { JobCard } from './JobCard.tsx'
@@ -54,7 +54,7 @@ function OrderForm({ connection, toast, forms, generation }: GenerateDraftProps)
       const { job_id } = await connection.add(
         'generate',
         orderBody({ ...order, kind }),
-        record({ job_id: anyId }),
+        record({ job_id: idAsIs }),
       )
       generation.follow(job_id)
       toast('Generation started. The finished content will be a draft for you to review.')

@@ -1,7 +1,9 @@
 import type { Tone } from '../../../../kit/ui/index.ts'
 import {
   anyId,
+  asIs,
   id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -26,12 +28,12 @@ const readDate = record({
   /** The automation that planned it. */
   program_name: text,
   /** Only what an automation has planned has one. */
-  occurrence_id: maybe(anyId),
+  occurrence_id: maybe(idAsIs),
   /** Missing until it is written. */
   record_id: maybe(id),
   timezone: text,
   /** Names the version that is moved. */
-  updated_at: text,
+  updated_at: asIs,
   error_message: text,
 })
 

@@ -8,6 +8,7 @@ import {
   Select,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
+import { idOf } from '../../../../lib/read.ts'
 import { KINDS, type ContentKind } from '../editor/content.ts'
 import { ContentState } from './ContentState.tsx'
 import { SectionPager } from './SectionPager.tsx'
@@ -66,13 +67,13 @@ export function ContentList(given: ContentListProps) {
               note={[dateOf(row), row.error_message].filter(Boolean).join(' · ')}
               end={<ContentState {...row} />}
               actions={
-                typeof row.id === 'number' && (
+                idOf(row.id) !== null && (
                   <Button
                     tone="quiet"
                     size="small"
                     icon="edit"
                     aria-label={`Edit ${rowTitle(row)}`}
-                    onClick={() => openRecord({ section, id: Number(row.id) })}
+                    onClick={() => openRecord({ section, id: idOf(row.id) })}
                   >
                     Edit
                   </Button>

@@ -11,7 +11,7 @@ import {
   SelectField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { id, list, maybe, number, record, text } from '../../../../lib/read.ts'
+import { asIs, id, list, maybe, number, record, text } from '../../../../lib/read.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
 import { LIST_FIELDS, useSection, type SectionProps } from './sections.ts'
@@ -19,7 +19,7 @@ import { LIST_FIELDS, useSection, type SectionProps } from './sections.ts'
 const readMenu = record({
   ...LIST_FIELDS,
   /** The menu as it was read: a move of an older one is refused. */
-  content_hash: text,
+  content_hash: asIs,
   items: list(
     record({
       id,

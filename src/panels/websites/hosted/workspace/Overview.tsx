@@ -12,7 +12,7 @@ import {
   Stats,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { anyId, dictionary, list, number, record, text } from '../../../../lib/read.ts'
+import { idAsIs, dictionary, list, number, record, text } from '../../../../lib/read.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
 import { AiConnection } from './AiConnection.tsx'
 import { sectionLabel, SECTIONS, type SectionProps } from './sections.ts'
@@ -22,7 +22,7 @@ const readOverview = record({
   counts: dictionary(number),
   scheduled_posts: list(record({ title: text, published_at: text })),
   upcoming_events: list(record({ title: text, starts_at: text })),
-  recent_drafts: list(record({ id: anyId, kind: text, state: text, created_at: text })),
+  recent_drafts: list(record({ id: idAsIs, kind: text, state: text, created_at: text })),
   /** Whether the account may use the site's own tools. */
   ai: record({ state: text }),
   timezone: text,

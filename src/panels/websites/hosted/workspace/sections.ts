@@ -1,8 +1,8 @@
 import type { Action } from '../../../../kit/data/index.ts'
 import { usePagedList, useRefreshGroup } from '../../../../kit/data/index.ts'
 import {
-  anyId,
   flag,
+  idAsIs,
   list,
   maybe,
   number,
@@ -72,12 +72,12 @@ export interface SectionProps {
 export interface SpamMark {
   id: string | number
   /** That of the mark itself. */
-  revision: number | null
+  revision: number | string | null
 }
 
 /** What the rows of all sections have; some have more. */
 export const ROW = {
-  id: maybe(anyId),
+  id: maybe(idAsIs),
   title: text,
   label: text,
   name: text,
