@@ -48,6 +48,36 @@ test('a flyer becomes a template and a newsletter, each of them once', async ({
   expect([sent.length, idsOf(sent)]).toEqual([2, 1])
 })
 
+test('a template, its audience and the draft made from it may have texts as ids', async ({
+  page,
+  service,
+}) => {
+  const designs = '/api/marketing/mailchimp/design-templates'
+  const template = { id: 'a1', name: 'Plain letter', html: '<p>Dear neighbor</p>' }
+  const list = {
+    ready: true,
+    templates: [template],
+    audiences: [{ id: '0123', name: 'Neighbors' }],
+  }
+  await service.stage(`GET ${designs}`, { body: list, times: 9 })
+  await service.stage(`GET ${designs}/a1`, { body: template, times: 9 })
+  await service.stage(`POST ${designs}/a1/use`, { body: { draft_id: 'd1', message: 'Made.' } })
+  await service.stage('GET /api/marketing/mailchimp/draft-designs/d1', {
+    body: { ...template, id: 'd1', subject: 'Spring' },
+    times: 9,
+  })
+  await open(page, 'Templates')
+  await press(panel(page), /Plain letter$/)
+  await panel(page)
+    .getByRole('region', { name: 'Plain letter' })
+    .getByLabel('Audience', { exact: true })
+    .selectOption('Neighbors')
+  await press(panel(page), 'Create newsletter draft')
+  await expect(email(page).getByText('Dear neighbor')).toBeVisible()
+  const [sent] = await service.log(`POST ${designs}/a1/use`)
+  expect(sent?.body).toMatchObject({ list_id: '0123' })
+})
+
 test('a picture of an email is chosen by a press and by keyboard, and a lost answer replaces it once', async ({
   page,
   service,

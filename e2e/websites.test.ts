@@ -30,6 +30,21 @@ test('a site is found with its numbers, and its month with what is planned', asy
   await expect(roofing).toBeVisible()
 })
 
+test('a site and its posts may have texts as ids', async ({ page, service }) => {
+  const sites = [{ id: 'a1', site_name: 'Harbor Sheds' }]
+  await service.stage('GET /api/blog-manager/sites/list', { body: { sites }, times: 9 })
+  const posts = [{ id: '007', topic: 'A shed for every garden', status: 'pending' }]
+  await service.stage('GET /admin/blog-manager/sites/a1', { body: { posts }, times: 9 })
+  const generate = 'POST /admin/blog-manager/posts/007/generate'
+  await service.stage(generate, { body: {} })
+  await page.goto('/?openBlogManager=1')
+  await press(page, 'Harbor Sheds')
+  await press(page, 'Manage Posts')
+  await page.getByRole('listitem').filter({ hasText: 'A shed for every garden' }).hover()
+  await press(page, 'Generate content')
+  await expect.poll(() => service.log(generate)).toHaveLength(1)
+})
+
 test('a kind of site opens wherever its card is pressed', async ({ page }) => {
   await page.goto('/?openWebsiteManager=1')
   const card = page.getByRole('listitem').filter({ hasText: 'Quorvin powered sites' })

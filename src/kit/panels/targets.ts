@@ -29,15 +29,19 @@ export interface PanelTargets {
   website_manager: { initialScreen: WebsiteScreen; initialSite: WordPressSite | null }
   blogs: { backTo: 'website' | null }
   blog_add_site: { backTo: SitesOrigin | null }
-  blog_edit_site: { siteId: number | null; backTo: SitesOrigin | null }
+  blog_edit_site: { siteId: number | string | null; backTo: SitesOrigin | null }
   blog_posts: { site: WordPressSite | null; backTo: 'blog' | null }
-  blog_add_post: { siteId: number | null; siteName: string | null; backTo: PostsOrigin | null }
-  blog_preview: { postId: number | null; backTo: PostsOrigin | null }
+  blog_add_post: {
+    siteId: number | string | null
+    siteName: string | null
+    backTo: PostsOrigin | null
+  }
+  blog_preview: { postId: number | string | null; backTo: PostsOrigin | null }
   workflows: { initialSettingsFocus: SectionFocus | null }
   workflow_logs: { workflowId: number | null; workflowName: string | null; backTo: 'list' }
   user_edit: { userId: number | null; userName: string | null; backTo: 'manager' | 'dashboard' }
   /** An audience, or "all", and the draft that was made last. */
-  newsletters: { audienceId: string; draftId: number | null }
+  newsletters: { audienceId: string; draftId: number | string | null }
   /** A category, or a service in it: "crm", "hubspot". */
   integrations: { initialCategory: string | null; initialStatus: StatusNotice | null }
   account_settings: { initialTab: string | null }
@@ -102,7 +106,7 @@ export type WebsiteScreen =
 
 /** A site of the business that the service writes for. */
 export interface WordPressSite {
-  id: number
+  id: number | string
   site_name: string
   site_url: string
   scheduled_count: number

@@ -13,7 +13,7 @@ import { loadMonthPosts, postStatus, postTitle, POST_STATUSES, type BlogPost } f
 
 interface PostsCalendarProps {
   /** Whose posts they are; those of all sites without it. */
-  siteId?: number | undefined
+  siteId?: number | string | undefined
   /** The panel keeps it: `useCurrent((now) => periodOf('month', now))`. */
   month: Period
   onMonthChange: (month: Period) => void

@@ -2,8 +2,9 @@ import type { WordPressSite } from '../../kit/panels/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import {
+  anyId,
   flag,
-  id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -19,7 +20,7 @@ import { linkAddress } from '../../lib/urls.ts'
 const allowed = (value: unknown) => value !== false
 
 export const readSite: Reader<WordPressSite | undefined> = record({
-  id,
+  id: idAsIs,
   site_name: text,
   site_url: text,
   scheduled_count: number,
@@ -34,8 +35,8 @@ export const readSite: Reader<WordPressSite | undefined> = record({
 /** An article for one site, written by the service on the day that it is planned for. */
 export type BlogPost = Read<typeof readPost>
 export const readPost = record({
-  id,
-  site_id: maybe(id),
+  id: anyId,
+  site_id: maybe(anyId),
   site_name: text,
   /** Its first ten characters are the day. */
   scheduled_date: text,
@@ -55,7 +56,7 @@ export const readPost = record({
   /** Where it is said, it alone decides: see `canPublishBlogPost`. */
   can_publish: maybe(flag),
   /** The version that a reader has seen; publishing names it. */
-  content_hash: text,
+  content_hash: maybe(idAsIs),
   wp_post_url: linkAddress,
   published_at: text,
 })
@@ -107,7 +108,7 @@ export const loadSites = (signal?: AbortSignal) =>
 const readPosts = record({ posts: list(readPost) })
 
 /** The posts of a month ("2026-12"), of one site or of all. */
-export const loadMonthPosts = (month: string, siteId?: number, signal?: AbortSignal) =>
+export const loadMonthPosts = (month: string, siteId?: number | string, signal?: AbortSignal) =>
   request('/admin/blog-manager/calendar', {
     query: { month, site_id: siteId },
     signal,
@@ -116,7 +117,7 @@ export const loadMonthPosts = (month: string, siteId?: number, signal?: AbortSig
   })
 
 /** What has been published, of one site or of all. */
-export const loadPublishedPosts = (siteId?: number, signal?: AbortSignal) =>
+export const loadPublishedPosts = (siteId?: number | string, signal?: AbortSignal) =>
   request('/admin/blog-manager/history', {
     query: siteId ? { site_id: siteId, limit: 50 } : {},
     signal,

@@ -59,8 +59,8 @@ interface NewslettersPanelProps extends PanelProps {
   audienceId: string
   onAudience: (audienceId: string) => void
   /** The draft that was made last. */
-  draftId: number | null
-  onDraft: (draftId: number) => void
+  draftId: number | string | null
+  onDraft: (draftId: number | string) => void
   onOpenIntegrations: () => void
   /** Puts a request into the composer and leaves the panel. */
   onAskQuorvin: (text: string) => void
@@ -112,7 +112,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const desk = list.data
   const isConnected = desk?.provider.connected ?? false
   // It may be gone by now.
-  const audience = desk?.provider.audiences.find(({ id }) => id === audienceId)
+  const audience = desk?.provider.audiences.find(({ id }) => String(id) === audienceId)
   const chosen = desk && !audience ? ALL_AUDIENCES : audienceId
 
   const confirmLeave = (go: () => void) => typed.confirmLeave(go)
@@ -185,7 +185,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
               options={[
                 { value: ALL_AUDIENCES, label: 'All audiences' },
                 ...desk.provider.audiences.map((each) => ({
-                  value: each.id,
+                  value: String(each.id),
                   label: audienceLabel(each),
                 })),
               ]}

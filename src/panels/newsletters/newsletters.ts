@@ -1,6 +1,7 @@
 import {
   dictionary,
   flag,
+  idAsIs,
   list,
   maybe,
   number,
@@ -16,7 +17,7 @@ import { marketingFetchJson, PROGRAMS, programsPath } from '../../publishing/ind
 /** People who get newsletters, as the mailing service lists them. */
 export type Audience = Read<typeof readAudience>
 const readAudience = record({
-  id: textId,
+  id: idAsIs,
   name: text,
   member_count: maybe(number),
   unsubscribe_count: maybe(number),

@@ -13,7 +13,7 @@ export const newsletters = definePanel({
   props: (host, target) => ({
     ...target,
     onAudience: (audienceId: string) => host.retarget({ audienceId }),
-    onDraft: (draftId: number) => host.retarget({ draftId }),
+    onDraft: (draftId: number | string) => host.retarget({ draftId }),
     onOpenIntegrations: () => host.open('integrations', { initialCategory: 'marketing' }),
     onAskQuorvin: host.ask,
   }),

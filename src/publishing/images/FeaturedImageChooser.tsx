@@ -27,7 +27,7 @@ export interface FeaturedImageValue {
 }
 
 interface FeaturedImageChooserProps {
-  siteId: number
+  siteId: number | string
   provider?: SiteProvider
   purpose: 'page' | 'post' | 'event'
   /** What the image has to fit: the title, and in the next line the text or notes. */

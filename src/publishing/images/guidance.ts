@@ -28,7 +28,7 @@ export interface ImageAllowance {
 
 /** For the pictures of one website, while `enabled`. */
 export const useSiteImageAllowance = (
-  siteId: number,
+  siteId: number | string,
   enabled = true,
   provider: SiteProvider = 'wordpress',
 ): ImageAllowance =>

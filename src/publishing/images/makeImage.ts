@@ -8,7 +8,7 @@ import { imagePath, type SiteProvider } from './sites.ts'
 
 /** What a picture is made for, and from. */
 export interface ImageOrder {
-  siteId: number
+  siteId: number | string
   provider: SiteProvider
   /** As the service and its sentences name it: page, post, event. */
   purpose: string

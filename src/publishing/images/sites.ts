@@ -4,7 +4,7 @@ import { path } from '../../lib/urls.ts'
 export type SiteProvider = 'wordpress' | 'qv-sites'
 
 /** Where the pictures of a website are made. */
-export const imagePath = (siteId: number, provider: SiteProvider): string =>
+export const imagePath = (siteId: number | string, provider: SiteProvider): string =>
   provider === 'wordpress'
     ? path`/api/website-manager/wordpress/sites/${siteId}/image`
     : path`/api/website-manager/qv-sites/${siteId}/workspace/image`

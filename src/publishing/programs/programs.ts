@@ -1,5 +1,6 @@
 import { createClient, isAccepted, RequestError, withMessage } from '../../lib/http.ts'
 import {
+  anyId,
   fieldsOf,
   flag,
   id,
@@ -38,7 +39,7 @@ const readProgram = record({
   /** The audience of a newsletter. */
   list_id: text,
   list_name: text,
-  site_id: maybe(id),
+  site_id: maybe(anyId),
   site_name: text,
   destination: record({ list_name: text, site_name: text }),
   can_manage: flag,
@@ -51,7 +52,7 @@ const readProgram = record({
 
 export type ProgramOccurrence = Read<typeof readOccurrence>
 const readOccurrence = record({
-  id,
+  id: anyId,
   sequence_no: number,
   topic: text,
   status: text,
@@ -71,7 +72,7 @@ export type OpenProgram = Read<typeof readOpenProgram>
 const readOpenProgram = record({
   program: readProgram,
   occurrences: list(readOccurrence),
-  events: list(record({ id, title: text, created_at: text, message: text })),
+  events: list(record({ id: anyId, title: text, created_at: text, message: text })),
 })
 
 /** Goes into the description of a channel's answer: `record({ ...PROGRAMS, provider: readDesk })`. */

@@ -1,5 +1,5 @@
 import { createClient, isAccepted } from '../../lib/http.ts'
-import { list, record, text, textId, type Read } from '../../lib/read.ts'
+import { idAsIs, list, record, text, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { defaultImageOptions, type ImageOptions } from '../images/options.ts'
@@ -44,8 +44,8 @@ export const newSchedule = (channel: PublishingChannel): Schedule => ({
 /** For whom it is: a website, or the audience of newsletters. */
 export interface PlanTarget {
   channel: PublishingChannel
-  siteId?: number | null | undefined
-  listId?: string | null | undefined
+  siteId?: number | string | null | undefined
+  listId?: number | string | null | undefined
 }
 
 /** What the service is asked to plan. */
@@ -85,12 +85,12 @@ const once = createOnce(
 export type PlanTopics = Read<typeof readTopics>
 const readTopics = record({
   topics: list(text),
-  token: textId,
+  token: idAsIs,
   authorization_expires_at: text,
 })
 
 export const suggestTopics = (proposal: EditorialPlanProposal, signal: AbortSignal) =>
   once.add('/propose', { json: proposal, read: readTopics, signal })
 
-export const startPlan = (token: string, topics: readonly string[]) =>
+export const startPlan = (token: string | number, topics: readonly string[]) =>
   once.add('/start', { json: { token, topics } })

@@ -22,7 +22,7 @@ import '../blog.css'
 
 interface BlogPostPreviewPanelProps extends PanelProps {
   host: OwnHost<'blog_preview'>
-  postId: number | null
+  postId: number | string | null
 }
 
 /** An article as its readers will see it, and the button that puts it online. */

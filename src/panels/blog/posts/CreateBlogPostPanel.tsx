@@ -20,7 +20,7 @@ import { createPost, type NewPost } from './posts.ts'
 
 interface CreateBlogPostPanelProps extends PanelProps {
   host: OwnHost<'blog_add_post'>
-  siteId: number | null
+  siteId: number | string | null
   siteName: string | null
 }
 
@@ -60,7 +60,7 @@ const newPost = (): NewPost => ({
 })
 
 interface PostFormProps {
-  siteId: number
+  siteId: number | string
   onSaved: () => void
   onCancel: () => void
 }

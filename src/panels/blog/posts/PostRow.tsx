@@ -25,7 +25,7 @@ interface PostRowProps {
   /** What is done with this one. */
   working: PostAction | null
   error: string | null
-  onPreview: (postId: number) => void
+  onPreview: (postId: number | string) => void
   onAction: (post: BlogPost, action: PostAction) => void
 }
 

@@ -29,9 +29,9 @@ import { loadPosts, runPostAction, type PostsQuery, type PostAction } from './po
 import '../blog.css'
 
 export interface SitePostsProps {
-  siteId: number
+  siteId: number | string
   onAddPost: () => void
-  onPreview: (postId: number) => void
+  onPreview: (postId: number | string) => void
 }
 
 const ALL: PostsQuery = { search: '', status: '' }

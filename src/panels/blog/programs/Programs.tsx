@@ -29,7 +29,7 @@ import '../blog.css'
 
 export interface ProgramsProps {
   /** Those of this site alone, with the way to start one; all without it. */
-  siteId?: number | undefined
+  siteId?: number | string | undefined
   /** Prepares a request to the assistant. */
   onAskQuorvin?: ((text: string) => void) | undefined
 }
@@ -87,7 +87,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
 
   const { summary, provider } = list.data ?? {}
   const programs = (list.data?.programs ?? []).filter(
-    ({ site_id }) => siteId === undefined || site_id === siteId,
+    ({ site_id }) => siteId === undefined || String(site_id) === String(siteId),
   )
   return (
     <>

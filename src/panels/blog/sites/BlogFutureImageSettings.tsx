@@ -9,7 +9,7 @@ import {
 } from '../../../publishing/index.ts'
 
 interface BlogFutureImageSettingsProps {
-  siteId: number
+  siteId: number | string
   /** Null while the site has none of its own. */
   value: ImageOptions | null
   onChange: (options: ImageOptions) => void

@@ -23,7 +23,7 @@ import { deleteSite, formOf, loadSettings, saveSettings, type SiteSettings } fro
 
 interface BlogSiteSettingsPanelProps extends PanelProps {
   host: OwnHost<'blog_edit_site'>
-  siteId: number | null
+  siteId: number | string | null
 }
 
 export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps) {

@@ -1,5 +1,5 @@
 import { createClient, RequestError, withMessage } from '../../../lib/http.ts'
-import { id, maybe, number, oneOf, record, text, type Read } from '../../../lib/read.ts'
+import { anyId, maybe, number, oneOf, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readImageOptions, type ImageOptions } from '../../../publishing/index.ts'
@@ -38,7 +38,7 @@ const size = (usual: number) => (value: unknown) => number(value) || usual
 
 export type SiteSettings = Read<typeof readSettings>
 const readSettings = record({
-  id,
+  id: anyId,
   site_name: text,
   site_url: text,
   content_format: oneOf('gutenberg', 'html'),
@@ -51,7 +51,7 @@ const readSettings = record({
   style_config: record({ blog_image: maybe(readImageOptions) }),
 })
 
-export const loadSettings = async (siteId: number, signal?: AbortSignal) => {
+export const loadSettings = async (siteId: number | string, signal?: AbortSignal) => {
   const { site } = await request(path`/admin/blog-manager/sites/${siteId}`, {
     signal,
     read: record({ site: readSettings }),
@@ -81,7 +81,10 @@ export const formOf = (site: SiteSettings): SettingsForm => ({
   password: '',
 })
 
-export const saveSettings = (siteId: number, { images, password, ...settings }: SettingsForm) =>
+export const saveSettings = (
+  siteId: number | string,
+  { images, password, ...settings }: SettingsForm,
+) =>
   request(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'PATCH',
     json: {
@@ -92,7 +95,7 @@ export const saveSettings = (siteId: number, { images, password, ...settings }: 
     fallback: 'Save failed',
   })
 
-export const deleteSite = (siteId: number) =>
+export const deleteSite = (siteId: number | string) =>
   request(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
     fallback: 'Delete failed',

@@ -19,7 +19,7 @@ export interface DeskProps {
   /** What is remembered of the drafts. */
   reviewing: Reviewing
   /** A draft was made: it shows where drafts are looked over. */
-  onDraft: (draftId: number, message: string) => void
+  onDraft: (draftId: number | string, message: string) => void
   onOpenProgram: (program: PublishingProgram) => void
 }
 

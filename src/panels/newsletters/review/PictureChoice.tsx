@@ -4,7 +4,7 @@ import type { EmailImage } from './review.ts'
 interface PictureChoiceProps {
   images: readonly EmailImage[]
   /** Empty while a new one is added. */
-  chosen: string
+  chosen: string | number
   disabled: boolean
   onChoose: (image?: EmailImage) => void
 }

@@ -29,7 +29,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
   const typed = useTypedPart()
   const list = useLoad(['newsletter drafts'], loadDrafts, { reloadOn: ['newsletters'] })
   const draft = useRecord(['newsletter draft', openId], (signal) => loadDraft(openId, signal), {
-    when: openId > 0,
+    when: openId !== 0,
     reloadOn: ['newsletters'],
   })
   usePanelAdapter({
@@ -39,7 +39,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
   })
   const drafts = list.data?.drafts ?? []
   const isListed = drafts.some(({ id }) => id === openId)
-  const reload = () => Promise.all([list.reload(), openId > 0 && draft.reload()])
+  const reload = () => Promise.all([list.reload(), openId !== 0 && draft.reload()])
   useRefreshGroup(refreshes, { reload })
   return (
     <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
@@ -70,12 +70,12 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
           options={[
             { value: 0, label: 'Choose a draft' },
             ...drafts.map((each) => ({ value: each.id, label: draftLabel(each) })),
-            ...(openId > 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
+            ...(openId !== 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
           ]}
           onChange={(id) => typed.confirmLeave(() => open(id))}
         />
       )}
-      {openId > 0 && (
+      {openId !== 0 && (
         <TypedTextsContext value={typed}>
           <RecordStates load={draft}>
             {(shown) => (

@@ -1,11 +1,11 @@
 import {
+  anyId,
+  idAsIs,
   idOf,
-  id,
   list,
-  number,
+  withDefault,
   record,
   text,
-  textId,
   textOf,
   type Fields,
   type Read,
@@ -14,7 +14,7 @@ import { path } from '../../../lib/urls.ts'
 import type { ImageOptions } from '../../../publishing/index.ts'
 import { newsletterRequest, sendOnce } from '../requests.ts'
 
-const readDraftEntry = record({ id, subject_line: text, list_name_cached: text })
+const readDraftEntry = record({ id: anyId, subject_line: text, list_name_cached: text })
 
 export const loadDrafts = (signal: AbortSignal) =>
   newsletterRequest('/api/marketing/mailchimp/draft-designs', {
@@ -29,21 +29,21 @@ export const draftLabel = ({ id: draftId, ...draft }: Read<typeof readDraftEntry
 /** A newsletter that is still here, as a whole email. */
 export type Draft = Read<typeof readDraft>
 const readDraft = record({
-  id,
+  id: anyId,
   subject: text,
   audience: text,
-  revision: number,
+  revision: withDefault(idAsIs, 0),
   /** Its pictures can be changed in `review` alone. */
   status: text,
   html: text,
-  images: list(record({ id: textId, url: text, alt: text })),
+  images: list(record({ id: idAsIs, url: text, alt: text })),
   account_id: text,
   user_id: text,
 })
 
 export type EmailImage = Draft['images'][number]
 
-export const loadDraft = (draftId: number, signal: AbortSignal) =>
+export const loadDraft = (draftId: number | string, signal: AbortSignal) =>
   newsletterRequest(path`/api/marketing/mailchimp/draft-designs/${draftId}`, {
     signal,
     cache: 'no-store',
@@ -55,7 +55,7 @@ type PictureAction = 'generate' | 'existing' | 'inspiration' | 'edit'
 /** What is to become of one picture of a draft. */
 export interface PictureChange {
   /** Empty for a new one. */
-  blockId: string
+  blockId: string | number
   action: PictureAction
   prompt: string
   /** The file that is proposed. */

@@ -14,7 +14,7 @@ export interface PictureSettings {
 export type Reviewing = ReturnType<typeof useReviewing>
 
 /** What the panel remembers of its drafts while it shows something else; `draftId` was made last. */
-export function useReviewing(draftId: number | null) {
+export function useReviewing(draftId: number | string | null) {
   const [chosen, choose] = useState({ after: draftId, id: draftId ?? 0 })
   /** They are meant for the next draft, too. */
   const [pictureSettings, setPictureSettings] = useState<PictureSettings>(() => ({
@@ -31,7 +31,7 @@ export function useReviewing(draftId: number | null) {
   return {
     /** The open draft, or 0. */
     openId: chosen.after === draftId ? chosen.id : (draftId ?? 0),
-    open: (id: number) => choose({ after: draftId, id }),
+    open: (id: number | string) => choose({ after: draftId, id }),
     pictureSettings,
     setPictureSettings,
   }

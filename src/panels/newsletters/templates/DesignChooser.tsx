@@ -38,7 +38,7 @@ import {
 interface DesignChooserProps {
   owner: Owner
   onClose: () => void
-  onImported: (templateId: number, message: string) => void
+  onImported: (templateId: number | string, message: string) => void
 }
 
 /** A saved design, one of its pages, the email that becomes of it: then it can be imported. */

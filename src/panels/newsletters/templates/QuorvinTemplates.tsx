@@ -21,19 +21,19 @@ interface QuorvinTemplatesProps {
   canWork: boolean
   refreshes: RefreshGroup
   onAsk: (text: string) => void
-  onDraft: (draftId: number, message: string) => void
+  onDraft: (draftId: number | string, message: string) => void
 }
 
 /** Layouts that were made from saved designs, and the newsletters that begin with them. */
 export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: QuorvinTemplatesProps) {
-  /** What is open below the heading: the chooser of designs, or a template. */
-  const [open, setOpen] = useState<'chooser' | number | null>(null)
+  /** What is open below the heading: the "chooser" of designs, or a template. */
+  const [open, setOpen] = useState<string | number | null>(null)
   /** Chosen for one template, and meant for the next as well. */
-  const [audience, setAudience] = useState('')
+  const [audience, setAudience] = useState<string | number>('')
   const toast = useToast()
   const confirmLeave = useConfirmLeave()
   const list = useLoad(['newsletter templates'], loadTemplates, { reloadOn: ['newsletters'] })
-  const templateId = typeof open === 'number' ? open : null
+  const templateId = open === 'chooser' ? null : open
   const template = useRecord(
     ['newsletter template', templateId],
     (signal) => loadTemplate(templateId ?? 0, signal),

@@ -20,11 +20,11 @@ interface TemplateInUseProps {
   template: OpenTemplate
   templates: Templates
   canWork: boolean
-  audience: string
-  onAudience: (audience: string) => void
+  audience: string | number
+  onAudience: (audience: string | number) => void
   onAsk: (text: string) => void
   onClose: () => void
-  onDraft: (draftId: number, message: string) => void
+  onDraft: (draftId: number | string, message: string) => void
 }
 
 /** One template as an email, and the newsletter that begins with it. */

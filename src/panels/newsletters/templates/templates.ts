@@ -1,13 +1,14 @@
 import {
+  anyId,
+  asIs,
   flag,
   id,
-  idOf,
+  idAsIs,
   list,
   maybe,
   number,
   record,
   text,
-  textId,
   textOf,
   type Fields,
   type Read,
@@ -16,7 +17,7 @@ import { path } from '../../../lib/urls.ts'
 import { newsletterRequest, sendOnce, type Owner } from '../requests.ts'
 
 const readTemplate = record({
-  id,
+  id: anyId,
   name: text,
   /** The version of the design that it was made from, and which page, from 0. */
   source_revision: number,
@@ -24,7 +25,7 @@ const readTemplate = record({
 })
 
 export type OpenTemplate = Read<typeof readOpenTemplate>
-const readOpenTemplate = record({ id, name: text, html: text })
+const readOpenTemplate = record({ id: anyId, name: text, html: text })
 
 export type Templates = Read<typeof readTemplates>
 const readTemplates = record({
@@ -36,7 +37,7 @@ const readTemplates = record({
   user_id: text,
   templates: list(readTemplate),
   /** `template_id` is what its new newsletters begin with. */
-  audiences: list(record({ id: textId, name: text, template_id: maybe(id) })),
+  audiences: list(record({ id: idAsIs, name: text, template_id: maybe(anyId) })),
 })
 
 const ADDRESS = '/api/marketing/mailchimp/design-templates'
@@ -44,7 +45,7 @@ const ADDRESS = '/api/marketing/mailchimp/design-templates'
 export const loadTemplates = (signal: AbortSignal) =>
   newsletterRequest(ADDRESS, { signal, cache: 'no-store', read: readTemplates })
 
-export const loadTemplate = (templateId: number, signal: AbortSignal) =>
+export const loadTemplate = (templateId: number | string, signal: AbortSignal) =>
   newsletterRequest(path`/api/marketing/mailchimp/design-templates/${templateId}`, {
     signal,
     cache: 'no-store',
@@ -69,8 +70,8 @@ export async function loadDesigns(page: number, signal: AbortSignal) {
 
 export type Design = Read<typeof readDesign>
 const readDesign = record({
-  id,
-  revision: number,
+  id: idAsIs,
+  revision: asIs,
   document: record({ title: text, pages: list(record({ title: text })) }),
 })
 
@@ -90,7 +91,7 @@ export const pageChoices = ({ document }: Design) =>
 
 /** The email that the service makes of a page, and the page that it was made of. */
 export type Layout = Awaited<ReturnType<typeof previewLayout>>
-const readLayout = record({ warnings: list(text), html: text, preview_hash: text })
+const readLayout = record({ warnings: list(text), html: text, preview_hash: asIs })
 
 export async function previewLayout({ id: designId, revision }: Design, page: number) {
   const of = { design_id: designId, expected_revision: revision, page }
@@ -104,7 +105,7 @@ export async function previewLayout({ id: designId, revision }: Design, page: nu
 
 /** What was made: without its id nothing tells that it is there. */
 const madeIn = (field: string) => (answer: Fields) => {
-  const made = idOf(answer[field])
+  const made = anyId(answer[field])
   return made ? { id: made, message: textOf(answer['message']) } : null
 }
 
@@ -121,12 +122,16 @@ export const importTemplate = (owner: Owner, { of, preview_hash }: Layout, name:
   )
 
 interface NewDraft {
-  list_id: string
+  list_id: string | number
   subject: string
   set_default: boolean
 }
 
-export const startDraft = (owner: Owner, template: number, { subject, ...rest }: NewDraft) =>
+export const startDraft = (
+  owner: Owner,
+  template: number | string,
+  { subject, ...rest }: NewDraft,
+) =>
   sendOnce(
     {
       owner,

@@ -9,7 +9,7 @@ import { WorkflowEditor } from './WorkflowEditor.tsx'
 import './automation.css'
 
 interface CalendarAutomationProps {
-  siteId: number
+  siteId: number | string
   /** The user may only look at this website. */
   disabled: boolean
   /** Says what has been done. */
@@ -45,7 +45,7 @@ function Content({ siteId, toast, isOpen }: CalendarAutomationProps & { isOpen: 
   /** Opens the list each time that somebody asks for it. */
   const [asked, setAsked] = useState(0)
   /** The workflow whose settings are open; "new" for one that isn’t there yet. */
-  const [edited, setEdited] = useState<number | 'new' | null>(null)
+  const [edited, setEdited] = useState<number | string | null>(null)
   const action = useAction()
   /** The workflow or event of the last press. */
   const [pressed, setPressed] = useState('')

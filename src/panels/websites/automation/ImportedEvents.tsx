@@ -28,7 +28,7 @@ import {
 import type { Write } from './CalendarAutomation.tsx'
 
 interface ImportedEventsProps {
-  siteId: number
+  siteId: number | string
   status: CalendarAutomationStatus & { page: number }
   filter: ItemFilter
   /** Opens the list each time this grows. */
@@ -47,7 +47,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
   const { items, total, page, sources } = status
   const pages = pagesOf(total)
   const zoneOf = ({ source_id: id }: CalendarImportItem) =>
-    sources.find((workflow) => workflow.id === id)?.timezone ?? 'UTC'
+    sources.find((workflow) => String(workflow.id) === String(id))?.timezone ?? 'UTC'
   return (
     <Section title={`Imported events (${total})`} openRequest={request} named={false}>
       <SelectField label="Show" options={FILTERS} value={filter} onChange={props.onFilter} />

@@ -25,7 +25,7 @@ import {
 import type { Finish, Write } from './CalendarAutomation.tsx'
 
 interface WorkflowCardProps {
-  siteId: number
+  siteId: number | string
   workflow: CalendarWorkflow
   connections: CalendarAutomationStatus['connections']
   isBusy: boolean

@@ -37,7 +37,7 @@ import {
 } from './automation.ts'
 
 interface WorkflowEditorProps {
-  siteId: number
+  siteId: number | string
   status: CalendarAutomationStatus
   /** Null for one that isn’t there yet. */
   saved: CalendarWorkflow | null
@@ -58,8 +58,8 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   const { siteId, status, saved, refresh, onSaved, onClose } = props
   const form = useForm(
     saved ? draftOf(saved) : newCalendarWorkflowDraft(),
-    async (values) => {
-      await saveWorkflow(siteId, values, saved)
+    async (values, changed) => {
+      await saveWorkflow(siteId, values, changed, saved)
       return values
     },
     {

@@ -1,9 +1,12 @@
 import { createClient } from '../../../lib/http.ts'
 import {
+  anyId,
+  asIs,
   dictionary,
   fieldsOf,
   flag,
   id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -40,7 +43,7 @@ const readPolicy = record({
 })
 
 const readWorkflow = record({
-  id,
+  id: idAsIs,
   label: text,
   source_kind: oneOf('gmail', 'outlook', 'feed'),
   connection_uuid: text,
@@ -67,8 +70,8 @@ const readWorkflow = record({
 export type CalendarWorkflow = Read<typeof readWorkflow>
 
 const readItem = record({
-  id,
-  source_id: id,
+  id: anyId,
+  source_id: anyId,
   state: text,
   event: record({
     title: text,
@@ -86,7 +89,7 @@ const readItem = record({
   can_resend: flag,
   error: text,
   operation_id: text,
-  review_token: text,
+  review_token: asIs,
 })
 
 /** An event that a calendar brought. */
@@ -125,14 +128,14 @@ const READ_MS = 30_000
 const WRITE_MS = 240_000
 const PAGE_SIZE = 20
 
-const base = (siteId: number) =>
+const base = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}/calendar-automation`
 
 export const pagesOf = (total: number) => Math.max(1, Math.ceil(total / PAGE_SIZE))
 
 /** With the page that it is about: the last one where the wanted one has gone. */
 export async function loadStatus(
-  siteId: number,
+  siteId: number | string,
   page: number,
   filter: ItemFilter,
   signal: AbortSignal,
@@ -156,7 +159,11 @@ export type WorkflowAction =
   | 'delete'
   | 'keep_published'
 
-export const changeWorkflow = (siteId: number, workflowId: number, action: WorkflowAction) =>
+export const changeWorkflow = (
+  siteId: number | string,
+  workflowId: number | string,
+  action: WorkflowAction,
+) =>
   request(`${base(siteId)}${path`/${workflowId}/action`}`, {
     method: 'POST',
     json: { action },
@@ -173,7 +180,7 @@ export type ItemAction =
   | 'dismiss'
 
 export const changeItem = (
-  siteId: number,
+  siteId: number | string,
   { id: itemId, source_id: source, review_token }: CalendarImportItem,
   action: ItemAction,
   image_format: ImageFormat,
@@ -184,7 +191,11 @@ export const changeItem = (
     timeoutMs: WRITE_MS,
   })
 
-export async function loadCalendars(siteId: number, connection_uuid: string, signal: AbortSignal) {
+export async function loadCalendars(
+  siteId: number | string,
+  connection_uuid: string,
+  signal: AbortSignal,
+) {
   const { calendars } = await request(`${base(siteId)}/calendars`, {
     method: 'POST',
     json: { connection_uuid },
@@ -254,13 +265,15 @@ export function draftOf(workflow: CalendarWorkflow): CalendarWorkflowDraft {
   }
 }
 
+/** What wasn't changed of a saved one goes back as it came. */
 export const saveWorkflow = (
-  siteId: number,
+  siteId: number | string,
   draft: CalendarWorkflowDraft,
+  changed: Partial<CalendarWorkflowDraft>,
   saved: CalendarWorkflow | null,
 ) =>
   (saved ? once.set : once.add)(base(siteId), {
-    json: { ...saved?.stored, ...draft, ...(saved && { id: saved.id }) },
+    json: saved ? { ...draft, ...saved.stored, ...changed, id: saved.id } : draft,
     timeoutMs: WRITE_MS,
   })
 

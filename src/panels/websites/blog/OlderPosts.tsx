@@ -25,7 +25,7 @@ import {
 } from './olderPosts.ts'
 
 /** A website's older articles, to take words and pictures from. */
-export function OlderPosts({ siteId }: { siteId: number }) {
+export function OlderPosts({ siteId }: { siteId: number | string }) {
   const [typed, setTyped] = useState<OlderPostsQuery>({ search: '', status: 'publish' })
   /** The list stays that of its own search, whatever is typed for the next. */
   const [asked, setAsked] = useState<OlderPostsQuery | null>(null)

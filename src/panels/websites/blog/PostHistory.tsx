@@ -15,7 +15,7 @@ const COLUMNS: readonly Column<BlogPost>[] = [
 ]
 
 /** What the service has published on a site. */
-export function PostHistory({ siteId }: { siteId: number }) {
+export function PostHistory({ siteId }: { siteId: number | string }) {
   const load = useLoad(['site-history', siteId], (signal) => loadPublishedPosts(siteId, signal), {
     reloadOn: ['websites'],
   })

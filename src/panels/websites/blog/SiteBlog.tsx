@@ -32,7 +32,8 @@ export function SiteBlog(props: SiteScreenProps) {
   })
   // A schedule that is being set up.
   const typed = useTypedPart()
-  const openPost = (postId: number) => host.step('blog_preview', { postId, backTo: 'websiteBlog' })
+  const openPost = (postId: number | string) =>
+    host.step('blog_preview', { postId, backTo: 'websiteBlog' })
   const addPost = () =>
     host.step('blog_add_post', {
       siteId: site.id,

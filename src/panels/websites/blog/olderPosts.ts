@@ -41,7 +41,7 @@ const readPosts = record({
 })
 
 export async function loadOlderPosts(
-  siteId: number,
+  siteId: number | string,
   page: number,
   query: OlderPostsQuery,
   signal: AbortSignal,
@@ -56,7 +56,7 @@ export async function loadOlderPosts(
 }
 
 export const loadOlderPost = (
-  siteId: number,
+  siteId: number | string,
   postId: number,
   page: number,
   query: OlderPostsQuery,

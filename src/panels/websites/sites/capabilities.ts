@@ -11,7 +11,7 @@ const readCapabilities = record({
 })
 
 /** What the service has found on a WordPress site. */
-export const loadCapabilities = (siteId: number, signal?: AbortSignal) =>
+export const loadCapabilities = (siteId: number | string, signal?: AbortSignal) =>
   request(path`/api/website-manager/wordpress/sites/${siteId}/capabilities`, {
     signal,
     read: record({ capabilities: maybe(readCapabilities) }),
