@@ -1,4 +1,5 @@
-import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useLayoutEffect, useState, type ReactNode } from 'react'
+import { createStore } from 'zustand/vanilla'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useForm, useRecord, useRecordForm, useRefreshGroup } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
@@ -98,6 +99,8 @@ function ContentEditor(props: ContentEditorProps) {
       connection.change(`${kind}.save`, body, (data) => readStored(data) ?? null),
     ),
   )
+  /** What is typed by now. */
+  const [latest] = useState(() => createStore(() => draftOf(content)))
   const { form } = useRecordForm(
     content,
     draftOf,
@@ -108,7 +111,7 @@ function ContentEditor(props: ContentEditorProps) {
       toast('Saved and verified on your site.')
       const refreshed = connection.refreshes.run()
       // The site may not say which version there is now, and whoever has typed on writes over that.
-      if (!saved && !sameJsonContent(latest.current, draft)) await refreshed
+      if (!saved && !sameJsonContent(latest.getState(), draft)) await refreshed
       return saved ?? undefined
     },
     {
@@ -123,12 +126,9 @@ function ContentEditor(props: ContentEditorProps) {
   const draft = form.values
   const rebased = rebaseSections({ ...draft, sections: saves.withKnownIds(draft.sections) })
   if (rebased) form.change(rebased)
-  const latest = useRef(draft)
-  useLayoutEffect(() => {
-    latest.current = draft
-  })
+  useLayoutEffect(() => latest.setState(draft, true))
   const changeOption = (name: string, value: unknown) =>
-    form.change({ options: changeDetail(latest.current, name, value) })
+    form.change({ options: changeDetail(latest.getState(), name, value) })
   useFacts(site, kind, draft, form.saving)
   const isNew = draft.id === null
   return (
@@ -137,7 +137,7 @@ function ContentEditor(props: ContentEditorProps) {
       <DraftPreview
         connection={connection}
         kind={kind}
-        draft={() => bodyOf(latest.current, latest.current)}
+        draft={() => bodyOf(latest.getState(), latest.getState())}
       >
         {draft.id !== null && onStored && (
           <Button
@@ -190,7 +190,7 @@ function ContentEditor(props: ContentEditorProps) {
           connection={connection}
           kind={kind}
           draft={draft}
-          latest={() => latest.current}
+          latest={latest.getState}
           disabled={form.saving}
           onChange={form.change}
           onWaitingChange={setImageWaiting}
