@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, choose } from './user.ts'
+import { answerDialogs, choose, comeBack } from './user.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const panel = (page: Page) => page.getByRole('region', { name: 'Service Requests', exact: true })
@@ -55,6 +55,11 @@ test('the bell leads to last night’s call, which is heard, claimed and answere
   await service.stage(`POST ${path}/respond`, { status: 503, body: { error: 'No mail just now.' } })
   await press(page, 'Send')
   await expect(page.getByRole('alert')).toContainText('No mail just now.')
+  await expect(reply).toHaveValue('Tom comes at seven.')
+  const refusal = { success: false, message: 'Her mailbox is full.' }
+  await service.stage(`POST ${path}/respond`, { body: refusal })
+  await press(page, 'Send')
+  await expect(page.getByRole('alert')).toContainText('Her mailbox is full.')
   await expect(reply).toHaveValue('Tom comes at seven.')
   await service.stage(`POST ${path}/respond`, { lose: true })
   await press(page, 'Send')
@@ -264,6 +269,41 @@ test('unknown callers are heard, added and dismissed, and stay when that fails',
   await expect(page.getByRole('form').getByRole('alert')).toBeVisible()
   await press(page, 'Save')
   await expect(calls).toHaveCount(3)
+})
+
+test('a caller is heard on by whoever comes back from another window', async ({
+  page,
+  service,
+}) => {
+  const route = 'GET /api/phone/unknown-callers'
+  const audio = panel(page).locator('audio')
+  await open(page, 'Unknown')
+  await page.getByRole('button', { name: /Rosa Lund/ }).click()
+  const old = await audio.getAttribute('src')
+  await press(page, 'Refresh recording')
+  await expect(audio).not.toHaveAttribute('src', old!)
+  const before = (await service.log(route)).length
+  await comeBack(page)
+  await press(page, 'Back to Service Requests')
+  const looked = page.waitForResponse('**/api/phone/unknown-callers')
+  await comeBack(page)
+  await looked
+  expect(await service.log(route)).toHaveLength(before + 1)
+})
+
+test('a recording that lies elsewhere is also played at the contact of who called', async ({
+  page,
+  service,
+}) => {
+  const recording_url = 'https://recordings.example/joan.mp3'
+  const messages = [{ role: 'user', content: 'Water is coming in.' }]
+  const body = { messages, recording_url }
+  await service.stage('GET /api/service-requests/*/transcript', { body, times: 9 })
+  await page.goto('/?openContactManager=1')
+  await press(page, /^Joan Milton \(555\)/)
+  await press(page, 'Original message')
+  await expect(page.getByText('Water is coming in.')).toBeVisible()
+  await expect(page.getByRole('dialog').locator('audio')).toHaveAttribute('src', recording_url)
 })
 
 test('settings are saved beside what others change, and hours one after the other', async ({

@@ -89,6 +89,10 @@ export function serviceAddress(value: unknown): string {
   return isOwn ? address : ''
 }
 
+/** Reads where a recording lies: at the service, or elsewhere by https. */
+export const recordingAddress = (value: unknown): string =>
+  serviceAddress(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
+
 /** Puts values into a path so that none of them can leave its place: path`/api/files/${id}`. */
 export function path(parts: TemplateStringsArray, ...values: (string | number)[]): string {
   return String.raw({ raw: parts }, ...values.map(encodePart))

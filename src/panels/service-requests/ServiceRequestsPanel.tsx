@@ -65,7 +65,8 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const settings = useSettings({ everyMs: view === 'settings' ? null : 15_000 })
   const callers = useLoad(['unknown callers'], loadCalls, {
     when: view === 'home' || view === 'unknown_callers',
-    reloadOn: [],
+    // The list would bring an older link to the recording that somebody is listening to.
+    reloadOn: callId === null ? [] : undefined,
   })
   const markRead = (id: number) =>
     list.change((known) => ({

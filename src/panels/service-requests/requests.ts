@@ -11,14 +11,13 @@ import {
   number,
   record,
   text,
-  textOf,
   type Read,
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { cutText, titleCaseKey } from '../../lib/text.ts'
 import { formatDay, parseServiceTime } from '../../lib/time.ts'
-import { httpsUrlOrNull, path, serviceAddress } from '../../lib/urls.ts'
-import { readAlert } from './settings.ts'
+import { path } from '../../lib/urls.ts'
+import { isDone, readAlert } from './settings.ts'
 
 /** Asked before a part of the panel gives way in which something is typed. */
 
@@ -243,7 +242,7 @@ export function queryFor(view: RequestView, filters: RequestFilters) {
 const request = createClient({
   errors: ['error'],
   fallback: 'This change could not be saved.',
-  accept: (body) => !body['error'],
+  accept: isDone,
   logAs: '[ServiceRequests]',
 })
 
@@ -294,10 +293,6 @@ export const markRequest = (id: number, mark: Mark) =>
 
 export const changeRequest = (id: number, change: { status: string } | { priority: string }) =>
   request(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
-
-/** Reads where a recording lies: at the service, or elsewhere by https. */
-export const recordingAddress = (value: unknown): string =>
-  serviceAddress(value) || httpsUrlOrNull(textOf(value)) || ''
 
 /** Nobody gets two replies. */
 export const once = createOnce(request)

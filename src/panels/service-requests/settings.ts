@@ -11,6 +11,7 @@ import {
   record,
   settings,
   text,
+  type Fields,
   type Read,
 } from '../../lib/read.ts'
 
@@ -180,10 +181,13 @@ export type SettingsChange =
 
 const PATH = '/api/service-requests/settings'
 
+/** A good status can carry a refusal, in either form. */
+export const isDone = ({ success, error }: Fields): boolean => success !== false && !error
+
 const request = createClient({
   errors: ['error', 'message'],
   fallback: 'Settings could not be saved.',
-  accept: (body) => !body['error'],
+  accept: isDone,
   logAs: '[ServiceRequests] Settings error:',
 })
 

@@ -3,13 +3,13 @@ import { useState } from 'react'
 import { Button, ModalDialog, Notice, RecordStates, useMedia } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { flag, list, maybe, record, text } from '../../../lib/read.ts'
-import { path, serviceAddress } from '../../../lib/urls.ts'
+import { path, recordingAddress, serviceAddress } from '../../../lib/urls.ts'
 import { speakerOf, type OriginalRequest } from '../contacts.ts'
 import './contact-view.css'
 
 const readTranscript = record({
   messages: list(record({ role: text, content: text })),
-  recording_url: serviceAddress,
+  recording_url: recordingAddress,
   /** False where the service kept only the details. */
   original_available: maybe(flag),
 })
@@ -77,13 +77,14 @@ function MessageDialog({
 }
 
 function Recording({ address }: { address: string }) {
-  const { src, error } = useMedia(address, { accept: 'audio/*' })
+  const own = serviceAddress(address)
+  const { src, error } = useMedia(own, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || error)
     return <Notice>The recording is unavailable. You can still read the transcript below.</Notice>
   return (
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- What is said stands below.
-    <audio controls preload="none" src={src} onError={() => setBroken(true)}>
+    <audio controls preload="none" src={own ? src : address} onError={() => setBroken(true)}>
       Audio playback is unavailable.
     </audio>
   )

@@ -2,8 +2,8 @@ import type { Tone } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { forSearch, plural } from '../../../lib/text.ts'
-import { path } from '../../../lib/urls.ts'
-import { once, recordingAddress, type RequestFilters } from '../requests.ts'
+import { path, recordingAddress } from '../../../lib/urls.ts'
+import { once, type RequestFilters } from '../requests.ts'
 
 /** A call from somebody whom nobody knows and who wanted nothing. */
 export const readCall = record({

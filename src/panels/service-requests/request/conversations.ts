@@ -1,7 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import { list, record, text, type Read } from '../../../lib/read.ts'
-import { path } from '../../../lib/urls.ts'
-import { recordingAddress } from '../requests.ts'
+import { path, recordingAddress } from '../../../lib/urls.ts'
 
 const readMessage = record({ role: text, content: text, timestamp: text })
 

@@ -10,7 +10,12 @@ import {
   textId,
   type Read,
 } from '../../../../lib/read.ts'
-import { readContactDefault, type ContactDefault, type DestinationKind } from '../../settings.ts'
+import {
+  isDone,
+  readContactDefault,
+  type ContactDefault,
+  type DestinationKind,
+} from '../../settings.ts'
 
 /** Somewhere that a provider can put requests. */
 const readOption = record({
@@ -66,7 +71,7 @@ const request = createClient({
   errors: ['error'],
   fallback: 'Destinations could not be loaded.',
   unreachable: 'Destinations could not be loaded. Check Integrations and try again.',
-  accept: (body) => !body['error'],
+  accept: isDone,
   logAs: '[ServiceRequests] Destinations error:',
 })
 
