@@ -49,7 +49,9 @@ test('three property managers are saved, and one becomes a lead with its person'
 }) => {
   await page.goto('/')
   await openTool(page, 'SALES & MARKETING', 'Market Intelligence')
+  const answered = page.waitForResponse('**/api/mi/search?*')
   await search(page, 'property managers in Port Alder')
+  const found = (await (await answered).json()) as { results: { name: string }[] }
   await press(page, 'Clear')
   for (const name of ['Quayside Lettings', 'Tideway Homes', 'Saltmarsh Estates'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
@@ -66,6 +68,10 @@ test('three property managers are saved, and one becomes a lead with its person'
       saves.map(({ body }) => (body as object & { client_request_id: string }).client_request_id),
     ).size,
   ).toBe(1)
+  // As they came, with what is null or of no use here.
+  const { results } = saves[0]!.body as typeof found
+  const names = results.map(({ name }) => name)
+  expect(results).toEqual(found.results.filter(({ name }) => names.includes(name)))
 
   await service.finishJobs()
   await expect(page.getByText(/Research finished — 3 of 3/)).toBeVisible()
@@ -223,6 +229,76 @@ test('a deep dive is followed to its report', async ({ page, service }) => {
   await service.finishJobs()
   await expect(page.getByRole('article', { name: 'Tideway Homes' })).toBeVisible()
   await expect(page.getByText('2 businesses analyzed')).toBeVisible()
+})
+
+test('research and plans may go by texts', async ({ page, service }) => {
+  accept(page)
+  await openList(page, service, 'Landlords near the harbor')
+  const job_id = Number(new URL(page.url()).searchParams.get('mi_job_id'))
+  await service.stage('POST /api/mi/deep-dive', { body: { deep_dive_ids: ['run-a', 'run-b'] } })
+  const status = { status: 'complete', complete: 1, total: 1, failed: 0 }
+  await service.stage('GET /api/mi/deep-dive/status', {
+    body: status,
+    with: { ids: 'run-a,run-b' },
+  })
+  const dives = [{ id: 'dive-a', result_id: 1, job_id, company_id: null, name: 'Tideway Homes' }]
+  await page.getByRole('combobox', { name: 'Research company' }).selectOption('General Research')
+  await page.getByRole('checkbox', { name: 'Select Tideway Homes' }).check()
+  await service.stage('GET /api/mi/deep-dive/results', { body: { dives }, times: 9 })
+  await press(page, /^Deep Dive \(1/)
+  await expect(page.getByRole('article', { name: 'Tideway Homes' })).toBeVisible()
+
+  const plans = [{ id: 'plan-a', title: 'Spring plan' }]
+  await service.stage('GET /api/mi/plans', { body: { plans }, times: 9 })
+  await tab(page, 'All Saved Research')
+  await tab(page, 'Business Plans')
+  await press(page, 'Delete plan Spring plan')
+  await expect.poll(() => service.log('DELETE /api/mi/plans/plan-a')).toHaveLength(1)
+})
+
+test('places near an address are saved as they came, and rounds go by any id', async ({
+  page,
+  service,
+}) => {
+  const results = [
+    { google_place_id: 'p1', name: 'Quayside', phone: null, distance_miles: '1.20', rank: 7 },
+  ]
+  const query = { near: 'Harbor Street', miles: 5 }
+  const near = 'GET /api/mi/search'
+  await service.stage(near, { with: { nearby_action: 'search' }, body: { results, query } })
+  await service.stage(near, {
+    with: { nearby_action: 'lists' },
+    body: { lists: [{ id: '0012', title: 'Old round' }] },
+  })
+  await page.goto('/?openMarketIntel=1')
+  await searchType(page, 'Find nearby businesses')
+  await press(page, 'Find nearby businesses')
+  await page.getByRole('checkbox', { name: 'Select Quayside' }).check()
+
+  const save = 'POST /api/mi/save'
+  await service.stage(save, { body: { id: 'round-a' } })
+  await press(page, 'Save visit list')
+  await page.getByLabel('Notes').fill('Ask for Hugo')
+  const round = { id: 'round-a', total: 1, items: [{ place_id: 'p1', status: 'not_visited' }] }
+  await service.stage(near, { with: { nearby_action: 'list', list_id: 'round-a' }, body: round })
+  await service.stage(save, { body: {} })
+  await press(page, 'Save visit details')
+  await expect(page.getByText('Visit updated.')).toBeVisible()
+  await press(page, 'Close visit list')
+  await page.getByText(/^Saved visit lists/).click()
+  accept(page)
+  await service.stage(save, { body: {} })
+  await press(page, 'Delete Old round')
+  await expect(page.getByText('Old round')).toHaveCount(0)
+  await press(page, 'Save to research / Lead Tracker')
+  await expect.poll(() => service.log(save)).toHaveLength(4)
+  const sent = (await service.log(save)).map(({ body }) => body)
+  expect(sent).toMatchObject([
+    { nearby_action: 'visit_save', results },
+    { nearby_action: 'visit_update', list_id: 'round-a', place_id: 'p1' },
+    { nearby_action: 'visit_delete', list_id: '0012' },
+    { results, query },
+  ])
 })
 
 test('a report leads back to its business', async ({ page, service }) => {

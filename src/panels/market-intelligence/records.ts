@@ -3,13 +3,14 @@ import {
   dictionary,
   flag,
   id,
-  isFields,
   list,
   maybe,
   number,
   record,
   settings,
   text,
+  withSent,
+  type Fields,
   type Read,
   type Reader,
   listOf,
@@ -24,7 +25,7 @@ import { plural } from '../../lib/text.ts'
  */
 export const asIs: Reader<unknown> = (value) => value
 
-/** One business, found by a search or kept in a list. It is sent back when it is saved. */
+/** One business, found by a search or kept in a list. */
 export const readBusiness = settings({
   /** Only once it is in a list. */
   id,
@@ -80,33 +81,33 @@ export const readBusiness = settings({
   saved_contact_count: number,
   saved_lead_id: id,
 })
-export type Business = Read<typeof readBusiness>
-
-const readStoredReview = settings({
-  status: text,
-  candidate: settings({
-    name: text,
-    title: text,
-    organization: settings({ name: text }),
-    city: text,
-    state: text,
-    email: text,
-    phone_numbers: asIs,
-    linkedin_url: text,
-    apollo_id: text,
-  }),
-  phone_pending: flag,
-  error: text,
-  checked_at: text,
-})
-
-/** What a provider answered about a person, for the user to judge. */
-export type ProviderReview = Read<typeof readStoredReview> & {
-  /** It is agreed to exactly as it came. */
-  sent?: unknown
+export type Business = Read<typeof readBusiness> & {
+  /** How a search has found it: it is saved exactly so. */
+  sent?: Fields
 }
-const readReview = (sent: unknown): ProviderReview | undefined =>
-  isFields(sent) ? { ...readStoredReview(sent), sent } : undefined
+
+const readReview = withSent(
+  settings({
+    status: text,
+    candidate: settings({
+      name: text,
+      title: text,
+      organization: settings({ name: text }),
+      city: text,
+      state: text,
+      email: text,
+      phone_numbers: asIs,
+      linkedin_url: text,
+      apollo_id: text,
+    }),
+    phone_pending: flag,
+    error: text,
+    checked_at: text,
+  }),
+)
+
+/** What a provider answered about a person, for the user to judge. It is agreed to exactly as it came. */
+export type ProviderReview = Read<typeof readReview>
 
 /** Somebody who works at a business. */
 export const readPerson = settings({
@@ -168,7 +169,7 @@ export type Progress = Read<typeof readProgress>
 
 /** The close look at one business, from the view of one company and its question. */
 export const readDeepDive = record({
-  id,
+  id: anyId,
   result_id: number,
   job_id: number,
   company_id: maybe(id),

@@ -1,6 +1,7 @@
 import { createClient, failureMessage, withQuery, type Query } from '../../lib/http.ts'
 import { uuid } from '../../lib/ids.ts'
 import {
+  anyId,
   fieldsOf,
   flag,
   id,
@@ -9,11 +10,13 @@ import {
   number,
   record,
   text,
+  withSent,
   type Read,
   type Reader,
 } from '../../lib/read.ts'
 import { createOnce, createRetryIds, type Once } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
+import type { DiveRun } from './search/slot.ts'
 import {
   readBusiness,
   readCompany,
@@ -109,7 +112,11 @@ export const loadOwnCompany = (): Promise<number | null> =>
 
 export type Mode = 'competitive' | 'prospecting'
 
-export const readPage = record({ results: list(readBusiness), has_more: flag, total: number })
+export const readPage = record({
+  results: list(withSent(readBusiness)),
+  has_more: flag,
+  total: number,
+})
 export type SearchPage = Read<typeof readPage>
 
 export const searchPlaces = (q: string, mode: Mode, company_id: number | null) =>
@@ -127,13 +134,19 @@ export const searchDirectory = (filters: Query, mode: Mode, page: number) =>
 /** The list that was made. */
 export const readJob = record({ job_id: id })
 
-export const saveResults = (body: {
+export const saveResults = ({
+  results,
+  ...others
+}: {
   results: readonly Business[]
   query: string
   mode: Mode
   company_id?: number | undefined
   source: 'apollo' | 'combined'
-}) => write.add('/api/mi/save', body, { idIn: 'body', read: readJob })
+}) => {
+  const body = { results: results.map(({ sent }) => sent), ...others }
+  return write.add('/api/mi/save', body, { idIn: 'body', read: readJob })
+}
 
 export const loadList = (list_id: number, signal?: AbortSignal) =>
   market(path`/api/mi/jobs/${list_id}`, { signal, read: readOpenedList })
@@ -181,7 +194,7 @@ export const startDeepDive = (body: {
 }) =>
   write.add('/api/mi/deep-dive', body, {
     idIn: 'body',
-    read: record({ deep_dive_ids: list(id) }),
+    read: record({ deep_dive_ids: list(anyId) }),
   })
 
 const readDiveProgress = record({
@@ -192,7 +205,7 @@ const readDiveProgress = record({
   failed: number,
 })
 
-export const loadDeepDiveProgress = (runs: readonly number[], signal: AbortSignal) =>
+export const loadDeepDiveProgress = (runs: NonNullable<DiveRun['ids']>, signal: AbortSignal) =>
   market('/api/mi/deep-dive/status', {
     query: { ids: runs.join() },
     signal,

@@ -105,7 +105,7 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
 
 interface FieldChoicesProps {
   state: BusinessState
-  name: string
+  name: ContactProposal['key']
   choices: readonly FieldChoice[]
 }
 

@@ -1,20 +1,20 @@
 import {
+  asIs,
   fieldsOf,
   flag,
   id,
+  idAsIs,
   list,
   maybe,
-  number,
   record,
   settings,
   text,
-  textId,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
 
 const readProposal = record({
-  key: textId,
+  key: idAsIs,
   name: text,
   fields: fieldsOf,
   /** The contact that this person is already. */
@@ -23,7 +23,7 @@ const readProposal = record({
   linked_unavailable: flag,
   can_edit: flag,
   /** Tells the service which proposal was read. */
-  fingerprint: text,
+  fingerprint: asIs,
 })
 export type ContactProposal = Read<typeof readProposal>
 
@@ -31,7 +31,7 @@ export type ContactProposal = Read<typeof readProposal>
 export const readSaveReview = record({
   contacts: list(readProposal),
   /** The lead that was made of this business. */
-  lead: maybe(settings({ revision: number, can_edit: flag, archived_at: text, deleted_at: text })),
+  lead: maybe(settings({ revision: asIs, can_edit: flag, archived_at: text, deleted_at: text })),
   lead_fields: fieldsOf,
   lead_allowed: flag,
   lead_unavailable: flag,

@@ -125,7 +125,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
         setPicked({})
       }),
     dropReview: () => setReview(null),
-    pick: (key: string, field: string) =>
+    pick: (key: ContactProposal['key'], field: string) =>
       setPicked((known) => {
         const fields = known[key] ?? []
         const next = fields.includes(field)

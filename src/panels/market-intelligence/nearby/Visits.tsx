@@ -48,7 +48,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     setOpen(list)
     setPage(next)
   }
-  const read = async (id: number, next: number) => show(await loadVisits(id, next), next)
+  const read = async (id: VisitList['id'], next: number) => show(await loadVisits(id, next), next)
   return {
     open,
     page,
@@ -63,7 +63,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
         if (open) show(null)
         then?.()
       }),
-    openList: (id: number) =>
+    openList: (id: VisitList['id']) =>
       unsaved.confirmDiscard(() => void run('Opening your visit list…', () => read(id, 1))),
     goToPage: (next: number) =>
       unsaved.confirmDiscard(() => {
@@ -107,7 +107,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
         setTyped(others)
         tell('Visit updated.')
       }),
-    remove(id: number, title: string) {
+    remove(id: VisitList['id'], title: string) {
       if (!confirmAction(`Delete visit list “${title}”? This does not remove any leads.`)) return
       void run('Deleting visit list…', async () => {
         await deleteVisitList(id)

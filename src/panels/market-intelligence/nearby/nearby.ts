@@ -1,9 +1,10 @@
 import { withQuery, type Query } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import {
+  asIs,
   dictionary,
   flag,
-  id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -11,6 +12,7 @@ import {
   record,
   text,
   textId,
+  withSent,
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
@@ -49,7 +51,6 @@ const readStart = record({
 const readAttribution = record({ provider: text, providerUri: text })
 export type Attribution = Read<typeof readAttribution>
 
-/** It is sent back when it is saved. */
 const PLACE = {
   name: text,
   category: maybe(text),
@@ -64,7 +65,8 @@ const PLACE = {
   attributions: list(readAttribution),
 }
 
-const readPlace = record({ google_place_id: textId, ...PLACE })
+/** It is saved exactly as it came. */
+const readPlace = withSent(record({ google_place_id: textId, ...PLACE }))
 export type Place = Read<typeof readPlace>
 
 const readVisit = record({
@@ -78,7 +80,7 @@ export type Visit = Read<typeof readVisit>
 export type VisitStatus = Visit['status']
 
 const readVisits = record({
-  id,
+  id: idAsIs,
   title: text,
   total: number,
   /** One page of them. */
@@ -103,7 +105,7 @@ const ask = <Answer>(nearby_action: string, read: Reader<Answer>, query: Query =
 export const loadConfig = (company_id: number | null) => ask('config', readConfig, { company_id })
 
 export async function loadVisitLists() {
-  const { lists } = await ask('lists', record({ lists: list(record({ id, title: text })) }))
+  const { lists } = await ask('lists', record({ lists: list(record({ id: idAsIs, title: text })) }))
   return lists
 }
 
@@ -118,7 +120,7 @@ export async function suggestTypes(goal: string) {
   return categories
 }
 
-const readNearby = record({ results: list(readPlace), query: text, message: text })
+const readNearby = record({ results: list(readPlace), query: asIs, message: text })
 type NearbyAnswer = Read<typeof readNearby>
 
 /** What is typed for a search around a place, and what it has found. */
@@ -173,7 +175,7 @@ export function searchNearby(
   return market(address + chosen.join(''), { read: readNearby })
 }
 
-export const loadVisits = (list_id: number, page: number) =>
+export const loadVisits = (list_id: VisitList['id'], page: number) =>
   ask('list', readVisits, { list_id, page })
 
 const SAVING_AT = '/api/mi/save'
@@ -182,27 +184,35 @@ const NEARBY = { idIn: 'body', prefix: 'nearby-' } as const
 export const saveVisitList = (title: string, results: readonly Place[]) =>
   write.add(
     SAVING_AT,
-    { nearby_action: 'visit_save', title, results },
-    { ...NEARBY, read: record({ id }) },
+    { nearby_action: 'visit_save', title, results: results.map(({ sent }) => sent) },
+    { ...NEARBY, read: record({ id: idAsIs }) },
   )
 
-export const saveVisit = (list_id: number, { place_id, status, note }: Visit) =>
+export const saveVisit = (list_id: VisitList['id'], { place_id, status, note }: Visit) =>
   write.set(
     SAVING_AT,
     { nearby_action: 'visit_update', list_id, place_id, status, note },
     { ...NEARBY, of: [list_id, place_id] },
   )
 
-export const deleteVisitList = (list_id: number) =>
+export const deleteVisitList = (list_id: VisitList['id']) =>
   write.set(SAVING_AT, { nearby_action: 'visit_delete', list_id }, { ...NEARBY, of: list_id })
 
-export const saveToResearch = (body: {
+export const saveToResearch = ({
+  results,
+  ...others
+}: {
   results: readonly Place[]
-  query: string
+  query: NearbyAnswer['query']
   title: string
   company_id?: number | undefined
   mode: Mode
-}) => write.add(SAVING_AT, body, { ...NEARBY, read: readJob })
+}) =>
+  write.add(
+    SAVING_AT,
+    { results: results.map(({ sent }) => sent), ...others },
+    { ...NEARBY, read: readJob },
+  )
 
 export const DISTANCES = [
   { value: '1', label: '1 mile' },

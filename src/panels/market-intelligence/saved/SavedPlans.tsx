@@ -24,7 +24,7 @@ const KNOWN = ['business_plan', 'marketing_plan', 'competitive_analysis']
 export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
   const load = useLoad(['market plans'], loadPlans, { reloadOn: [] })
   const action = useAction()
-  const remove = (id: number) => {
+  const remove = (id: number | string) => {
     if (!confirmAction('Delete this plan?')) return
     void action.run(`delete ${id}`, async () => {
       await write.set(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })

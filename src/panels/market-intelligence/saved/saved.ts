@@ -1,4 +1,4 @@
-import { id, list, maybe, number, record, text } from '../../../lib/read.ts'
+import { anyId, id, list, maybe, number, record, text } from '../../../lib/read.ts'
 import type { Company } from '../records.ts'
 import { market, SAVED_FAILED } from '../requests.ts'
 
@@ -21,7 +21,7 @@ export async function loadReports(company_id: number | null) {
 }
 
 const readPlan = record({
-  id,
+  id: anyId,
   title: text,
   plan_type: text,
   company_name: text,

@@ -20,7 +20,7 @@ export interface Found {
 
 /** A deep dive that was begun here, and what it is about. */
 export interface DiveRun {
-  ids: readonly number[] | null
+  ids: readonly (number | string)[] | null
   listId: number
   companyId: number | null
   focus: string
