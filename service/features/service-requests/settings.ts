@@ -173,7 +173,7 @@ export default function requestSettings(world: World) {
 
   interface Patch {
     reception: Partial<typeof reception>
-    integration: Destination & { type: Kind }
+    integration: Destination & { type: Kind; target_id: string; calendar_connection_uuid?: string }
     availability_schedule: typeof schedule
     jobnimbus_contact_default: unknown
     jobnimbus_rep_policy: typeof repPolicy
@@ -189,6 +189,7 @@ export default function requestSettings(world: World) {
     if (patch.availability_schedule) Object.assign(schedule, patch.availability_schedule)
     if (patch.integration) {
       const { type, provider, target_name, auth_user_id } = patch.integration
+      if (provider && !isOffered(patch.integration)) throw refuse(422, 'There is no such target.')
       destinations[type] = provider ? { provider, target_name, auth_user_id } : NOWHERE
     }
     if ('jobnimbus_contact_default' in patch) contactDefault = patch.jobnimbus_contact_default
@@ -238,8 +239,8 @@ export default function requestSettings(world: World) {
     setup = { job, steps: ['pending', 'allocating', 'allocated'] }
   })
 
-  world.on('GET /api/service-requests/settings/calendars', () => ({
-    calendars: mailboxes.all().flatMap((mailbox) =>
+  const calendars = () =>
+    mailboxes.all().flatMap((mailbox) =>
       mailbox.calendar_error || mailbox.status !== 'active'
         ? []
         : mailbox.calendars.map(({ id, name, provider_default }) => ({
@@ -252,7 +253,17 @@ export default function requestSettings(world: World) {
             auth_user_id: OWNER.id,
             connection_uuid: mailbox.uuid,
           })),
-    ),
+    )
+  /** It takes no other writing of an id for the same. */
+  const isOffered = ({ type, provider, ...chosen }: Patch['integration']) =>
+    type === 'calendar'
+      ? calendars().some(
+          ({ id, connection_uuid }) =>
+            id === chosen.target_id && connection_uuid === chosen.calendar_connection_uuid,
+        )
+      : TARGETS[type][provider ?? '']?.some(({ id }) => id === chosen.target_id)
+  world.on('GET /api/service-requests/settings/calendars', () => ({
+    calendars: calendars(),
     errors: mailboxes
       .all()
       .flatMap(({ provider, label, calendar_error: message }) =>

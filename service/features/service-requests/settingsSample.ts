@@ -65,7 +65,7 @@ export const TARGETS: Record<'ticketing' | 'crm', Record<string, Target[]>> = {
   ticketing: {
     jobnimbus: [
       { id: 'jobs:service', name: 'Automatic Jobs · Service', primary: true },
-      { id: 'tasks:callback', name: 'Automatic Tasks · Call back' },
+      { id: '412', name: 'Automatic Tasks · Call back' },
     ],
     trello: [
       { id: 'crew-board', name: 'The crew’s board' },

@@ -4,6 +4,7 @@ import {
   dictionary,
   flag,
   id,
+  idAsIs,
   list,
   maybe,
   number,
@@ -11,6 +12,7 @@ import {
   record,
   settings,
   text,
+  withSent,
   type Fields,
   type Read,
 } from '../../lib/read.ts'
@@ -44,7 +46,7 @@ export type AlertDelivery = Read<typeof readDelivery>
 
 /** Reminds people of a request or call until one of them takes it on. */
 export const readAlert = record({
-  id: anyId,
+  id: idAsIs,
   service_request_id: maybe(id),
   /** The phone provider's id of a call. */
   call_reference: text,
@@ -131,7 +133,7 @@ const destination = {
   target_name: text,
   /** Which providers there are, and whether they are connected. */
   available: dictionary(flag),
-  auth_user_id: maybe(id),
+  auth_user_id: maybe(idAsIs),
 }
 
 const readSetting = record(destination)
@@ -139,7 +141,7 @@ const readSetting = record(destination)
 export type DestinationSetting = Read<typeof readSetting>
 
 /** Goes back as it came, with whatever else it holds. */
-export const readContactDefault = record({ record_type_name: text, status_name: text })
+export const readContactDefault = withSent(record({ record_type_name: text, status_name: text }))
 
 export type ContactDefault = Read<typeof readContactDefault>
 
@@ -175,7 +177,7 @@ export type SettingsChange =
   | { reception: object }
   | { integration: object }
   | { availability_schedule: Schedule }
-  | { jobnimbus_contact_default: ContactDefault | null }
+  | { jobnimbus_contact_default: ContactDefault['sent'] | null }
   | { jobnimbus_rep_policy: Pick<RepPolicy, 'default' | 'map'> | null }
   | { acknowledge_reception_alert: ReceptionAlert['id'] }
 

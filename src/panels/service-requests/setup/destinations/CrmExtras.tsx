@@ -31,7 +31,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
   const action = useAction()
   const save = (choice: ContactDefault | null) =>
     void action.run('save', async () => {
-      await settings.save({ jobnimbus_contact_default: choice })
+      await settings.save({ jobnimbus_contact_default: choice?.sent ?? null })
       setChoices(null)
     })
   return (

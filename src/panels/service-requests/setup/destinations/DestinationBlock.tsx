@@ -121,16 +121,16 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
   const choose = async (option: DestinationOption) => {
     // One at a time: of two saves under way, either could be the last.
     if (action.busy) return
+    const { id, name, auth_user_id, connection_uuid } = option.sent
     await action.run(optionKey(option), async () => {
       await settings.save({
         integration: {
           type: kind,
           provider,
-          target_id: option.id,
-          target_name: option.name || undefined,
-          auth_user_id:
-            (isCalendar ? option.auth_user_id : settings.data?.[kind].auth_user_id) ?? null,
-          ...(isCalendar && { calendar_connection_uuid: option.connection_uuid || undefined }),
+          target_id: id,
+          target_name: name,
+          auth_user_id: (isCalendar ? auth_user_id : settings.data?.[kind].auth_user_id) ?? null,
+          ...(isCalendar && { calendar_connection_uuid: connection_uuid }),
         },
       })
       onClose()

@@ -1,13 +1,14 @@
 import { createClient } from '../../../../lib/http.ts'
 import {
-  anyId,
   flag,
   id,
+  idAsIs,
   list,
   maybe,
   record,
   text,
   textId,
+  withSent,
   type Read,
 } from '../../../../lib/read.ts'
 import {
@@ -17,19 +18,21 @@ import {
   type DestinationKind,
 } from '../../settings.ts'
 
-/** Somewhere that a provider can put requests. */
-const readOption = record({
-  id: anyId,
-  name: text,
-  key: text,
-  primary: flag,
-  /** Only calendars have these. */
-  provider: text,
-  label: text,
-  owner_name: text,
-  auth_user_id: maybe(id),
-  connection_uuid: text,
-})
+/** Somewhere that a provider can put requests. What is chosen goes back as it came. */
+const readOption = withSent(
+  record({
+    id: idAsIs,
+    name: text,
+    key: text,
+    primary: flag,
+    /** Only calendars have these. */
+    provider: text,
+    label: text,
+    owner_name: text,
+    auth_user_id: maybe(idAsIs),
+    connection_uuid: text,
+  }),
+)
 
 export type DestinationOption = Read<typeof readOption>
 
