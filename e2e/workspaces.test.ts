@@ -80,6 +80,61 @@ test('only who has seen the review approves it, and what came of it is told', as
   await press(page, 'Done')
 })
 
+test('a status is changed for the record as the service names it, and never twice', async ({
+  page,
+  service,
+}) => {
+  const board = {
+    connected: true,
+    synced_at: '2026-12-22T07:00:00Z',
+    descriptor: { view: 'items', board_id: 12 },
+    columns: [{ id: 'state', name: 'State', type: 'status', labels: ['Working', 'Done'] }],
+    records: [{ id: 7, name: 'Service the small van' }],
+  }
+  await service.stage(`GET ${PATH}/monday`, { body: board, times: 99 })
+  await open(page, 'monday')
+  await press(page, 'Service the small van')
+  await press(page, 'Change status')
+  await dialog(page).getByLabel('Status column').selectOption('State')
+  await dialog(page).getByRole('combobox', { name: 'Status', exact: true }).selectOption('Done')
+  await press(page, 'Review action')
+  await expect(dialog(page)).toContainText('State: Done')
+  const [asked] = await service.log(`POST ${PATH}/monday/actions`)
+  const wanted = { item_id: 7, board_id: 12, column_values: { state: { label: 'Done' } } }
+  expect((asked?.body as { arguments: object }).arguments).toEqual(wanted)
+
+  const failed = { id: 'one', status: 'failed', uncertain: true, success: false }
+  await service.stage(`POST ${PATH}/monday/actions/*`, { body: failed })
+  await press(page, 'Confirm & submit')
+  await expect(dialog(page).getByRole('status')).toContainText('Failed')
+  await expect(page.getByRole('button', { name: 'Confirm & submit' })).toBeHidden()
+  await service.stage(`GET ${PATH}/monday/actions/*`, { body: { ...failed, message: 'Not done.' } })
+  await press(page, 'Check status')
+  await expect(dialog(page)).toContainText('Not done.')
+})
+
+test('a folder is opened by what its record says of it, to the letter', async ({
+  page,
+  service,
+}) => {
+  const navigate = { view: 'files', folder_id: 12, drive: null, trashed: false }
+  const records = [{ id: 12, name: 'Photos', is_folder: true, navigate }]
+  const body = { connected: true, synced_at: '2026-12-22T07:00:00Z', records }
+  await service.stage(`GET ${PATH}/google_drive`, { body })
+  await open(page, 'google drive')
+  await service.stage(`POST ${PATH}/google_drive/views`, { body: { scope: 'recent' } })
+  await press(page, 'Photos')
+  await press(page, 'Browse files')
+  const asked = () => service.log(`POST ${PATH}/google_drive/views`)
+  await expect.poll(asked).toHaveLength(1)
+  const [view] = await asked()
+  expect(view?.body).toEqual({
+    descriptor: navigate,
+    source_scope: 'files',
+    source_record_id: 12,
+  })
+})
+
 test('a refused reading takes the records away, but not what is being written', async ({
   page,
   service,

@@ -203,7 +203,11 @@ const folder = (place: string, id: string, name: string) => ({
   status: 'Shared',
   owner: maya.name,
   updated_at: daysFromNow(-2),
-  navigate: { view: 'files', folder_id: id },
+})
+/** Of some services the records say themselves where they lead. */
+const leading = (record: OutsideRecord) => ({
+  ...record,
+  navigate: { view: 'files', folder_id: record.id },
 })
 const file = (place: string, id: string, name: string, day = -3) => ({
   in: place,
@@ -219,10 +223,10 @@ const googleDrive: OutsideSource = {
   label: 'office@brightwater.example',
   views: ['files', 'recent', 'shared'],
   records: [
-    folder('files', 'photos', 'Photos'),
+    leading(folder('files', 'photos', 'Photos')),
     file('files', 'price-list', 'Price list.xlsx', -12),
-    folder('files:photos', 'harbor-street', 'Harbor Street'),
-    folder('files:photos', 'milton-bakery', 'Milton Bakery'),
+    leading(folder('files:photos', 'harbor-street', 'Harbor Street')),
+    leading(folder('files:photos', 'milton-bakery', 'Milton Bakery')),
     file('files:harbor-street', 'north-side', 'North side.jpg', -1),
     file('files:harbor-street', 'chimney', 'Chimney.jpg', -1),
     file('files:milton-bakery', 'gutters', 'Gutters.jpg', -4),

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { isDeepStrictEqual } from 'node:util'
 import { dateAndTime, daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
@@ -15,6 +16,13 @@ interface SavedView {
 }
 
 type Descriptor = { view: string } & Record<string, string | undefined>
+
+interface AskedView {
+  descriptor: Descriptor
+  /** The record that says where it leads, and its view. */
+  source_scope: string
+  source_record_id: string
+}
 
 /** How much of the service its saved records are. */
 export const coverageOf = ({ facts }: OutsideSource) =>
@@ -177,8 +185,11 @@ export default function workspaces(world: World) {
 
   world.on(`POST ${PATH}/views`, ({ params: { provider }, json }) => {
     const at = workspace(provider)
-    const { descriptor } = json<{ descriptor: Descriptor }>()
+    const { descriptor, source_scope = '', source_record_id } = json<AskedView>()
     if (!descriptor?.view) throw refuse(422, 'Say which view you mean.')
+    const source = at.recordsIn(source_scope).find(({ id }) => id === source_record_id)
+    if (source_record_id !== undefined && !isDeepStrictEqual(source?.['navigate'], descriptor))
+      throw refuse(422, 'This record doesn’t lead there.')
     const scope = scopeOf(descriptor)
     return { scope: (at.views.get(scope) ?? at.add(descriptor, null)).scope }
   })

@@ -91,17 +91,17 @@ test.each<[Description, Descriptor, string, string]>([
   expect(buttons(description, place)).toBe(all)
 })
 
-test('a completed task can be reopened, and a shared file is only asked about', () => {
+test('a completed task can be reopened, and a shared file is only asked about, however that is written', () => {
   const asana = describeBoards('asana')
   const [reopen] = asana
-    .recordActions(
-      readRecord({ id: '7', completed: true })!,
-      at({ view: 'tasks', project_id: 'p' }),
-    )
+    .recordActions(readRecord({ id: '7', completed: 1 })!, at({ view: 'tasks', project_id: 'p' }))
     .flatMap((offer) => ('form' in offer && offer.label === 'Reopen task' ? [offer.form] : []))
-  expect(reopen?.toArguments?.(reopen.values)).toEqual({ task_gid: '7', completed: false })
+  expect(reopen?.toArguments?.(reopen.values)).toEqual({ completed: false })
   const drive = describeCollection('onedrive')
-  expect(buttons(drive, at({ view: 'shared' }), { shared_view: true })).toBe('Ask Quorvin')
+  const shared = { folder: 1, shared_view: '1' }
+  expect(buttons(drive, at({ view: 'shared' }), shared)).toBe('Ask Quorvin')
+  const folder = { folder: '1', shared_view: 0 }
+  expect(buttons(drive, at({ view: 'files' }), folder)).toBe('Browse, Rename, Move, Ask Quorvin')
 })
 
 test('a status travels as the value of its column and is reviewed by the columnâ€™s name', () => {
@@ -114,7 +114,7 @@ test('a status travels as the value of its column and is reviewed by the columnâ
     .recordActions(readRecord({ id: '7' })!, place)
     .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
   const sent = form?.toArguments?.({ ...form.values, column_id: 'c1', status_label: 'Done' })
-  expect(sent).toEqual({ item_id: '7', board_id: 'b', column_values: { c1: { label: 'Done' } } })
+  expect(sent).toEqual({ column_values: { c1: { label: 'Done' } } })
   expect(monday.argument('column_values', sent?.['column_values'], place, {})).toEqual([
     'Status',
     'State: Done',

@@ -136,7 +136,7 @@ export function describeBoards(provider: BoardProvider): Description {
             date: 'Updated',
           },
     row: (record, place) => ({
-      note: record.number || record.group || record.id,
+      note: record.number || record.group || String(record.id),
       status: record.status,
       person: hasItems(place) ? record.assignee : record.owner,
       date: recordDay(record.updated_at),
@@ -203,18 +203,21 @@ function creating(provider: BoardProvider, place: Place) {
     return {
       ...form,
       fields: [NAME, area('notes', true)],
-      values: { name: '', notes: '', workspace_gid: workspace_id, project_gid: project_id },
+      values: { name: '', notes: '' },
+      given: { workspace_gid: workspace_id, project_gid: project_id },
     }
   return provider === 'trello'
     ? {
         ...form,
         fields: [NAME, area('description', true), groupField('list_id', place)],
-        values: { name: '', description: '', board_id, list_id: '' },
+        values: { name: '', description: '', list_id: '' },
+        given: { board_id },
       }
     : {
         ...form,
         fields: [NAME, groupField('group_id', place)],
-        values: { name: '', board_id, group_id: '' },
+        values: { name: '', group_id: '' },
+        given: { board_id },
       }
 }
 
@@ -230,7 +233,7 @@ function itemActions(
   place: Place,
 ): RecordAction[] {
   const { board_id = '' } = place.descriptor
-  const base: Record<string, string> =
+  const given: Record<string, unknown> =
     provider === 'asana'
       ? { task_gid: record.id }
       : provider === 'trello'
@@ -248,11 +251,12 @@ function itemActions(
       label,
       target: nameOf(record),
       fields,
-      values: { ...base, ...Object.fromEntries(fields.map(({ name }) => [name, ''])) },
+      values: Object.fromEntries(fields.map(({ name }) => [name, ''])),
+      given,
       ...(toArguments && { toArguments }),
     },
   })
-  const isCompleted = record['completed'] === true
+  const isCompleted = record.completed
 
   const own: Record<BoardProvider, RecordAction[]> = {
     asana: [

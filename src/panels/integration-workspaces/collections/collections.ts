@@ -154,9 +154,7 @@ export function describeCollection(provider: CollectionProvider): Description {
         record.number || record['path'] || record['file_type'] || record['language'] || record.id,
       ),
       status: valueText(
-        record.status ||
-          record['sharing'] ||
-          (record['folder'] ? 'Folder' : record['size_formatted']),
+        record.status || record['sharing'] || (record.folder ? 'Folder' : record['size_formatted']),
       ),
       person: record.assignee || record.owner,
       date: recordDay(record.updated_at),
@@ -211,7 +209,7 @@ export function describeCollection(provider: CollectionProvider): Description {
         )
       if (company && company.label) return [labelOf(name), company.label]
       const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
-      const record = isFile && snapshot?.records.find(({ id }) => id === value)
+      const record = isFile && snapshot?.records.find(({ id }) => String(id) === valueText(value))
       return [labelOf(name), record ? nameOf(record) : valueText(value)]
     },
     aboutBlanks: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
@@ -262,8 +260,8 @@ function recordActionsOf(
   const ask: RecordAction = { label: 'Ask Quorvin', ask: undefined }
   if (place.isSample) return [ask]
   const browse = browseTo(provider, record, place.descriptor)
-  const isShared = record['shared_view'] === true
-  const canRead = !record['folder'] && !isShared && place.descriptor.view !== 'branches'
+  const isShared = record.shared_view
+  const canRead = !record.folder && !isShared && place.descriptor.view !== 'branches'
   return [
     ...(browse ? [browse] : []),
     ...(canRead ? [{ label: 'Read details', read: 'details' } as const] : []),
@@ -278,23 +276,22 @@ function browseTo(
   here: Descriptor,
 ): RecordAction | null {
   const { id } = record
-  const isFolder = record['folder'] === true
-  const given = (name: string) => valueText(record[name])
+  const isFolder = record.folder
   if (provider === 'onedrive')
-    return isFolder && record['shared_view'] !== true
+    return isFolder && !record.shared_view
       ? { label: 'Browse', browse: { view: 'files', folder_id: id } }
       : null
   if (provider === 'github') {
     if (here.view === 'repositories') {
-      const [owner, repo, branch] = [given('owner'), given('repo'), given('default_branch')]
+      const { owner, repo, default_branch: branch } = record
       return { label: 'Browse', browse: { view: 'files', owner, repo, branch } }
     }
     if (here.view === 'branches') {
-      const branch = given('branch')
+      const { branch } = record
       return { label: 'Browse', browse: { ...here, view: 'files', branch, path: '' } }
     }
     return isFolder
-      ? { label: 'Browse', browse: { ...here, view: 'files', path: given('path') } }
+      ? { label: 'Browse', browse: { ...here, view: 'files', path: record['path'] } }
       : null
   }
   if (here.view === 'companies')
@@ -319,7 +316,8 @@ const renaming = (record: WorkspaceRecord): RecordAction => ({
     label: 'Rename',
     target: nameOf(record),
     fields: [field('file_id', { type: 'fixed' }), field('new_name')],
-    values: { file_id: record.id, new_name: record.name },
+    values: { new_name: record.name },
+    given: { file_id: record.id },
   },
 })
 
@@ -336,11 +334,12 @@ const moving = (record: WorkspaceRecord, { snapshot }: Place): RecordAction => (
         help: 'Choose a folder from the current saved list. For another destination, ask QV to move the file or use OneDrive. QV verifies the selected destination before moving.',
         options: () =>
           (snapshot?.records ?? [])
-            .filter((other) => other['folder'] && !other['shared_view'] && other.id !== record.id)
-            .map((folder) => ({ value: folder.id, label: nameOf(folder) })),
+            .filter((other) => other.folder && !other.shared_view && other.id !== record.id)
+            .map((folder) => ({ value: String(folder.id), label: nameOf(folder) })),
       }),
     ],
-    values: { file_id: record.id, destination_id: '' },
+    values: { destination_id: '' },
+    given: { file_id: record.id },
   },
 })
 
@@ -369,7 +368,7 @@ function creating(provider: CollectionProvider, place: Place): ActionForm | null
   const { view, folder_id, company_id = '', project_id = '' } = place.descriptor
   const known = NEW[`${provider} ${view}`]
   if (!known || !place.snapshot || place.isSample) return null
-  const where: Record<string, string> =
+  const given =
     provider === 'procore'
       ? { company_id, project_id }
       : folder_id
@@ -378,8 +377,8 @@ function creating(provider: CollectionProvider, place: Place): ActionForm | null
   return {
     ...known,
     target: place.snapshot.location_name || collectionLabel(place.descriptor),
+    given,
     values: {
-      ...where,
       ...Object.fromEntries(known.fields.map(({ name }) => [name, ''])),
       ...(known.today && { [known.today]: localDate(new Date()) }),
     },

@@ -214,7 +214,8 @@ function writing(
       label,
       target: nameOf(record),
       fields: [field(reference, { type: 'fixed' }), ...fields],
-      values: { [reference]: record.id, ...emptyValues(fields) },
+      values: emptyValues(fields),
+      given: { [reference]: record.id },
     },
   }
 }

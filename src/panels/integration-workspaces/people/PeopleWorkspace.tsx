@@ -39,7 +39,7 @@ const SETTINGS: SettingsWords = {
 export interface ListStart {
   scope: string
   status?: string
-  openId?: string
+  openId?: WorkspaceRecord['id']
 }
 
 /** The staff's records, as far as the user's own connection shows them. Nothing here is changed. */

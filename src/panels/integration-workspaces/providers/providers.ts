@@ -301,7 +301,8 @@ const writing = (
   label,
   target: nameOf(record),
   fields: [{ name, label: words, type: 'area', maxLength: MAX_TEXT_LENGTH }],
-  values: { record_id: record.id, [name]: '' },
+  values: { [name]: '' },
+  given: { record_id: record.id },
 })
 
 const newPage = (record: WorkspaceRecord): ActionForm => ({
@@ -312,7 +313,8 @@ const newPage = (record: WorkspaceRecord): ActionForm => ({
     { name: 'title', label: 'Page title', maxLength: MAX_LINE_LENGTH },
     { name: 'body', label: 'Page body', type: 'area', maxLength: MAX_TEXT_LENGTH },
   ],
-  values: { record_id: record.id, title: '', body: '' },
+  values: { title: '', body: '' },
+  given: { record_id: record.id },
 })
 
 const SHORTCUTS: {

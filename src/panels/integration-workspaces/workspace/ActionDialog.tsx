@@ -68,7 +68,7 @@ export function ActionDialog(props: ActionDialogProps) {
     async (typed) => {
       const wanted = {
         action: asked.action,
-        arguments: asked.toArguments?.(typed) ?? typed,
+        arguments: { ...asked.given, ...(asked.toArguments?.(typed) ?? typed) },
         scope,
       }
       const prepared = await retryIds.send('action', wanted, (key) =>

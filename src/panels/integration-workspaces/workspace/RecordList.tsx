@@ -44,7 +44,7 @@ export function RecordList(props: RecordListProps) {
   const { snapshot } = place
   const [chosen, setChosen] = useState(NO_FILTERS)
   const filters = useMemo(() => ({ ...chosen, sort: props.sort }), [chosen, props.sort])
-  const [openId, setOpenId] = useState<string | null>(null)
+  const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
   const change = (part: Partial<Filters>) => setChosen((known) => ({ ...known, ...part }))
 
   const found = useMemo(
@@ -304,7 +304,7 @@ function Filtering(props: FilteringProps) {
 interface Reported extends RecordListProps {
   filters: Filters
   records: WorkspaceRecord[]
-  openId: string | null
+  openId: WorkspaceRecord['id'] | null
 }
 
 /** What the assistant gets to know: the records that are shown, the open one with its details. */

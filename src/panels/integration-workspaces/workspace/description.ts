@@ -149,8 +149,9 @@ export interface ActionForm {
   /** What it is done to. */
   target: string
   fields: ActionField[]
-  /** Those without a field travel as they are. */
   values: Record<string, string>
+  /** What it is done to, for the service: it goes along as it came. */
+  given?: Record<string, unknown>
   /** The field that begins with today's date. */
   today?: string
   /** What is sent, where it isn't simply the values. */

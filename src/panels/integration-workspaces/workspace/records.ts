@@ -5,7 +5,7 @@ import {
   dictionary,
   fieldsOf,
   flag,
-  isFields,
+  idAsIs,
   list,
   maybe,
   number,
@@ -20,17 +20,19 @@ import {
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** What a saved view shows: its kind, and the folder, board or repository that it is about. */
+/**
+ * What a saved view shows: its kind, and the folder, board or repository that it is about. It goes back
+ * as it came.
+ */
 export interface Descriptor {
   view: string
-  [place: string]: string | undefined
+  [place: string]: unknown
 }
 
-const readDescriptor = (value: unknown): Descriptor | undefined =>
-  isFields(value) ? { view: '', ...dictionary(text)(value) } : undefined
+const readDescriptor: Reader<Descriptor> = recordOf({ view: text })
 
 const record = {
-  id: textId,
+  id: idAsIs,
   name: text,
   number: text,
   status: text,
@@ -51,6 +53,10 @@ const record = {
   comments_coverage: text,
   url: text,
   is_folder: flag,
+  folder: flag,
+  /** Seen through "Shared with me". */
+  shared_view: flag,
+  completed: flag,
   /** The view that it opens into. */
   navigate: maybe(readDescriptor),
 }
@@ -139,6 +145,9 @@ const readEntry = recordOf({
 
 export type ActivityEntry = Read<typeof readEntry>
 
+/** An action that has failed there is an answer, too: whatever `success` says, it was decided. */
+const isRecord = ({ id, success }: Fields) => Boolean(id) || success !== false
+
 const request = createClient({
   base: '/api/integration-workspace/',
   errors: ['message'],
@@ -148,7 +157,7 @@ const request = createClient({
 /** The requests of one workspace. */
 export function createRequests(provider: WorkspaceProvider) {
   const prepared = (where: string, json: object) =>
-    request(provider + where, { method: 'POST', json, read: readAction })
+    request(provider + where, { method: 'POST', json, read: readAction, accept: isRecord })
   return {
     /** `asked` is `{ scope }`, or `{ offset, limit }` beside it where it comes in pages. */
     snapshot: (asked: Record<string, string | number>, signal?: AbortSignal): Promise<Snapshot> =>
@@ -162,16 +171,17 @@ export function createRequests(provider: WorkspaceProvider) {
         json: asked,
         read: recordOf({ scope: textId }),
       }),
-    async details(id: string, scope: string) {
+    async details(id: WorkspaceRecord['id'], scope: string) {
       const where = provider + path`/records/${id}`
       const read = recordOf({ record: readDetails })
       return (await request(where, { query: { scope }, read })).record
     },
-    thread: (id: string, scope: string) =>
+    thread: (id: WorkspaceRecord['id'], scope: string) =>
       request(provider + path`/threads/${id}`, { query: { scope }, read: readThread }),
     prepare: (asked: object) => prepared('/actions', asked),
     decide: (id: string, approve: boolean) => prepared(path`/actions/${id}`, { approve }),
-    action: (id: string) => request(provider + path`/actions/${id}`, { read: readAction }),
+    action: (id: string) =>
+      request(provider + path`/actions/${id}`, { read: readAction, accept: isRecord }),
     async history(signal?: AbortSignal) {
       const read = recordOf({ history: list(readEntry) })
       return (await request(`${provider}/history`, { read, signal })).history
@@ -206,7 +216,8 @@ export const isFirstCheck = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_
   isRefreshing(snapshot) && !snapshot.synced_at
 
 /** Records without a name are called by their number. */
-export const nameOf = ({ name, number, id }: WorkspaceRecord): string => name || number || id
+export const nameOf = ({ name, number, id }: WorkspaceRecord): string =>
+  name || number || String(id)
 
 /** Any value of a record or a stored action, as a person reads it. */
 export function valueText(value: unknown): string {

@@ -137,7 +137,8 @@ export function useWorkspace(
         : run(`open ${from?.id ?? descriptor.view}`, async () => {
             const opened = await requests.openView({
               descriptor,
-              ...(from?.navigate && {
+              // Only where the record says itself where it leads.
+              ...(from?.navigate === descriptor && {
                 source_scope: scope,
                 source_record_id: from.id,
               }),
