@@ -101,7 +101,7 @@ test('a status is changed for the record as the service names it, and never twic
   await expect(dialog(page)).toContainText('State: Done')
   const [asked] = await service.log(`POST ${PATH}/monday/actions`)
   const wanted = { item_id: 7, board_id: 12, column_values: { state: { label: 'Done' } } }
-  expect((asked?.body as { arguments: object }).arguments).toEqual(wanted)
+  expect(asked?.body).toMatchObject({ action: 'status', arguments: wanted })
 
   const failed = { id: 'one', status: 'failed', uncertain: true, success: false }
   await service.stage(`POST ${PATH}/monday/actions/*`, { body: failed })

@@ -7,7 +7,13 @@ import type {
   RecordAction,
   Place,
 } from '../workspace/description.ts'
-import { nameOf, valueText, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
+import {
+  nameOf,
+  placesIn,
+  valueText,
+  type Descriptor,
+  type WorkspaceRecord,
+} from '../workspace/records.ts'
 import { savedPlaces } from '../workspace/savedPlaces.ts'
 
 /** Services whose tasks lie in boards or projects: one browses down to them. */
@@ -68,13 +74,14 @@ const LABELS: Record<string, string> = {
 
 const labelOf = (key: string) => LABELS[key] ?? key
 
-function boardLabel({ view, project_id, board_id, workspace_id }: Descriptor): string {
+function boardLabel(descriptor: Descriptor): string {
+  const { project_id, board_id, workspace_id } = placesIn(descriptor)
   const where = project_id
     ? `Project ${project_id}`
     : board_id
       ? `Board ${board_id}`
       : workspace_id && `Workspace ${workspace_id}`
-  return [labelOf(view), where].filter(Boolean).join(' · ')
+  return [labelOf(descriptor.view), where].filter(Boolean).join(' · ')
 }
 
 const ITEM_VIEWS = ['tasks', 'cards', 'items']

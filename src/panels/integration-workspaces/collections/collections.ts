@@ -8,7 +8,13 @@ import type {
   RecordAction,
   Place,
 } from '../workspace/description.ts'
-import { nameOf, valueText, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
+import {
+  nameOf,
+  placesIn,
+  valueText,
+  type Descriptor,
+  type WorkspaceRecord,
+} from '../workspace/records.ts'
 import { savedPlaces } from '../workspace/savedPlaces.ts'
 
 export type CollectionProvider = 'onedrive' | 'github' | 'procore'
@@ -75,14 +81,14 @@ const REPOSITORY_VIEWS = ['files', 'branches', 'commits', 'issues', 'pulls']
 
 /** "maya/roof-planner · main · Files" */
 function collectionLabel(descriptor: Descriptor): string {
-  const { view, owner, repo, project_id, company_id, branch, path, folder_id } = descriptor
+  const { owner, repo, project_id, company_id, branch, path, folder_id } = placesIn(descriptor)
   return [
     owner && repo && `${owner}/${repo}`,
     project_id ? `Project ${project_id}` : company_id && `Company ${company_id}`,
     branch,
     path,
     folder_id && `Folder ${folder_id}`,
-    labelOf(view),
+    labelOf(descriptor.view),
   ]
     .filter(Boolean)
     .join(' · ')

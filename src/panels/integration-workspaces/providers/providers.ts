@@ -10,6 +10,7 @@ import {
 } from '../workspace/description.ts'
 import {
   nameOf,
+  placesIn,
   valueText,
   type Descriptor,
   type Snapshot,
@@ -76,9 +77,9 @@ const labelOf = (view: string) => VIEW_LABELS[view] ?? view
 
 /** "Files · Photos" */
 function locationLabel(descriptor: Descriptor): string {
-  const { view, space_key, path, folder_id, channel_id, team_id } = descriptor
+  const { space_key, path, folder_id, channel_id, team_id } = placesIn(descriptor)
   const where = space_key || path || folder_id || channel_id || team_id
-  return [labelOf(view), where].filter(Boolean).join(' · ')
+  return [labelOf(descriptor.view), where].filter(Boolean).join(' · ')
 }
 
 type Kind = 'files' | 'chat' | 'records'
@@ -273,7 +274,7 @@ function recordActionsOf(
         label: 'Send to channel',
         form: {
           ...writing('send', 'Send message', 'message', 'Message', record),
-          target: `Channel ${place.snapshot?.location_name || place.descriptor['channel_id'] || ''}`,
+          target: `Channel ${place.snapshot?.location_name || placesIn(place.descriptor)['channel_id'] || ''}`,
         },
       },
     provider === 'slack' && view === 'messages' && { label: 'Read thread', read: 'thread' },

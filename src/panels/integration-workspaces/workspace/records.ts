@@ -31,6 +31,9 @@ export interface Descriptor {
 
 const readDescriptor: Reader<Descriptor> = recordOf({ view: text })
 
+/** The folder, board or repository of a descriptor, for people to read. */
+export const placesIn = dictionary(text)
+
 const record = {
   id: idAsIs,
   name: text,
