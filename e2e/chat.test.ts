@@ -81,15 +81,19 @@ test('Stop keeps what was seen', async ({ page, service }) => {
   await expect(field(page)).toHaveValue('What comes next')
 })
 
-for (const [typed, expected] of [
-  ['demo 500', APOLOGY],
-  ['demo pending', 'Your file is still being prepared.'],
-  ['demo busy', 'Another response is still running.'],
+for (const [typed, expected, presses] of [
+  ['demo 500', APOLOGY, 1],
+  ['demo pending', 'Your file is still being prepared.', 2],
+  ['demo busy', 'Another response is still running.', 2],
 ] as const)
   test(`${typed} says what happened, and the next message goes through`, async ({ page }) => {
     await page.goto('/')
-    await say(page, typed)
-    await expect(answers(page)).toContainText(expected)
+    for (let press = 1; press <= presses; press++) {
+      await say(page, typed)
+      await expect(stop(page)).toBeHidden()
+      await expect(answers(page)).toContainText(expected)
+      await expect(questions(page)).toHaveCount(1)
+    }
     await say(page, 'demo json')
     await expect(answers(page).last()).toContainText(SHORT)
   })

@@ -100,8 +100,10 @@ test('preparing twice gives one conversation, and a message that is sent twice i
   const body = { turn_control: 'prepare', client_request_id: 'a', message: 'Hello' }
   const first = await control(body)
   expect(await control({ ...body, model: 'quick' })).toEqual(first)
-  await send('Hello', { client_request_id: 'a' })
-  expect((await send('Hello', { client_request_id: 'a' })).status).toBe(409)
+  for (const text of ['Hello', 'demo 500']) {
+    await send(text)
+    expect((await send(text)).status).toBe(409)
+  }
 })
 
 test.each([

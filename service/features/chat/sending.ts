@@ -21,6 +21,8 @@ export default function chat(world: World) {
   const prepared = new Map<string, number>()
   /** By both ids that the app gives a message: of its request and of its progress. */
   const runs = new Map<string, Run>()
+  /** Each request id counts once, also that of a message that was refused. */
+  const taken = new Set<string>()
 
   const receive = (call: Call) => {
     const { turn_control, client_request_id = '', ...filing } = call.json<TurnControl>()
@@ -51,7 +53,8 @@ export default function chat(world: World) {
   }
 
   async function send({ text, requestId, progressId, threadId, ...sent }: Message) {
-    if (runs.has(requestId)) throw refuse(409, { message: STARTED })
+    if (taken.has(requestId)) throw refuse(409, { message: STARTED })
+    taken.add(requestId)
     const attached = [
       ...sent.fileIds.map(storedFiles.get),
       ...sent.files.map((content) => storedFiles.add({ content, origin: 'uploads' })),

@@ -60,7 +60,8 @@ export const returnText = (core: ComposerCore, text: string): void =>
 /** The same after the page was left: what had come back before is among what was typed. */
 export function returnInputs(core: ComposerCore, inputs: readonly SendInput[]): void {
   const { text: typed } = core.getState()
-  const texts = inputs.map(({ text }) => text)
+  // What was refused and said again comes twice.
+  const texts = [...new Set(inputs.map(({ text }) => text))]
   returnText(core, texts.filter((text) => !typed.includes(text)).join('\n'))
   attachCopies(
     core,

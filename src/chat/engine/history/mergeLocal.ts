@@ -3,7 +3,7 @@ import { parseServiceTime } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
 import { displayText, withStored } from '../sending/bubbles.ts'
 import { APOLOGY } from '../sending/failure.ts'
-import { isStoppedThere, type UnsentMessage } from '../sending/unsent.ts'
+import type { UnsentMessage } from '../sending/unsent.ts'
 
 /** What this device has sent stays where it is in the list: it isn't drawn anew. */
 export function keepLocalIds(
@@ -89,5 +89,5 @@ const answerTo = (entry: UnsentMessage, isUnderWay: boolean): ChatMessage => ({
   content: isUnderWay ? '' : (entry.apology ?? APOLOGY),
   created_at: entry.sentAt,
   clientRequestId: entry.requestId,
-  ...(isUnderWay ? { isStreaming: true } : { hasFailed: true, isLost: isStoppedThere(entry) }),
+  ...(isUnderWay ? { isStreaming: true } : { hasFailed: true, isLost: entry.isSpent === true }),
 })

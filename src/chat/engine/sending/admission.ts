@@ -133,7 +133,8 @@ function accept(conversation: Conversation, turn: Turn): void {
   conversation.driveQuestion = null
   conversation.historyLoads.invalidate()
   // The same words may stand there from an attempt that failed.
-  conversation.removeTurn(turn.requestId)
+  for (const requestId of [turn.requestId, ...conversation.unsent.replaceRefused(turn)])
+    conversation.removeTurn(requestId)
   conversation.appendMessages(...bubblesOf(turn, isTeamConversation(conversation, turn)))
   void showStoredFiles(conversation, turn)
   const isFromProject = conversation.getState().view === 'project'

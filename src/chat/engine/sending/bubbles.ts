@@ -50,7 +50,8 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   turn.end(outcome)
   const isComplete = outcome === 'answered' || outcome === 'recovered'
   const { unsent } = conversation
-  if (outcome === 'stopped' && !turn.isTaken) unsent.markFailed(turn.requestId, STOPPED)
+  if (outcome === 'stopped' && !turn.isTaken)
+    unsent.markFailed(turn.requestId, STOPPED, turn.isPosted)
   else if (isComplete || outcome === 'stopped') unsent.remove([turn.requestId])
   if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
   const mayStayBlank = isComplete && !turn.isAnsweredByPerson

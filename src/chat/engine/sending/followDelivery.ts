@@ -1,7 +1,7 @@
 import type { Conversation } from '../conversation.ts'
 import { showUnsent } from '../history/history.ts'
 import { isShared } from '../threads/threads.ts'
-import { apologyFor, isConversationGone } from './failure.ts'
+import { apologyFor, hasSpentId, isConversationGone } from './failure.ts'
 import type { ChatThread } from '../records.ts'
 import type { Turn } from './turn.ts'
 
@@ -22,7 +22,7 @@ export async function followDelivery(
   if (!unsent.endAttempt(turn)) return
   const isLeft = () => turn.outcome === 'left' || turn.outcome === 'superseded'
   if (failure && (!turn.isOver || isLeft()))
-    unsent.markFailed(turn.requestId, apologyFor(failure.cause))
+    unsent.markFailed(turn.requestId, apologyFor(failure.cause), hasSpentId(turn, failure.cause))
   // Its answer is still looked for.
   if (failure && !turn.isOver) await ending(turn)
   if (!isLeft()) return

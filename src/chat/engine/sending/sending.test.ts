@@ -3,6 +3,7 @@ import type { Refusal } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, later, pass, shown, setUpFakeService } from '../fakeService.ts'
 import { DEFAULT_PORTS, NO_VOICE } from '../defaultPorts.ts'
+import { ALREADY_STARTED } from './admissionError.ts'
 
 const world = setUpFakeService()
 const APOLOGY =
@@ -521,6 +522,42 @@ describe('a message that fails', () => {
     expect(second === first).toBe(isSame)
     expect(shown(chat)).toHaveLength(isSame ? 2 : 4)
     expect(shown(chat).at(-1)).toBe('assistant: A roof.')
+  })
+
+  type Chat = ReturnType<typeof createChatEngine>
+  const visitOther = async (chat: Chat) => {
+    for (const threadId of [3, 7]) await Promise.all([chat.open(threadId), pass(100)])
+    return chat
+  }
+  const reload = async () => {
+    const chat = createChatEngine()
+    await Promise.all([chat.resume(), pass(100)])
+    return chat
+  }
+  test.each([
+    ['once it was refused', 422, 2, async (chat: Chat) => chat],
+    ['once it was refused and left', 422, 2, visitOther],
+    ['once it was refused, after a reload', 422, 2, reload],
+    ['the second time after a lost answer', 500, 3, async (chat: Chat) => chat],
+    ['the second time after a lost answer that was left', 500, 3, visitOther],
+  ])('is a new one %s: the service takes an id once', async (_what, status, presses, goOn) => {
+    const { service } = world
+    const taken = new Set<unknown>()
+    service.on('send', ({ form }) => {
+      const id = form.get('client_request_id')
+      if (taken.has(id)) return Response.json({ message: ALREADY_STARTED }, { status: 409 })
+      taken.add(id)
+      return taken.size === 1 ? new Response(null, { status }) : { response: 'A roof.' }
+    })
+    let chat = createChatEngine()
+    for (let press = 1; press <= presses; press++) {
+      if (press > 1) chat = await goOn(chat)
+      await Promise.all([chat.send({ text: 'Look' }).done, pass(15_000)])
+    }
+    expect(shown(chat)).toEqual(['user: Look', 'assistant: A roof.'])
+    expect(service.received('send')).toHaveLength(presses)
+    await visitOther(chat)
+    expect(shown(chat)).toEqual([])
   })
 
   test('a conversation that could not be created is created with the next message', async () => {

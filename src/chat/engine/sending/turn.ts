@@ -39,8 +39,8 @@ export class Turn {
   /** The service has answered: it has its message for certain. */
   isTaken = false
   outcome: TurnOutcome | null = null
-  /** The service was seen to have the question, and to have ended its work on it. */
-  isStored = false
+  /** Whether the service was seen to have the question, and to have ended its work on it. */
+  isStored: boolean | null = null
   hasEnded = false
   /** What the service said about the answer, for the finished message. */
   meta: ToolMeta | null = null

@@ -17,6 +17,11 @@ export interface UnsentMessage {
   above?: TurnStart['above']
   /** Why it hasn't arrived, as far as that is known. */
   apology: string | null
+  /**
+   * Nothing comes of its id any more: the service has refused it, or was told to stop it, should it have
+   * it. The same words are a new message.
+   */
+  isSpent?: boolean
   /** The words are in the field again. It is kept for its id alone. */
   isBack: boolean
   /** When its request went out. */
@@ -33,10 +38,6 @@ export const MAX_DELIVERY_MS = 3000
 
 /** Why one hasn't arrived that the user has stopped. */
 export const STOPPED = 'Stopped before it was sent.'
-
-/** The service was told to stop it, should it have it: the same words are a new message. */
-export const isStoppedThere = ({ apology, postedAt }: UnsentMessage): boolean =>
-  apology === STOPPED && postedAt !== undefined
 
 /**
  * What was said in this browser tab, from the moment of the send until the service is known to have
@@ -68,6 +69,15 @@ export function createUnsent() {
     new Set(entries.filter(isUnderWay).map(({ requestId }) => requestId))
   const change = (isMeant: (entry: UnsentMessage) => boolean, news: Partial<UnsentMessage>) =>
     keep(entries.map((entry) => (isMeant(entry) ? { ...entry, ...news } : entry)))
+  /** It leaves no trace above the others either. */
+  function takeOut(requestIds: RequestIds) {
+    const isOther = (id?: number | string) => !requestIds.some((other) => other === id)
+    keep(
+      entries
+        .filter(({ requestId }) => isOther(requestId))
+        .map((entry) => ({ ...entry, above: entry.above?.filter(isOther) })),
+    )
+  }
   const changeOne = (requestId: string, news: Partial<UnsentMessage>) =>
     change((entry) => entry.requestId === requestId, news)
 
@@ -90,7 +100,7 @@ export function createUnsent() {
     /** The same words in the same conversation are the same message: the service takes an id once. */
     findRequestId(threadId: number | null, input: SendInput): string | undefined {
       const isSame = (entry: UnsentMessage) =>
-        entry.threadId === threadId && !isStoppedThere(entry) && isRepetition(entry, input)
+        entry.threadId === threadId && !entry.isSpent && isRepetition(entry, input)
       return entries.findLast(isSame)?.requestId
     },
 
@@ -99,7 +109,6 @@ export function createUnsent() {
       // Its first attempt may still hang.
       underWay.get(requestId)?.end('refused')
       underWay.set(requestId, turn)
-      inputs.set(requestId, input)
       fromEarlierPage.delete(requestId)
       const entry: UnsentMessage = {
         requestId,
@@ -113,13 +122,23 @@ export function createUnsent() {
         isBack: false,
       }
       // What came back into the field has left with this one, or was given up.
-      const others = entries.filter(
-        (other) =>
-          other.requestId !== requestId && !(other.isBack && other.threadId === start.threadId),
-      )
+      const isBack = (other: UnsentMessage) => other.isBack && other.threadId === start.threadId
       // It stands at the end now, below what once followed it.
-      const without = (above: TurnStart['above']) => above?.filter((id) => id !== requestId)
-      keep([...others.map((other) => ({ ...other, above: without(other.above) })), entry])
+      takeOut([requestId, ...entries.filter(isBack).map((other) => other.requestId)])
+      inputs.set(requestId, input)
+      keep([...entries, entry])
+    },
+
+    /** The same words take the place of those that the service has refused: it tells their ids. */
+    replaceRefused({ start, input }: Turn): string[] {
+      const isReplaced = (entry: UnsentMessage) =>
+        entry.threadId === start.threadId &&
+        entry.isSpent === true &&
+        entry.apology !== STOPPED &&
+        isRepetition(entry, input)
+      const replaced = entries.filter(isReplaced).map(({ requestId }) => requestId)
+      takeOut(replaced)
+      return replaced
     },
 
     /** Nothing is on its way any more; false when another attempt has taken its place. */
@@ -130,7 +149,8 @@ export function createUnsent() {
 
     markPosted: (requestId: string) => changeOne(requestId, { postedAt: Date.now() }),
 
-    markFailed: (requestId: string, apology: string) => changeOne(requestId, { apology }),
+    markFailed: (requestId: string, apology: string, isSpent = false) =>
+      changeOne(requestId, { apology, isSpent }),
 
     /** Its words are with the user again. */
     markReturned(turn: Turn) {
