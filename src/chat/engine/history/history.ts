@@ -103,7 +103,7 @@ const MAX_WAIT_MS = 1500
 async function load(conversation: Conversation, threadId: number, isCurrent: () => boolean) {
   const { ports, unsent } = conversation
   // What is still being sent may arrive after this look.
-  const underWay = unsent.underWay()
+  const beingSent = unsent.underWay()
   const hasOrphans = unsent.hasOrphans(threadId)
   const reply = await service('/api/chat/history', {
     query: { thread_id: threadId },
@@ -132,8 +132,12 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   )
   const title =
     messages.length > 0 ? (titleOf(findOpenThread(conversation)) ?? titleFrom(messages)) : null
+  const states = requestStates(reply)
+  // The service may store a question only with its answer.
+  const atWork = [...states.keys()].filter((id) => states.get(id) === 'running')
+  const underWay = new Set([...beingSent, ...atWork])
   conversation.returnToField(threadId, underWay)
-  const shown = withoutWrongApologies(conversation.getState().messages, requestStates(reply))
+  const shown = withoutWrongApologies(conversation.getState().messages, states)
   const own = keepUnsaved(keepLocalIds(messages, shown), shown)
   const all = addUnsent(own, unsent.inThread(threadId), underWay)
   conversation.setState({ messages: withTitle(all, title), filing: {} })

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
 import { answerStream, pass, setUpFakeService, shown } from '../../engine/fakeService.ts'
 import type { ChatStore } from '../../engine/contract.ts'
@@ -21,9 +21,9 @@ beforeEach(() => {
 async function start() {
   const followups = createFollowups(() => chat)
   const chat: ChatStore = createChatEngine({ followups })
-  followups.keepCurrent()
+  const leave = followups.keepCurrent()
   await pass(10)
-  return { chat, followups }
+  return { chat, followups, leave }
 }
 
 /** A message on its way to an answer, which the service lists as a run. */
@@ -200,6 +200,40 @@ test('late answers about another conversation are dropped; shared ones take no a
     '1',
     '2',
   ])
+})
+
+describe('after a reload in the middle of an answer', () => {
+  const question = { id: 21, role: 'user', message: 'Which offer?' }
+  const beginning = { id: 22, role: 'assistant', message: 'The sl' }
+  test.each([
+    ['its question alone', [question]],
+    ['what is written so far', [question, beginning]],
+    ['nothing yet', []],
+  ])('it is shown once it is whole, where the service has stored %s', async (_what, soFar) => {
+    let status = 'running'
+    const { leave, runId } = await ask((run_id) => [run(run_id, { status })])
+    leave()
+    const whole = [question, { ...beginning, message: 'The slate one.' }]
+    world.service.on('GET /api/chat/history', () => ({
+      messages: (status === 'running' ? soFar : whole).map((message) => ({
+        ...message,
+        client_request_id: runId,
+      })),
+      followup_runs: [run(runId, { status })],
+    }))
+    const { chat, followups } = await start()
+    const told = () => shown(chat).filter((text) => !text.startsWith('system'))
+    await Promise.all([chat.resume(), pass(5000)])
+    expect(told()[0]).toBe('user: Which offer?')
+    expect(followups.getState().isActive, 'can be stopped and added to').toBe(true)
+    status = 'completed'
+    await pass(3000)
+    expect(told()).toEqual(['user: Which offer?', 'assistant: The slate one.'])
+    expect(chat.takeReturned()).toEqual([])
+    const reads = world.service.received('GET /api/chat/history').length
+    await pass(10_000)
+    expect(world.service.received('GET /api/chat/history')).toHaveLength(reads)
+  })
 })
 
 test('an answer whose connection died without a word is found in the history', async () => {

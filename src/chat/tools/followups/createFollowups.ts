@@ -18,7 +18,7 @@ import { createEndings } from './endings.ts'
 import { followRuns } from './followRuns.ts'
 import { keepAddition, keptAddition } from './keptAddition.ts'
 import { changeAddition, loadRuns, postAddition, stopRun, type Addition } from './requests.ts'
-import { additionsOf, hasAnswer, isRunning, mergeFollowupRuns, readRuns } from './runs.ts'
+import { additionsOf, isRunning, mergeFollowupRuns, readRuns } from './runs.ts'
 
 const MAX_ADDITION_LENGTH = 5000
 const START_TIMEOUT_MS = 20 * 60_000
@@ -40,10 +40,9 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   let local: { runId: string; threadId: number; startedAt: number } | null = null
 
   const openThreadId = () => openChat().getState().threadId
-  const isAnswered = (runId: string) => hasAnswer(openChat().getState().messages, runId)
   /** The service may be busy for a moment longer with a request whose answer is complete here. */
   const isOpen = (run: FollowupRun) =>
-    isRunning(run) && (additionsOf(run).length > 0 || !isAnswered(run.run_id))
+    isRunning(run) && (additionsOf(run).length > 0 || !endings.isAnswered(run.run_id))
 
   /** Much of the state follows from the conversation, and changes with it. */
   function update(change: Partial<FollowupFacts> = {}) {
@@ -113,7 +112,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
 
   /** The message of this device that the service hasn't listed yet. */
   function startingRun(): string | null {
-    if (!local || local.threadId !== openThreadId() || isAnswered(local.runId)) return null
+    if (!local || local.threadId !== openThreadId() || endings.isAnswered(local.runId)) return null
     const isListed = getState().runs.some(({ run_id }) => run_id === local?.runId)
     return isListed || Date.now() - local.startedAt > START_TIMEOUT_MS ? null : local.runId
   }
