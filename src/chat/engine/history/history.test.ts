@@ -1,8 +1,9 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { createChatEngine } from '../createChatEngine.ts'
 import {
   answerStream,
   fakeTabStorage,
+  hearDialogs,
   later,
   pass,
   shown,
@@ -91,6 +92,17 @@ test.each([
     'assistant: ⚙️ Error loading chat history.',
   ])
   expect(chat.getState().historyLoading).toBe(false)
+})
+
+test('a page whose user has changed says why nothing can be opened or done', async () => {
+  const told = hearDialogs()
+  vi.stubGlobal('window', { Quorvin: { user: { id: 7 } } })
+  vi.stubGlobal('localStorage', { getItem: () => '12' })
+  const { chat } = await open(1)
+  await chat.openFolderView(4)
+  await chat.deleteThread(1)
+  const sentences = [...chat.getState().messages.map(({ content }) => content), ...told]
+  expect(sentences).toEqual(Array(3).fill(expect.stringMatching(/^You have signed in as somebody/)))
 })
 
 describe('the title', () => {

@@ -11,7 +11,7 @@ import { showProjectOf } from '../threads/foldersAndProjects.ts'
 import { fieldsOf, idOf } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
-import { service } from '../service.ts'
+import { sentenceFor, service } from '../service.ts'
 import { showTitle, titleOf, withTitle } from './title.ts'
 import { addUnsent, keepLocalIds, keepUnsaved } from './mergeLocal.ts'
 
@@ -40,7 +40,7 @@ export async function loadHistory(
     }
     conversation.removeMessage(LOAD_ERROR)
     conversation.appendMessages(
-      localMessage('assistant', '⚙️ Error loading chat history.', LOAD_ERROR),
+      localMessage('assistant', sentenceFor(error, '⚙️ Error loading chat history.'), LOAD_ERROR),
     )
     return null
   } finally {

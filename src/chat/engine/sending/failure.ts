@@ -4,6 +4,7 @@ import { isUnanswered } from '../../../lib/retryIds.ts'
 import { ALREADY_STARTED, chatAdmissionError, isShownToUser } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from '../conversation.ts'
+import { sentenceFor } from '../service.ts'
 import type { Turn } from './turn.ts'
 
 export const APOLOGY =
@@ -31,8 +32,7 @@ export function failTurn(conversation: Conversation, turn: Turn, cause: unknown)
 /** What stands in the place of the answer. */
 export function apologyFor(cause: unknown): string {
   const error = explain(cause)
-  const isOtherUsers = error instanceof RequestError && error.kind === 'otherUser'
-  return isOtherUsers || isShownToUser(error) ? error.message : APOLOGY
+  return isShownToUser(error) ? error.message : sentenceFor(error, APOLOGY)
 }
 
 /**

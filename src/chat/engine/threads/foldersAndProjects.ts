@@ -12,7 +12,7 @@ import type {
 } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { listOf } from '../../../lib/read.ts'
-import { service } from '../service.ts'
+import { sentenceFor, service } from '../service.ts'
 import { READ_LIST, readFolder, readMembers, readProject, readThreads } from './readThreads.ts'
 
 const once = createOnce(service)
@@ -41,7 +41,7 @@ export function createFoldersAndProjects(
       if (isNewest() && isSameVisit()) show(found)
     } catch (error) {
       console.error(`Error loading ${kind}:`, error)
-      if (isNewest() && isSameVisit()) alertUser(`Error loading ${kind}`)
+      if (isNewest() && isSameVisit()) alertUser(sentenceFor(error, `Error loading ${kind}`))
     } finally {
       if (isNewest()) setState({ isOpeningView: false })
     }
@@ -141,7 +141,7 @@ export function createFoldersAndProjects(
         await loadFolders()
       } catch (error) {
         console.error('Error deleting folder:', error)
-        alertUser('Error deleting folder')
+        alertUser(sentenceFor(error, 'Error deleting folder'))
         if (isGone(error)) void loadFolders()
       }
     },

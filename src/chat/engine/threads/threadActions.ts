@@ -7,7 +7,7 @@ import type { Conversation } from '../conversation.ts'
 import { showProjectOf } from './foldersAndProjects.ts'
 import { readSearch } from './readThreads.ts'
 import type { ChatThread } from '../records.ts'
-import { service } from '../service.ts'
+import { sentenceFor, service } from '../service.ts'
 import { withTitle } from '../history/title.ts'
 
 type EngineActions = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
@@ -136,7 +136,7 @@ async function write(
     if (!success) alertUser(words.refused)
     return success
   } catch (error) {
-    alertUser(words.failed)
+    alertUser(sentenceFor(error, words.failed))
     if (isGone(error)) void threads.load()
     return false
   }
