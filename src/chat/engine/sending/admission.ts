@@ -128,6 +128,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   if (ports.voice.isOn())
     ports.voice.begin(ports.model.selected(), turn.input.spoken?.turnId ?? null)
 
+  turn.isAccepted = true
   turn.rewordStep = ports.rewordSteps(turn.progressId)
   conversation.turn = turn
   conversation.driveQuestion = null

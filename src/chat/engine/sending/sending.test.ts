@@ -131,6 +131,17 @@ describe('until its press can be seen, a message', () => {
     expect(reloaded.takeReturned()).toEqual([{ text: 'Hello', files: [] }])
   })
 
+  test('leaves nothing when it is stopped, though the history was read meanwhile', async () => {
+    const chat = open()
+    await Promise.all([chat.open(3), pass(0)])
+    const { accepted } = chat.send({ text: 'Hello' })
+    await Promise.all([chat.refresh(), pass(50)])
+    chat.stop()
+    await pass(1000)
+    expect(await accepted).toBe('stopped')
+    expect(shown(chat)).toEqual([])
+  })
+
   const presses: [Refusal, string, (chat: ReturnType<typeof open>) => void][] = [
     ['stopped', 'is stopped', (chat) => chat.stop()],
     ['left', 'is followed by a new conversation', (chat) => chat.startNew()],

@@ -34,6 +34,8 @@ export class Turn {
   readonly answer = new AnswerText()
   /** What the open panels showed. */
   panels: PanelContextTexts = { context: '{}' }
+  /** It has its bubbles. Until then it may still go back into the field. */
+  isAccepted = false
   /** The service has its message, or is being sent it. */
   isPosted = false
   /** The service has answered: it has its message for certain. */

@@ -84,7 +84,12 @@ export function createUnsent() {
   return {
     /** What a conversation shows, oldest first. */
     inThread: (threadId: number | null) =>
-      entries.filter((entry) => entry.threadId === threadId && !entry.isBack),
+      entries.filter(
+        (entry) =>
+          entry.threadId === threadId &&
+          !entry.isBack &&
+          underWay.get(entry.requestId)?.isAccepted !== false,
+      ),
     find: (requestId: string) => entries.find((entry) => entry.requestId === requestId),
     /** How one was sent that has failed, unless another page did it. */
     failedInput: (requestId: string) =>
