@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
-import { answerStream, pass, setUpFakeService, shown } from '../../engine/fakeService.ts'
+import { answerStream, later, pass, setUpFakeService, shown } from '../../engine/fakeService.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import { textOf } from '../../../lib/read.ts'
+import { createComposer } from '../../composer/state/createComposer.ts'
 import { createFollowups } from './createFollowups.ts'
 
 const world = setUpFakeService()
@@ -69,6 +70,35 @@ test('an addition whose receipt was lost is repeated as the same one', async () 
   const [first, second, third, fourth] = sent.map(({ client_id }) => client_id)
   expect(second).toBe(first)
   expect(new Set([second, third, fourth]).size).toBe(3)
+})
+
+test.each([
+  ['stays in the field when it is lost', () => new TypeError('offline'), 'It is slate.'],
+  ['leaves the field when the service has it', () => ({}), ''],
+])('an addition on its way %s, though another text was sent first', async (_what, answer, left) => {
+  let status = 'running'
+  const { chat } = await ask((run_id) => [run(run_id, { status })])
+  const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
+  const composer = createComposer({ chat, voice })
+  composer.start()
+  world.service.on(ADD, async () => {
+    const found = await later(1000, answer())
+    if (found instanceof Error) throw found
+    return found
+  })
+  composer.onTypedChange('It is slate.')
+  composer.submit()
+  await pass(100)
+  status = 'stopped'
+  chat.stop()
+  await pass(100)
+  composer.insertInput({ text: 'Which roof?' })
+  composer.submit()
+  await pass(100)
+  expect(world.service.received('send')).toHaveLength(2)
+  expect(composer.getState().text).toBe('It is slate.')
+  await pass(1000)
+  expect(composer.getState().text).toBe(left)
 })
 
 test('additions are refused before the request has started, and when they are too long', async () => {

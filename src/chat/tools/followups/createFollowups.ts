@@ -64,10 +64,11 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     update({ unanswered: addition?.text ?? '', ...change })
   }
 
+  const isListed = (addition: Addition, runs: readonly FollowupRun[]) =>
+    runs.some(({ items }) => items.some(({ client_id }) => client_id === addition.client_id))
+
   function noteDelivery(runs: readonly FollowupRun[]) {
-    const isListed = ({ items }: FollowupRun) =>
-      items.some(({ client_id }) => client_id === unanswered?.client_id)
-    if (unanswered && runs.some(isListed))
+    if (unanswered && isListed(unanswered, runs))
       setUnanswered(null, { delivered: unanswered.text, isPosting: false, error: '' })
   }
 
@@ -82,8 +83,8 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       void refresh()
       return 'taken'
     } catch (error) {
-      // A look was quicker.
-      if (unanswered !== addition) return 'taken'
+      // A look was quicker, or the user has other plans with its words.
+      if (unanswered !== addition) return isListed(addition, getState().runs) ? 'taken' : null
       const isRefused = isRefusal(error)
       if (isRefused) setUnanswered(null)
       refuse(hasYetToStart(error, addition) ? TOO_EARLY : messageOf(error))
