@@ -134,12 +134,11 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
     messages.length > 0 ? (titleOf(findOpenThread(conversation)) ?? titleFrom(messages)) : null
   const states = requestStates(reply)
   // The service may store a question only with its answer.
-  const atWork = [...states.keys()].filter((id) => states.get(id) === 'running')
-  const underWay = new Set([...beingSent, ...atWork])
-  conversation.returnToField(threadId, underWay)
+  const atWork = new Set([...states.keys()].filter((id) => states.get(id) === 'running'))
+  conversation.returnToField(threadId, new Set([...beingSent, ...atWork]))
   const shown = withoutWrongApologies(conversation.getState().messages, states)
   const own = keepUnsaved(keepLocalIds(messages, shown), shown)
-  const all = addUnsent(own, unsent.inThread(threadId), underWay)
+  const all = addUnsent(own, unsent.inThread(threadId), beingSent, atWork)
   conversation.setState({ messages: withTitle(all, title), filing: {} })
   if (hasOrphans) void showUnsentLater(conversation, threadId)
 }

@@ -37,11 +37,15 @@ export function keepUnsaved(
   return messages
 }
 
-/** Puts what was said and hasn't arrived at its time, with what became of it. */
+/**
+ * Puts what was said and isn't stored at its time, with what became of it. Of those that the service is
+ * at work on, its list of requests tells.
+ */
 export function addUnsent(
   messages: readonly ChatMessage[],
   unsent: readonly UnsentMessage[],
   underWay: ReadonlySet<string>,
+  atWork: ReadonlySet<string> = new Set(),
 ): ChatMessage[] {
   const all = [...messages]
   for (const entry of unsent) {
@@ -49,6 +53,7 @@ export function addUnsent(
     const find = (role: ChatMessage['role']) =>
       all.findIndex((message) => message.role === role && message.clientRequestId === requestId)
     if (find('user') < 0) all.splice(placeOf(all, entry), 0, questionOf(entry))
+    if (atWork.has(requestId)) continue
     const answer = answerTo(entry, underWay.has(requestId))
     const index = find('assistant')
     if (index < 0) all.splice(find('user') + 1, 0, answer)

@@ -99,6 +99,8 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     return false
   }
 
+  const readEndings = () => void (getState().enabled && endings.read(getState().runs))
+
   async function refresh() {
     const isNewest = refreshes.start()
     try {
@@ -106,6 +108,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       if (!isNewest()) return
       isOffered = enabled === true
       merge(runs)
+      readEndings()
     } catch {
       // What is known holds until a look succeeds.
     }
@@ -122,9 +125,12 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     error instanceof RequestError && error.status === 404 && run_id === startingRun()
   const currentRun = () => getState().runs.find(isOpen)?.run_id ?? startingRun()
 
-  /** Whether the service will have news of its own accord. */
-  const isAwaited = () =>
-    getState().enabled && (startingRun() !== null || getState().runs.some(isRunning))
+  /** Whether the service will have news of its own accord, or has some that couldn't be read yet. */
+  const isAwaited = () => {
+    const { enabled, runs } = getState()
+    const hasNews = (run: FollowupRun) => isRunning(run) || endings.isNews(run)
+    return enabled && (startingRun() !== null || runs.some(hasNews))
+  }
 
   return {
     getState,
@@ -213,7 +219,6 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     keepCurrent() {
       const chat = openChat()
       const { threads } = chat
-      const readEndings = () => void (getState().enabled && endings.read(getState().runs))
       const stops = [
         chat.subscribe(() => update()),
         threads.subscribe(() => update()),
@@ -229,7 +234,6 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
           () => () => void refresh(),
         ),
         chat.subscribe(readEndings),
-        subscribe(readEndings),
       ]
       return () => {
         for (const stop of stops) stop()
