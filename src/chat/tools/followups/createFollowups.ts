@@ -125,12 +125,9 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     error instanceof RequestError && error.status === 404 && run_id === startingRun()
   const currentRun = () => getState().runs.find(isOpen)?.run_id ?? startingRun()
 
-  /** Whether the service will have news of its own accord, or has some that couldn't be read yet. */
-  const isAwaited = () => {
-    const { enabled, runs } = getState()
-    const hasNews = (run: FollowupRun) => isRunning(run) || endings.isNews(run)
-    return enabled && (startingRun() !== null || runs.some(hasNews))
-  }
+  /** Whether the service will have news of its own accord. */
+  const isAwaited = () =>
+    getState().enabled && (startingRun() !== null || getState().runs.some(isRunning))
 
   return {
     getState,

@@ -33,7 +33,6 @@ export function createEndings(openChat: () => ChatStore) {
   return {
     /** Whether the list has the whole answer. */
     isAnswered,
-    isNews,
 
     /** The messages on their way into the list are as new as these. */
     note(runs: readonly FollowupRun[]) {
