@@ -25,7 +25,7 @@ interface Row {
 }
 
 interface Review {
-  import_id: number
+  import_id: string
   company_id: number
   revision: number
   status: 'ready' | 'completed'
@@ -38,7 +38,7 @@ interface Review {
 }
 
 interface Choice {
-  import_id: number
+  import_id: string
   revision: number
   row_ids: string[]
   target_kind: 'as_detected' | Row['kind']
@@ -100,7 +100,7 @@ export default function catalogImport(world: World) {
       cursor: string
     }>()
     const review: Review = {
-      import_id: world.nextId(),
+      import_id: randomUUID(),
       company_id: table.get(params.company).id,
       revision: 1,
       status: 'ready',
@@ -132,7 +132,7 @@ export default function catalogImport(world: World) {
     const id = query.get('import_id')
     const latest = reviews.findLast((review) => review.company_id === Number(params.company))
     if (!id && !latest) throw refuse(404, 'There is no import to resume.')
-    return recordOf(id ? find(Number(id)) : (latest as Review))
+    return recordOf(id ? find(id) : (latest as Review))
   })
   world.on('POST /api/companies/:company/catalog-import/commit', ({ params, json }) => {
     const choice = json<Choice>()
@@ -211,7 +211,7 @@ export default function catalogImport(world: World) {
       throw refuse(409, 'The products changed since you reviewed them. Review duplicates again.')
     const gone = book.filter(({ id }) => remove_ids?.includes(id))
     for (const { id } of gone) products.remove(id)
-    const cleanup_id = world.nextId()
+    const cleanup_id = randomUUID()
     cleanups.set(cleanup_id, gone)
     return { success: true, cleanup_id, response: `${countOf(gone)} removed.` }
   })

@@ -75,6 +75,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     return { keys: [...rows.keys()], rows, sort: null, version: 0 }
   })
   const find = (key: RowKey) => store.getState().rows.get(key)
+  /** What the service lists has all that it needs, even without an id. */
+  const isBegun = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
   const set = (part: Partial<RowsState<Row>>) =>
     store.setState(({ version }) => ({ ...part, version: version + 1 }))
 
@@ -259,19 +261,20 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     load(list: readonly Row[]) {
       serviceVersion++
       const { keys, rows } = store.getState()
-      const latest = new Map(list.flatMap((row) => (row.id ? [[row.id, row]] : [])))
+      const latest = new Map(list.map((row) => [nameOf(row), row]))
       const next = new Map<RowKey, RowState<Row>>()
       for (const key of keys) {
         const row = rows.get(key)
         if (!row) continue
-        const saved = latest.get(row.saved.id)
-        latest.delete(row.saved.id)
+        const name = nameOf(row.saved)
+        const saved = latest.get(name)
+        latest.delete(name)
         if (saved)
           next.set(
             key,
             sameJsonContent(saved, row.saved) ? row : withoutUnchanged({ ...row, saved }),
           )
-        else if (isNew(row) || row.saving || hasTyped(row)) next.set(key, row)
+        else if (isBegun(row) || row.saving || hasTyped(row)) next.set(key, row)
       }
       if (someRow(store.getState(), isBeingCreated)) unplaced = [...latest.values()]
       else for (const row of latest.values()) next.set(...made(row))
@@ -308,6 +311,9 @@ export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>):
 })
 
 export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
+
+/** The service may list some without an id: they are known by what they say. */
+const nameOf = <Row extends Stored>(row: Row): number | string => row.id || JSON.stringify(row)
 
 /** It is being made, and has no id yet. */
 const isBeingCreated = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving

@@ -1,0 +1,35 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { removeDuplicates, undoCleanup } from '../products/snapshot.ts'
+import { commitImport, loadReview, prepareImport } from './catalog.ts'
+
+/** Gives what is sent from now on. */
+function answer(body: object) {
+  const sent: unknown[] = []
+  vi.stubGlobal('fetch', async (_: string, { body: json }: RequestInit) => {
+    if (json) sent.push(JSON.parse(String(json)))
+    return Response.json(body)
+  })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  return sent
+}
+
+test.each([
+  [12, 3, 20],
+  ['012', '3', '0020'],
+])('what names an import and its parts goes back as it came: %j', async (id, row, cursor) => {
+  const rows = [{ row_id: row, name: 'Ridge cap' }]
+  const sent = answer({ import_id: id, status: 'ready', rows, next_cursor: cursor })
+  const review = await loadReview(1)
+  const row_ids = review.rows.map(({ row_id }) => row_id)
+  const choice = { row_ids, target_kind: 'product', use_cost_as_selling_price: false }
+  await commitImport(1, review, choice)
+  await prepareImport(1, { source: 'zoho', file_ids: [], cursor: review.next_cursor ?? '' })
+  expect(sent).toMatchObject([{ import_id: id, row_ids: [row] }, { cursor }])
+})
+
+test('so does what names a cleanup', async () => {
+  const sent = answer({ cleanup_id: 7 })
+  const { cleanup_id } = await removeDuplicates(1, 4, [])
+  await undoCleanup(1, cleanup_id)
+  expect(sent).toMatchObject([{ revision: 4 }, { cleanup_id: 7 }])
+})
