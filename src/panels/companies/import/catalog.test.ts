@@ -5,8 +5,8 @@ import { commitImport, loadReview, prepareImport } from './catalog.ts'
 /** Gives what is sent from now on. */
 function answer(body: object) {
   const sent: unknown[] = []
-  vi.stubGlobal('fetch', async (_: string, { body: json }: RequestInit) => {
-    if (json) sent.push(JSON.parse(String(json)))
+  vi.stubGlobal('fetch', async (_: string, { body: json }: { body?: string }) => {
+    if (json) sent.push(JSON.parse(json))
     return Response.json(body)
   })
   onTestFinished(() => void vi.unstubAllGlobals())

@@ -164,7 +164,7 @@ test('rows that the service lists without an id are loaded like the others', asy
   await saved
   // It tells no id afterwards, either, and somebody else has changed another one.
   rows.load([part(0, 'Vent'), part(0, 'Nail', 2), part(0, 'Felt', 34)])
-  expect(shown().toSorted()).toEqual(['', 'Felt', 'Nail', 'Vent'])
+  expect(shown()).toEqual(['Vent', '', 'Nail', 'Felt'])
   expect(rows.find(keyOf('Felt'))?.saved.price).toBe(34)
 })
 
