@@ -307,9 +307,17 @@ test('templates and saved layouts take turns', async ({ page, service }) => {
   await arrange(service, { quick_template: 'basic' })
   await page.reload()
   await page.getByRole('button', { name: 'Configure Dashboard' }).click()
-  await dialog.getByLabel('Desktop columns').selectOption('2 columns')
+  // It is laid over the layout that was just chosen, though the page may take long to follow.
+  await service.stage('GET /api/dashboard/workspace', {
+    with: { 'sections[]': null },
+    hold: 'page',
+  })
+  await dialog.getByRole('button', { name: /^Simple updates/ }).click()
   await expect(dialog.getByText('Dashboard updated.')).toBeVisible()
+  await dialog.getByLabel('Desktop columns').selectOption('2 columns')
   await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', '2')
+  await expect(page.locator('.qv-module')).toHaveCount(3)
+  await service.release('page')
   await page.keyboard.press('Escape')
 
   // What another part of the app chooses shows at once, though nothing looks for news here.

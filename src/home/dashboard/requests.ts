@@ -1,5 +1,5 @@
 import { createClient } from '../../lib/http.ts'
-import { fieldsOf } from '../../lib/read.ts'
+import { fieldsOf, type Fields } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import type { Dashboard } from './createDashboard.ts'
 import { readSection, type Preferences } from './records.ts'
@@ -13,6 +13,8 @@ const request = createClient({
 
 /** Later choices wait for the save before theirs. */
 const SAVE_TIMEOUT_MS = 30_000
+/** What is read after it holds the user up. */
+const READ_TIMEOUT_MS = 10_000
 
 /** A saved layout isn't made twice when the first answer was lost. */
 const once = createOnce(request)
@@ -45,4 +47,19 @@ export function savePreferences(
   const saved = lastSave.then(save)
   lastSave = saved.catch(() => {})
   return saved
+}
+
+/**
+ * The answer to a save may leave out the layout that came of it. Whoever goes on arranging would lay the
+ * old one over it, and all of the dashboard may take long.
+ */
+export async function loadLayout(dashboard: Dashboard): Promise<void> {
+  const { saves } = dashboard.getState()
+  const { preferences } = await request('/api/dashboard/workspace', {
+    query: { 'sections[]': 'preferences' },
+    cache: 'no-store',
+    timeoutMs: READ_TIMEOUT_MS,
+  }).catch((): Fields => ({}))
+  if (preferences && dashboard.getState().saves === saves)
+    dashboard.setState(({ sections }) => ({ sections: sections && { ...sections, preferences } }))
 }

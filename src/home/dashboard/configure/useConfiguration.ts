@@ -4,7 +4,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
 import type { Preferences } from '../records.ts'
-import { savePreferences } from '../requests.ts'
+import { loadLayout, savePreferences } from '../requests.ts'
 import { useSection } from '../useSection.ts'
 import { activePreset, choicesOf, type Choices } from './choices.ts'
 
@@ -31,6 +31,7 @@ export function useConfiguration() {
     why?: string,
   ) {
     const saved = await savePreferences(dashboard, body, why)
+    await loadLayout(dashboard)
     setNotice(told(saved))
     // What is newly chosen may need sections that aren't there yet.
     void dashboard.refresh()
