@@ -95,10 +95,7 @@ test.describe('in an inbox', () => {
     await expect(page.getByRole('button', { name: 'Older activity' })).toHaveCount(0)
   })
 
-  test('a rule that the service refuses keeps its words, and is made once', async ({
-    page,
-    service,
-  }) => {
+  test('a rule that the service refuses keeps its words', async ({ page, service }) => {
     await unfold(page, 'Email rules & content preferences')
     await press(page, 'Create a rule')
     await page.keyboard.type('Pitches')

@@ -111,7 +111,7 @@ export default function goalActions(world: World) {
     step: ({ id }, { step_id, completed }) => [
       write(id, ({ steps }) => ({
         steps: steps.map((step) =>
-          step.id === step_id ? { ...step, completed: Boolean(completed) } : step,
+          step.id === Number(step_id) ? { ...step, completed: Boolean(completed) } : step,
         ),
       })),
       completed ? 'Step completed.' : 'Step reopened.',
@@ -127,7 +127,7 @@ export default function goalActions(world: World) {
     },
     unlink: ({ id }, { output_id }) => [
       write(id, ({ outputs, source }) => {
-        const gone = outputs.find((output) => output.id === output_id)
+        const gone = outputs.find((output) => output.id === Number(output_id))
         const isSource = gone?.kind === 'plan' && gone.resource_id === source?.plan_id
         return {
           outputs: outputs.filter((output) => output !== gone),

@@ -65,7 +65,7 @@ export default function goalsLinks(world: World) {
     const made = [
       ...(plan ? [make({ kind: 'plan', title: goal.title })] : []),
       ...goal.steps
-        .filter(({ id }) => steps.includes(id))
+        .filter(({ id }) => steps.map(Number).includes(id))
         .map(({ id, title }) => make({ kind: 'daily_task', title, step_id: id })),
     ]
     table.change(goal.id, { outputs: [...goal.outputs, ...made] })
