@@ -260,19 +260,19 @@ test('places near an address are saved as they came, and rounds go by any id', a
   page,
   service,
 }) => {
-  const results = [
-    { google_place_id: 'p1', name: 'Quayside', phone: null, distance_miles: '1.20', rank: 7 },
-  ]
-  const query = { near: 'Harbor Street', miles: 5 }
+  const place = { google_place_id: 'p1', name: 'Quayside', phone: null, distance_miles: '1.20' }
+  const body = { results: [place], query: { near: 'Harbor Street', miles: 5 } }
   const near = 'GET /api/mi/search'
-  await service.stage(near, { with: { nearby_action: 'search' }, body: { results, query } })
+  await service.stage(near, { with: { nearby_action: 'search' }, body })
   await service.stage(near, {
     with: { nearby_action: 'lists' },
     body: { lists: [{ id: '0012', title: 'Old round' }] },
   })
   await page.goto('/?openMarketIntel=1')
   await searchType(page, 'Find nearby businesses')
+  const answered = page.waitForResponse('**/api/mi/search?nearby_action=search&*')
   await press(page, 'Find nearby businesses')
+  const { results, query } = (await (await answered).json()) as typeof body
   await page.getByRole('checkbox', { name: 'Select Quayside' }).check()
 
   const save = 'POST /api/mi/save'

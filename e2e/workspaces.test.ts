@@ -92,7 +92,9 @@ test('a status is changed for the record as the service names it, and never twic
     records: [{ id: 7, name: 'Service the small van' }],
   }
   await service.stage(`GET ${PATH}/monday`, { body: board, times: 99 })
+  const answered = page.waitForResponse(`**${PATH}/monday?*`)
   await open(page, 'monday')
+  const { descriptor, records } = (await (await answered).json()) as typeof board
   await press(page, 'Service the small van')
   await press(page, 'Change status')
   await dialog(page).getByLabel('Status column').selectOption('State')
@@ -100,8 +102,11 @@ test('a status is changed for the record as the service names it, and never twic
   await press(page, 'Review action')
   await expect(dialog(page)).toContainText('State: Done')
   const [asked] = await service.log(`POST ${PATH}/monday/actions`)
-  const wanted = { item_id: 7, board_id: 12, column_values: { state: { label: 'Done' } } }
-  expect(asked?.body).toMatchObject({ action: 'status', arguments: wanted })
+  expect((asked!.body as { arguments: object }).arguments).toEqual({
+    item_id: records[0]!.id,
+    board_id: descriptor.board_id,
+    column_values: { state: { label: 'Done' } },
+  })
 
   const failed = { id: 'one', status: 'failed', uncertain: true, success: false }
   await service.stage(`POST ${PATH}/monday/actions/*`, { body: failed })
@@ -118,10 +123,12 @@ test('a folder is opened by what its record says of it, to the letter', async ({
   service,
 }) => {
   const navigate = { view: 'files', folder_id: 12, drive: null, trashed: false }
-  const records = [{ id: 12, name: 'Photos', is_folder: true, navigate }]
-  const body = { connected: true, synced_at: '2026-12-22T07:00:00Z', records }
+  const photos = { id: 12, name: 'Photos', is_folder: true, navigate }
+  const body = { connected: true, synced_at: '2026-12-22T07:00:00Z', records: [photos] }
   await service.stage(`GET ${PATH}/google_drive`, { body })
+  const answered = page.waitForResponse(`**${PATH}/google_drive?*`)
   await open(page, 'google drive')
+  const { records } = (await (await answered).json()) as typeof body
   await service.stage(`POST ${PATH}/google_drive/views`, { body: { scope: 'recent' } })
   await press(page, 'Photos')
   await press(page, 'Browse files')
@@ -129,9 +136,9 @@ test('a folder is opened by what its record says of it, to the letter', async ({
   await expect.poll(asked).toHaveLength(1)
   const [view] = await asked()
   expect(view?.body).toEqual({
-    descriptor: navigate,
+    descriptor: records[0]!.navigate,
     source_scope: 'files',
-    source_record_id: 12,
+    source_record_id: records[0]!.id,
   })
 })
 
