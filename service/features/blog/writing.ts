@@ -60,7 +60,7 @@ export default function blogWriting(world: World) {
     if (!text) throw refuse(422, 'This post has not been written yet.')
     if (status === 'published') throw refuse(409, 'This post is online already.')
     if (seen && seen !== hash)
-      throw refuse(409, 'The article has changed since you opened it. Read it once more.')
+      throw refuse(422, 'The article has changed since you opened it. Read it once more.')
     begin(() => {
       const post = posts.get(id)
       world.use(publishingPlans).settleArticle(id, 'published')

@@ -79,7 +79,7 @@ export default function newsletterTemplates(world: World) {
   world.on(`POST ${PATH}`, ({ json }) => {
     const order = json<ImportOrder>()
     const { blocks, hash } = layoutOf(order)
-    if (order.preview_hash !== hash) throw refuse(409, 'Preview this page again first.')
+    if (order.preview_hash !== hash) throw refuse(422, 'Preview this page again first.')
     const { name = '', expected_revision: source_revision = 0, page: source_page = 0 } = order
     const { id } = table.add({ name, source_revision, source_page, blocks })
     return { success: true, message: `“${name}” is ready for newsletters.`, template_id: id }

@@ -52,7 +52,8 @@ export default function teamAccess(world: World) {
   world.on('GET /api/company-tool-access/:type/:id', ({ params }) => answer(params.type, params.id))
   world.on('PUT /api/company-tool-access/:type/:id', ({ params: { type, id }, json }) => {
     if (!manages()) throw refuse(403, 'Only administrators decide who has access.')
-    const { version, grants = [] } = json<{ version: number; grants: Grant[] }>()
+    const { version, grants: sent = [] } = json<{ version: number; grants: Grant[] }>()
+    const grants = sent.map((given) => ({ ...given, user_id: Number(given.user_id) }))
     const shared = sharedOf(type, id)
     if (version !== shared.version) throw refuse(422, 'Somebody else changed the access meanwhile.')
     const isFine = ({ user_id, permission: given }: Grant) =>

@@ -257,7 +257,7 @@ export default function calendarAutomation(world: World) {
     const item = items.get(params.item)
     const { action, review_token: token } = json<{ action: ItemAction; review_token: string }>()
     if (token !== item.review_token)
-      throw refuse(409, 'This event was changed meanwhile. Look at it again.')
+      throw refuse(422, 'This event was changed meanwhile. Look at it again.')
     if (action === 'approve' || action === 'resend') publish(workflows.get(item.source_id), item)
     else if (action === 'cancel' || action === 'dismiss')
       items.change(item.id, { state: 'ignored' })

@@ -1,4 +1,4 @@
-import { createClient, isAccepted, type CallOptions } from '../../lib/http.ts'
+import { createClient, isAccepted, rethrowAsConflict, type CallOptions } from '../../lib/http.ts'
 import { textOf, type Fields } from '../../lib/read.ts'
 import { createRetryIds, isUnanswered, mayStillCome } from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
@@ -42,7 +42,7 @@ export async function sendOnce<Receipt extends object>(
   const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
   const keepAfter = isPaid ? mayStillCome : isUnanswered
   const ids = createRetryIds({ store: RECOVERY, key, neverExpires: isPaid, keepAfter })
-  return ids.send(action, about, async (id) => {
+  const sending = ids.send(action, about, async (id) => {
     const answer = await newsletterRequest(address, {
       method: 'POST',
       json: { ...json, client_request_id: id },
@@ -54,6 +54,8 @@ export async function sendOnce<Receipt extends object>(
     if (found) return found
     throw new Error(textOf(answer['message']) || unproven)
   })
+  // Most of them name the version that they are about.
+  return sending.catch(rethrowAsConflict)
 }
 
 const NO_STORAGE =

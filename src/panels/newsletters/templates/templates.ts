@@ -1,3 +1,4 @@
+import { rethrowAsConflict } from '../../../lib/http.ts'
 import {
   anyId,
   asIs,
@@ -99,7 +100,7 @@ export async function previewLayout({ id: designId, revision }: Design, page: nu
     method: 'POST',
     json: of,
     read: readLayout,
-  })
+  }).catch(rethrowAsConflict)
   return { ...layout, of }
 }
 

@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createClient, rethrowAsConflict } from '../../../lib/http.ts'
 import {
   anyId,
   asIs,
@@ -189,7 +189,7 @@ export const changeItem = (
     method: 'POST',
     json: { action, review_token, ...(action === 'resend' && { image_format }) },
     timeoutMs: WRITE_MS,
-  })
+  }).catch(rethrowAsConflict)
 
 export async function loadCalendars(
   siteId: number | string,
