@@ -36,6 +36,10 @@ const NO_RECEIPT =
 const isOnItsWay = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
   job?.status === 'running' && !job.needs_attention
 
+/** Nobody knows whether anything will come of it. */
+const isInDoubt = (job: ImageRequestRecord | null): boolean =>
+  job !== null && !hasEnded(job) && !isOnItsWay(job)
+
 const isRefusal = (failure: unknown): boolean =>
   failure instanceof RequestError && failure.status >= 400 && failure.status < 500
 
@@ -175,9 +179,9 @@ export function useImageStudio(isShown: boolean) {
   })
 
   function generate(stage: ImageStage) {
-    if (latest.current.job?.needs_attention) {
+    if (isInDoubt(latest.current.job)) {
       if (!confirmAction(ANOTHER)) return
-      // The same order would only tell again that it hangs.
+      // The same order would only be in doubt again.
       ids.release('image')
     }
     void action.run('generate', async () => {
