@@ -72,6 +72,9 @@ test('what somebody else has changed is noticed, and the next press lays the res
   const { id, revision } = leads[0]!
   const others = { lead_id: id, expected_revision: revision, changes: { phone: '555' } }
   await service.ask('POST /api/lead-tracker/mutate', { action: 'save', ...others })
+  // With which status it says so isn't agreed.
+  const body = { message: 'Somebody else changed this lead.' }
+  await service.stage('POST /api/lead-tracker/mutate', { status: 422, body })
   await press(page, 'Save lead')
   await expect(page.getByRole('alert')).toContainText('Somebody else changed this')
   await expect(page.getByLabel('Phone')).toHaveValue('555')
@@ -113,6 +116,8 @@ test('whoever types on while a lead is saved can save that, too', async ({ page,
   await service.release('first')
   await expect(page.getByText('Lead saved.')).toBeVisible()
   await expect(page.getByText('New information is available.')).toHaveCount(0)
+  // Who has typed nothing more waits for no other answer.
+  await service.stage('GET /api/lead-tracker/*', { hold: 'hangs', times: 9 })
   await press(page, 'Save lead')
   await expect(row(page, 'Harbor Street roof')).toBeVisible()
   expect(await service.log(route)).toHaveLength(2)

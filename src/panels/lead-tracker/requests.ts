@@ -1,5 +1,5 @@
 import { emitResourceChanged } from '../../kit/context/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createClient, rethrowAsConflict } from '../../lib/http.ts'
 import {
   dictionary,
   fieldsOf,
@@ -124,8 +124,9 @@ async function written(sent: Promise<Read<typeof readWritten>>) {
 
 const add = (address: string, json: object) =>
   written(once.add(address, { json, read: readWritten }))
+/** Each names the version that it is made over. */
 const set = (of: unknown, json: object) =>
-  written(once.set('/mutate', { of, json, read: readWritten }))
+  written(once.set('/mutate', { of, json, read: readWritten }).catch(rethrowAsConflict))
 
 export type LeadAction = 'archive' | 'trash' | 'restore' | 'purge' | 'touch'
 

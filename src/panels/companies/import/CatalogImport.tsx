@@ -144,7 +144,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
             </Section>
           )}
           {receipt && <ImportReceipt receipt={receipt} />}
-          {review?.next_cursor && ['ready', 'completed'].includes(review.status) && (
+          {!!review?.next_cursor && ['ready', 'completed'].includes(review.status) && (
             <div>
               <Button
                 disabled={action.busy}

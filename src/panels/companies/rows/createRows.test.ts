@@ -156,15 +156,16 @@ test('news of the service comes in below what is typed', () => {
 })
 
 test('rows that the service lists without an id are loaded like the others', async () => {
-  const { rows, open, shown, keyOf } = setUp([part(0, 'Vent'), part(0, 'Nail'), part(0, 'Felt')])
+  const vents = [part(0, 'Vent'), part(0, 'Vent')]
+  const { rows, open, shown, keyOf } = setUp([...vents, part(0, 'Nail'), part(0, 'Felt')])
   rows.add()
   rows.change(keyOf('Nail'), { price: 2 })
   const saved = rows.save(keyOf('Nail'))
   open[0]?.answer({ id: 7 })
   await saved
   // It tells no id afterwards, either, and somebody else has changed another one.
-  rows.load([part(0, 'Vent'), part(0, 'Nail', 2), part(0, 'Felt', 34)])
-  expect(shown()).toEqual(['Vent', '', 'Nail', 'Felt'])
+  rows.load([...vents, part(0, 'Nail', 2), part(0, 'Felt', 34)])
+  expect(shown()).toEqual(['Vent', 'Vent', '', 'Nail', 'Felt'])
   expect(rows.find(keyOf('Felt'))?.saved.price).toBe(34)
 })
 

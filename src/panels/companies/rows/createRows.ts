@@ -114,8 +114,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   function append(list: readonly Row[]) {
     serviceVersion++
     const { keys, rows } = store.getState()
-    const known = new Set([...rows.values()].map(({ saved }) => saved.id))
-    const added = list.filter(({ id }) => !known.has(id)).map((row) => made(row))
+    const known = new Set([...rows.values()].map(({ saved }) => nameOf(saved)))
+    const added = list.filter((row) => !known.has(nameOf(row))).map((row) => made(row))
     set({
       keys: [...keys, ...added.map(([key]) => key)],
       rows: new Map([...rows, ...added]),
@@ -261,14 +261,18 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     load(list: readonly Row[]) {
       serviceVersion++
       const { keys, rows } = store.getState()
-      const latest = new Map(list.map((row) => [nameOf(row), row]))
+      /** Several under one name where they say the same. */
+      const latest = new Map<number | string, Row[]>()
+      for (const row of list) {
+        const same = latest.get(nameOf(row))
+        if (same) same.push(row)
+        else latest.set(nameOf(row), [row])
+      }
       const next = new Map<RowKey, RowState<Row>>()
       for (const key of keys) {
         const row = rows.get(key)
         if (!row) continue
-        const name = nameOf(row.saved)
-        const saved = latest.get(name)
-        latest.delete(name)
+        const saved = latest.get(nameOf(row.saved))?.shift()
         if (saved)
           next.set(
             key,
@@ -276,8 +280,9 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
           )
         else if (isBegun(row) || row.saving || hasTyped(row)) next.set(key, row)
       }
-      if (someRow(store.getState(), isBeingCreated)) unplaced = [...latest.values()]
-      else for (const row of latest.values()) next.set(...made(row))
+      const others = [...latest.values()].flat()
+      if (someRow(store.getState(), isBeingCreated)) unplaced = others
+      else for (const row of others) next.set(...made(row))
       set({ keys: [...next.keys()], rows: next })
     },
 

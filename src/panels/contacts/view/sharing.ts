@@ -1,4 +1,4 @@
-import { failureMessage } from '../../../lib/http.ts'
+import { failureMessage, rethrowAsConflict } from '../../../lib/http.ts'
 import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -34,11 +34,13 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
 
 /** `expected` is what the choice was made over: the service refuses it when that has changed. */
 export async function saveSharing(contactId: number, chosen: number[], expected: number[]) {
-  const { notification_warning, message } = await once.set(path`/${contactId}/shares`, {
-    read: record({ notification_warning: flag, message: text }),
-    json: { user_ids: chosen, expected_user_ids: expected },
-    ...failureMessage('Contact sharing could not be updated.'),
-  })
+  const { notification_warning, message } = await once
+    .set(path`/${contactId}/shares`, {
+      read: record({ notification_warning: flag, message: text }),
+      json: { user_ids: chosen, expected_user_ids: expected },
+      ...failureMessage('Contact sharing could not be updated.'),
+    })
+    .catch(rethrowAsConflict)
   if (!notification_warning) return null
   return message || 'Sharing was updated, but one or more alerts could not be delivered.'
 }

@@ -1,7 +1,8 @@
-import { useEffect } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useRecord, useRecordForm, useStableCallback } from '../../../kit/data/index.ts'
 import { Button, Failures, FormFooter, Notice, Skeleton } from '../../../kit/ui/index.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { PersonAlertPreference } from '../../contacts/index.ts'
 import { Assignment } from '../list/lines.tsx'
 import { loadLead, saveLead, type LeadDetail, type LeadPage } from '../requests.ts'
@@ -63,18 +64,22 @@ interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listed'> {
 
 function LeadForm(props: LeadFormProps) {
   const { people, list, onAsk, onContact, onActing, onClose, onChanged, onDone } = props
+  /** What is typed by now. */
+  const typed = useRef(EMPTY_DRAFT)
   const { form, base: lead } = useRecordForm(
     props.lead,
     (known) => (known ? leadToDraft(known) : EMPTY_DRAFT),
     async (draft, known, changed) => {
       await saveLead(known, changesOf(known ? changed : draft))
       onChanged('Lead saved.')
+      if (!known || sameJsonContent(typed.current, draft)) return
       // Whoever has typed on saves that over this version, which the answer needn't tell.
-      const latest = known && (await loadLead(known.id).catch(() => null))
+      const latest = await loadLead(known.id, AbortSignal.timeout(WAIT_MS)).catch(() => null)
       return latest?.lead
     },
     { onSaved: onClose },
   )
+  useLayoutEffect(() => void (typed.current = form.values))
   usePanelAdapter({
     selected: { lead_id: lead?.id ?? null, revision: lead?.revision ?? null },
     draft: { ...draftInUtc(form.values) },
@@ -153,3 +158,6 @@ function LeadForm(props: LeadFormProps) {
     </form>
   )
 }
+
+/** Without it the next save is refused once, and then reads the lead anew. */
+const WAIT_MS = 8000
