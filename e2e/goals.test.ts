@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, openTool, say } from './user.ts'
+import { answerDialogs, openTool, say, typeOn } from './user.ts'
 
 const CUSTOMERS = 'Win ten new customers by June'
 const TRAINING = 'Twenty hours of harness training'
@@ -152,6 +152,7 @@ test('what is typed while something else is being saved stays', async ({ page, s
   await note.fill('Met another.')
   await service.stage(ACTIONS, { hold: 'note' })
   await press(page, 'Save update')
+  await typeOn(note)
   await step.fill('Print cards and flyers')
   await service.release('note')
   await expect(note).toHaveValue('')
@@ -172,6 +173,7 @@ test('what is typed while something else is being saved stays', async ({ page, s
   await note.fill('Met a fourth.')
   await service.stage(ACTIONS, { hold: 'step' })
   await press(page, 'Add step')
+  await typeOn(step)
   await press(page, 'Save update')
   await service.stage(ACTIONS, { status: 500 })
   await service.release('step')

@@ -18,7 +18,8 @@ test('a new item comes into view where the list has put it', async ({ page }) =>
   await open(page)
   await press(page, 'Add')
   await panel(page).getByLabel('Item Name').fill('Lead flashing')
-  await press(page, 'Add to Supply List')
+  await panel(page).getByLabel('Quantity').clear()
+  await page.keyboard.press('Enter')
   await expect(item(page, 'Lead flashing')).toBeInViewport()
 })
 

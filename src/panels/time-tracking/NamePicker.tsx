@@ -54,6 +54,10 @@ export function NamePicker(props: NamePickerProps) {
         value={value}
         onChange={onChange}
         onFocus={() => setTyping(true)}
+        onKeyDown={({ key }) => {
+          // It sends the form, and what settles after that would count as typed anew.
+          if (key === 'Enter') onChange(value.trim())
+        }}
         onBlur={() => {
           const name = value.trim()
           if (!name) return

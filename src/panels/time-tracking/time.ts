@@ -311,8 +311,8 @@ export async function connectPaymo(key: string): Promise<void> {
     method: 'POST',
     json,
     accept: ({ status }) => status === 'connected',
-    errors: ['error', 'message'],
-    fallback: KEY_REFUSED,
+    errors: ['message', 'error'],
+    fallback: (status) => (status < 300 ? KEY_REFUSED : `HTTP ${status}`),
   })
 }
 

@@ -11,7 +11,7 @@ interface DictatedFieldProps extends Omit<ComponentProps<typeof TextAreaField>, 
 
 /** A long text that can be typed or spoken: what was said begins a new line. */
 export function DictatedField({ dictation, ...area }: DictatedFieldProps) {
-  const { value, onChange, disabled, maxLength = Infinity } = area
+  const { value, onChange, disabled, readOnly, maxLength = Infinity } = area
   const truncation = useTruncation(value)
   const add = (said: string) =>
     onChange(truncation.fit(addSpoken(value ?? '', said, '\n'), maxLength))
@@ -19,7 +19,9 @@ export function DictatedField({ dictation, ...area }: DictatedFieldProps) {
     <TextAreaField
       {...area}
       help={truncation.note ?? area.help}
-      beside={<DictationButton {...dictation} disabled={disabled ?? false} onText={add} />}
+      beside={
+        <DictationButton {...dictation} disabled={Boolean(disabled || readOnly)} onText={add} />
+      }
     />
   )
 }

@@ -29,6 +29,7 @@ export function Steps({ open }: { open: OpenGoal }) {
         <TextField
           label="New step"
           maxLength={255}
+          readOnly={form.saving}
           beside={
             <HelpTrigger title="About goal steps">
               <p>

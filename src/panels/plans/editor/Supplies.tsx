@@ -81,6 +81,8 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
     event.preventDefault()
     if (values.name.trim()) void submit()
   }
+  // Whoever typed on while one is added would add another one with the next press.
+  const typing = { onKeyDown, readOnly: saving }
   return (
     <Section
       title="Supplies"
@@ -96,25 +98,15 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
           {...form.field('component_id')}
           field="supplyAddRecipeId"
         />
-        <TextField
-          label="Supply name"
-          {...form.field('name')}
-          field="supplyAddName"
-          onKeyDown={onKeyDown}
-        />
+        <TextField label="Supply name" {...form.field('name')} field="supplyAddName" {...typing} />
         <TextField
           label="Quantity"
           inputMode="decimal"
           {...form.field('quantity')}
           field="supplyAddQty"
-          onKeyDown={onKeyDown}
+          {...typing}
         />
-        <TextField
-          label="Unit"
-          {...form.field('unit')}
-          field="supplyAddUnit"
-          onKeyDown={onKeyDown}
-        />
+        <TextField label="Unit" {...form.field('unit')} field="supplyAddUnit" {...typing} />
         <Button
           size="small"
           busy={saving}

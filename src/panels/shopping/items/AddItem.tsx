@@ -37,6 +37,10 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
   )
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
+  const settleQuantity = () => {
+    const quantity = roundQuantity(values.quantity ?? 1)
+    form.change({ quantity: quantity > 0 ? quantity : 1 })
+  }
 
   // Whoever typed on while it is saved would add another one with the next press: the fields rest.
   return (
@@ -58,9 +62,10 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
           step={0.001}
           {...form.field('quantity')}
           field="newQuantity"
-          onBlur={() => {
-            const quantity = roundQuantity(values.quantity ?? 1)
-            form.change({ quantity: quantity > 0 ? quantity : 1 })
+          onBlur={settleQuantity}
+          // It sends the form, and what settles after that would count as typed anew.
+          onKeyDown={({ key }) => {
+            if (key === 'Enter') settleQuantity()
           }}
         />
         <SelectField
