@@ -140,6 +140,21 @@ test.describe('layers', () => {
       one.closest('.qv-gallery-row')!.insertAdjacentHTML('beforebegin', '<p>New<br />row</p>'),
     )
     await expect.poll(distance).toBe(before)
+    // Two that change places leave their list as long as it was.
+    const above = () =>
+      opener.evaluate((one) => one.closest('.qv-gallery-row')!.previousElementSibling!.tagName)
+    await opener.evaluate((one) => {
+      const row = one.closest('.qv-gallery-row')!
+      row.after(row.previousElementSibling!)
+    })
+    expect(await above()).not.toBe('P')
+    await expect.poll(distance).toBe(before)
+    await opener.evaluate((one) => {
+      const row = one.closest('.qv-gallery-row')!
+      row.nextElementSibling!.after(row)
+    })
+    await expect(page.getByRole('menu', { name: 'Conversation' })).toBeVisible()
+    await expect.poll(distance).toBe(before)
   })
 
   test('a menu whose words get longer is as wide as these at once', async ({ page, kit }) => {

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { RequestError, type CallOptions, type Client } from './http.ts'
-import { createOnce, createRetryIds, type OnceOptions } from './retryIds.ts'
+import { createOnce, createRetryIds, mayStillCome, type OnceOptions } from './retryIds.ts'
 import { createStorage } from './storage.ts'
 
 const echo = (id: string) => Promise.resolve(id)
@@ -30,6 +30,15 @@ test('an answer ends the identity, unless the rule is another', async () => {
   const kept = lasting.idFor('lead', 1)
   await lasting.send('lead', 1, failWith(422)).catch(() => {})
   expect(lasting.idFor('lead', 1)).toBe(kept)
+})
+
+test.each([
+  [{ success: false, status: 'failed' }, false],
+  [{ success: false, tool_result: { status: 'failed' } }, false],
+  [{ success: false, status: 'conflict' }, true],
+  [{ success: false }, true],
+])('whether what is paid for may still come after %j', (body, expected) => {
+  expect(mayStillCome(new RequestError('No.', 'refused', 200, body))).toBe(expected)
 })
 
 test('a late answer leaves the id of a newer payload alone', async () => {

@@ -1,4 +1,4 @@
-import { isAccepted, RequestError, type CallOptions, type Client } from './http.ts'
+import { RequestError, type CallOptions, type Client } from './http.ts'
 import { uuid } from './ids.ts'
 import { fieldsOf } from './read.ts'
 import type { KeyValueStorage } from './storage.ts'
@@ -140,12 +140,13 @@ export function isUnanswered(failure: unknown): boolean {
 }
 
 /**
- * What was ordered may be there, or on its way: `success: false` alone says only that it isn't there yet.
- * `keepAfter` for what is paid for.
+ * What was ordered may be there, or on its way, unless the service says "failed": any other refusal, such
+ * as "conflict", may speak of the order itself. `keepAfter` for what is paid for.
  */
 export function mayStillCome(failure: unknown): boolean {
   if (!(failure instanceof RequestError)) return true
-  const hasFailed = !isAccepted({ ...fieldsOf(failure.body), success: true })
+  const { status, tool_result: result } = fieldsOf(failure.body)
+  const hasFailed = status === 'failed' || fieldsOf(result)['status'] === 'failed'
   return !hasFailed && (failure.kind === 'refused' || isUnanswered(failure))
 }
 

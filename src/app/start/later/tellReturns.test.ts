@@ -76,6 +76,11 @@ test.each<[what: string, moments: Moment[], times: number]>([
     ['blur', 11, 'focus', 0.4, 'move the mouse', 0.4, 'move the mouse'],
     1,
   ],
+  [
+    'a pen that never rests',
+    ['blur', 11, 'focus', ...Array<Moment[]>(15).fill(['move the mouse', 0.4]).flat(), 'online'],
+    2,
+  ],
   ['a hand that moves later', ['blur', 11, 'focus', 0.6, 'move the mouse'], 1],
   ['a laptop that wakes', ['hide', 60, 'show', 'focus', 0.3, 'online'], 1],
   [

@@ -82,12 +82,22 @@ function keepBeside(popover: HTMLElement, anchor: HTMLElement, align: 'start' | 
   const { signal } = controller
   const watcher = new ResizeObserver(place)
   watcher.observe(popover)
-  // Rows that come in above it make their list longer.
-  for (let box = anchor.parentElement; box; box = box.parentElement) watcher.observe(box)
+  const order = new MutationObserver(() => {
+    // What is moved along with its row leaves the top layer.
+    const canOpen = popover.isConnected && 'showPopover' in popover
+    if (canOpen && !popover.matches(':popover-open')) popover.showPopover()
+    place()
+  })
+  // Rows that come in above it make their list longer, or just change places with it.
+  for (let box = anchor.parentElement; box; box = box.parentElement) {
+    watcher.observe(box)
+    order.observe(box, { childList: true })
+  }
   window.addEventListener('resize', place, { signal })
   window.addEventListener('scroll', place, { signal, capture: true, passive: true })
   return () => {
     watcher.disconnect()
+    order.disconnect()
     controller.abort()
   }
 }
