@@ -113,6 +113,8 @@ test('guidelines that are read when the studio was closed ask before they replac
 })
 
 test('a logo that was uploaded for one kit never comes to another', async ({ page, service }) => {
+  // Without what the service can make of designs the kits are there all the same.
+  await page.route(/creatives\/workspace$/, (route) => route.fulfill({ status: 500 }))
   await openStudio(page)
   const panel = studio(page)
   const name = panel.getByLabel('Brand / client name')

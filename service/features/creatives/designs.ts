@@ -236,11 +236,11 @@ const summaryOf = ({ id, revision, document, updated_at }: StoredDesign) => ({
   has_interactive: document.interactive !== undefined,
 })
 
-/** A mockup without a layout is its page alone. */
-const documentOf = ({ document }: Pick<StoredDesign, 'document'>) =>
-  document.interactive && document.elements.length === 0
-    ? { schema: document.schema, title: document.title, interactive: document.interactive }
-    : document
+/** A mockup without a layout says nothing of one. */
+function documentOf({ document }: Pick<StoredDesign, 'document'>) {
+  const { elements, ...page } = document
+  return document.interactive && elements.length === 0 ? page : document
+}
 
 export const recordOf = (design: StoredDesign) => ({
   id: design.id,

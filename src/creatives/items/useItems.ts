@@ -1,21 +1,34 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLoad, type Loaded } from '../../kit/data/index.ts'
-import { fieldsOf, flag, listOf, textOf } from '../../lib/read.ts'
+import { fieldsOf, flag, listOf, textOf, type Fields } from '../../lib/read.ts'
 import { serviceAddress } from '../../lib/urls.ts'
 import { creativesApi, loadAllPages } from '../api.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { readItem, type CreativeWorkspaceItem } from './records.ts'
 import { subscribeToItems } from './shownItems.ts'
 
-/** What the studio has for the user: all saved items, and what the service can make of designs. */
-export interface Workspace {
-  items: readonly CreativeWorkspaceItem[]
+/** What the service can make of designs, and of which fonts. */
+interface Settings {
   pdfAvailable: boolean
   rasterAvailable: boolean
   rasterFormats: readonly string[]
   motionAvailable: boolean
   /** Undefined until the service has some. */
   fonts: readonly FontCatalogEntry[] | undefined
+}
+
+/** What the studio has for the user, all saved items among it. */
+export interface Workspace extends Settings {
+  items: readonly CreativeWorkspaceItem[]
+}
+
+/** Where it couldn't be read what the service can make: it refuses the rest itself. */
+export const UNKNOWN: Settings = {
+  pdfAvailable: true,
+  rasterAvailable: true,
+  rasterFormats: ['jpg', 'webp'],
+  motionAvailable: true,
+  fonts: undefined,
 }
 
 /** Read once for the whole panel, however many ask. */
@@ -47,25 +60,28 @@ export function useItems(): ItemList {
 let asked: Promise<Workspace> | null = null
 
 /** News reaches all who show it at the same moment: one of them asks. */
-function loadWorkspace(): Promise<Workspace> {
+function loadWorkspace(_signal: AbortSignal, shown?: Workspace): Promise<Workspace> {
   if (!asked) setTimeout(() => (asked = null))
-  return (asked ??= readWorkspace())
+  return (asked ??= readWorkspace(shown))
 }
 
-async function readWorkspace(): Promise<Workspace> {
+async function readWorkspace(shown: Settings = UNKNOWN): Promise<Workspace> {
   const [settings, { items }] = await Promise.all([
-    // Only the answer without pages has them.
-    creativesApi('workspace'),
+    // Only the answer without pages has them. The saved items are there without them, too.
+    creativesApi('workspace').then(readSettings, () => shown),
     loadAllPages(creativesApi, 'workspace', 'items'),
   ])
-  const formats = settings['raster_export_formats']
-  const fonts = settings['font_catalog']
+  return { ...settings, items: listOf(items).flatMap((item) => readItem(item) ?? []) }
+}
+
+function readSettings(answer: Fields): Settings {
+  const formats = answer['raster_export_formats']
+  const fonts = answer['font_catalog']
   return {
-    items: listOf(items).flatMap((item) => readItem(item) ?? []),
-    pdfAvailable: flag(settings['pdf_available']),
-    rasterAvailable: flag(settings['raster_export_available']),
+    pdfAvailable: flag(answer['pdf_available']),
+    rasterAvailable: flag(answer['raster_export_available']),
     rasterFormats: Array.isArray(formats) ? formats.map(textOf) : ['png', 'psd'],
-    motionAvailable: flag(settings['motion_export_available']),
+    motionAvailable: flag(answer['motion_export_available']),
     fonts: Array.isArray(fonts) ? fonts.flatMap((font) => readFont(font) ?? []) : undefined,
   }
 }

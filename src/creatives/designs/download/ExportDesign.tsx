@@ -1,7 +1,7 @@
 import { Button, Hint, Notice, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { pagesOf } from '../../document/pages.ts'
-import { useWorkspace } from '../../items/useItems.ts'
+import { UNKNOWN, useWorkspace } from '../../items/useItems.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { textOverflows } from '../../render/textFit.ts'
@@ -13,14 +13,6 @@ const FORMATS = (Object.keys(EXPORT_FORMATS) as ExportFormat[]).map((value) => (
   value,
   label: EXPORT_FORMATS[value].label,
 }))
-
-/** Where it couldn't be read what the service can make: it refuses the rest itself. */
-const UNKNOWN = {
-  pdfAvailable: true,
-  rasterAvailable: true,
-  rasterFormats: ['jpg', 'webp'],
-  motionAvailable: true,
-}
 
 const FONT_MISSING =
   'A design font could not load. The preview may use a fallback; reopen the design when your connection returns.'
