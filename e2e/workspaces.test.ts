@@ -95,7 +95,11 @@ test('a status is changed for the record as the service names it, and never twic
   const answered = page.waitForResponse(`**${PATH}/monday?*`)
   await open(page, 'monday')
   const { descriptor, records } = (await (await answered).json()) as typeof board
+  const record = { id: '7', description: 'Its brakes squeal.' }
+  await service.stage(`GET ${PATH}/monday/records/*`, { body: { record } })
   await press(page, 'Service the small van')
+  await press(page, 'Read details')
+  await expect(region(page)).toContainText('Its brakes squeal.')
   await press(page, 'Change status')
   await dialog(page).getByLabel('Status column').selectOption('State')
   await dialog(page).getByRole('combobox', { name: 'Status', exact: true }).selectOption('Done')

@@ -154,14 +154,12 @@ export function record<Shape extends Description>(shape: Shape) {
 }
 
 /** Keeps beside what is read of a record how it came, for what goes back whole and to the letter. */
-export const withSent = <Value extends object>(read: Reader<Value | undefined>) =>
-  exact(
-    (sent) => {
-      const known = isFields(sent) ? read(sent) : undefined
-      return known && { ...known, sent: sent as Fields }
-    },
-    () => undefined,
-  )
+export const withSent =
+  <Value extends object>(read: Reader<Value | undefined>) =>
+  (sent: unknown) => {
+    const known = readExactly(read, sent)
+    return known && { ...known, sent: sent as Fields }
+  }
 
 /** Settings of which any may be missing: those stay away, and the others are read. */
 export const settings = <Shape extends Description>(

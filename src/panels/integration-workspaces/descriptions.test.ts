@@ -158,18 +158,21 @@ test('a new appointment is sent with its seconds, numbers as numbers', () => {
 })
 
 test('what has a name is called by it, in a review and among the saved places', () => {
+  const jobs = at({ view: 'jobs' }, { records: [{ id: 7, name: 'Oak Lane' }] })
+  expect(describeJobs('jobnimbus').argument('job_id', '7', jobs, {})).toEqual(['Job', 'Oak Lane'])
   const place = at(
-    { view: 'rfis', company_id: '77', project_id: '501' },
+    { view: 'rfis', company_id: 77, project_id: 501 },
     {
       location_name: 'Riverside',
       available_views: [
-        { scope: 'a', descriptor: { view: 'projects', company_id: '77' }, label: 'Lake Builders' },
+        { scope: 'a', descriptor: { view: 'projects', company_id: 77 }, label: 'Lake Builders' },
         { scope: 'b', descriptor: { view: 'rfis', project_id: '502' }, label: null },
       ],
     },
   )
   const procore = describeCollection('procore')
   expect(procore.argument('company_id', '77', place, {})).toEqual(['Company', 'Lake Builders'])
+  expect(procore.argument('project_id', '501', place, {})).toEqual(['Project', 'Riverside'])
   expect(procore.argument('company_id', '78', place, {})).toEqual(['Company', '78'])
   expect(procore.location?.(place).saved.map(({ label }) => label)).toEqual([
     'Companies',

@@ -348,7 +348,7 @@ function reviewed(name: string, value: unknown, { snapshot }: Place) {
     ] as const
   }
   if (name === 'list_id' || name === 'group_id') {
-    const group = snapshot?.groups.find(({ id }) => id === value)
+    const group = snapshot?.groups.find(({ id }) => id === valueText(value))
     return [labelOf(name), group?.name || valueText(value)] as const
   }
   return [labelOf(name), valueText(value)] as const

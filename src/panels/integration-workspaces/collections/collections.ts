@@ -203,19 +203,21 @@ export function describeCollection(provider: CollectionProvider): Description {
       }),
     }),
     argument(name, value, { snapshot, descriptor }) {
+      // What is stored may be written otherwise than in the list.
+      const isSame = (known: unknown) => valueText(known) === valueText(value)
       const isHere =
-        value === descriptor[name === 'parent_folder_id' ? 'folder_id' : name] &&
+        isSame(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)
       if (isHere && snapshot?.location_name) return [labelOf(name), snapshot.location_name]
       // The list of its projects is called like the company.
       const company =
         name === 'company_id' &&
         snapshot?.available_views.find(
-          ({ descriptor: other }) => other?.view === 'projects' && other[name] === value,
+          ({ descriptor: other }) => other?.view === 'projects' && isSame(other[name]),
         )
       if (company && company.label) return [labelOf(name), company.label]
       const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
-      const record = isFile && snapshot?.records.find(({ id }) => String(id) === valueText(value))
+      const record = isFile && snapshot?.records.find(({ id }) => isSame(id))
       return [labelOf(name), record ? nameOf(record) : valueText(value)]
     },
     aboutBlanks: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,

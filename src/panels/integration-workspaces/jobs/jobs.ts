@@ -138,7 +138,9 @@ export function describeJobs(provider: JobsProvider): Description {
         ? `Help me with ${title} ${scope} record ${record.number || record.id}: ${nameOf(record)}. Read the saved panel record first. Ask before making changes.`
         : `Summarize my saved ${title} ${scope} workspace, including what needs attention. Use its saved timestamp and coverage; refresh only if I ask.`,
     argument(name, value, { snapshot }) {
-      const record = REFERENCES.includes(name) && snapshot?.records.find(({ id }) => id === value)
+      const record =
+        REFERENCES.includes(name) &&
+        snapshot?.records.find(({ id }) => String(id) === valueText(value))
       return [ARGUMENTS[name] ?? name, (record ? nameOf(record) : valueText(value)) || '—']
     },
     aboutBlanks: `Missing fields mean the connector did not supply that value. Read details for additional fields, or open ${title}. Due soon includes overdue items and items due within 24 hours.`,

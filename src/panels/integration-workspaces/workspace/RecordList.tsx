@@ -52,7 +52,9 @@ export function RecordList(props: RecordListProps) {
     [snapshot, filters, description],
   )
   const records = useMemo(
-    () => found?.map((record) => ({ ...record, ...details[record.id] })) ?? [],
+    () =>
+      // A record read in full may write its id otherwise, and would close.
+      found?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
     [found, details],
   )
   const growing = useGrowingList(records, `${place.scope} ${JSON.stringify(filters)}`)
