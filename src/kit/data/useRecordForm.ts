@@ -16,7 +16,7 @@ export function useRecordForm<Data, Values extends object>(
   latest: Data,
   valuesOf: (record: Data) => Values,
   save: (typed: Values, base: Data, changed: Partial<Values>) => Promise<Data | void>,
-  options?: FormOptions<Values>,
+  options?: RecordFormOptions<Data, Values>,
 ) {
   const kept = options?.kept
   const [standing, set] = useState(() => {
@@ -36,7 +36,11 @@ export function useRecordForm<Data, Values extends object>(
           end()
           return typed
         }
-        set({ base: record, seen: latest, followsLatest: false })
+        set({
+          base: record,
+          seen: latest,
+          followsLatest: options?.isUnversioned?.(record) ?? false,
+        })
         return valuesOf(record)
       } catch (failure) {
         // Also what somebody has put back as it was before the last save is news by now. But where that
@@ -56,6 +60,11 @@ export function useRecordForm<Data, Values extends object>(
   if (isFree && !sameJsonContent(latest, seen))
     set({ base: latest, seen: latest, followsLatest: false })
   return { form, base }
+}
+
+interface RecordFormOptions<Data, Values> extends FormOptions<Values> {
+  /** `save` tells what is saved now, but not as which version: the next save is about the latest. */
+  isUnversioned?: (record: Data) => boolean
 }
 
 interface Standing<Data> {

@@ -28,6 +28,7 @@ import {
   NEW_CONTENT,
   readContent,
   rebaseSections,
+  savedAs,
   type ContentDraft,
   type ContentKind,
   type SiteContent,
@@ -112,9 +113,10 @@ function ContentEditor(props: ContentEditorProps) {
       const refreshed = connection.refreshes.run()
       // The site may not say which version there is now, and whoever has typed on writes over that.
       if (!saved && !sameJsonContent(latest.getState(), draft)) await refreshed
-      return saved ?? undefined
+      return saved ?? savedAs(draft)
     },
     {
+      isUnversioned: ({ content_hash: version }) => version === null,
       onSaved: onClose,
       checks: {
         title: 'A title is required.',

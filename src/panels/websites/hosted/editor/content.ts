@@ -95,6 +95,15 @@ export const draftOf = (content: SiteContent): ContentDraft => ({
 })
 
 /**
+ * How a draft stands on the site that has taken it, where the site tells only that: sections that
+ * somebody else changes after it are news. Nothing while the ids of new sections are unknown.
+ */
+export const savedAs = (draft: ContentDraft): SiteContent | undefined =>
+  draft.sections.every(({ id: known }) => known !== null)
+    ? { ...draft, details: detailsOf(draft), content_hash: null }
+    : undefined
+
+/**
  * Sections are saved as one. What has to change in a draft so that those which somebody else has saved
  * since stay, with what is typed in others; nothing where all is well.
  */
