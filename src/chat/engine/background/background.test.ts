@@ -397,16 +397,22 @@ test('the realtime channel brings the words of other people, each once', async (
   expect(left).toEqual(['thread.7'])
 })
 
-test('an answer that the realtime channel brings while it is being written stands there once', async () => {
+/** Asks on a phone, in a project, and hears how the answer begins. */
+async function askInProject(text: string, content: string) {
   const { hear } = fakeRealtime()
   const { service } = world
   const stream = answerStream()
   service.on('send', stream.answer)
   service.on('GET /api/projects/4', () => ({ project: { id: 4 } }))
   const chat = await openWith([{ id: 1, role: 'user', message: 'Hi' }], {}, { project_id: 4 })
-  void chat.send({ text: 'Hello' })
+  void chat.send({ text })
   await pass(100)
-  stream.send({ content: 'Hello!' })
+  stream.send({ content })
+  return { chat, hear, stream }
+}
+
+test('an answer that the realtime channel brings while it is being written stands there once', async () => {
+  const { chat, hear, stream } = await askInProject('Hello', 'Hello!')
   const channel = { role: 'assistant', userId: null, createdAt: new Date().toISOString() }
   hear({ ...channel, messageId: 3, message: 'Hello!' })
   await pass(100)
@@ -419,6 +425,27 @@ test('an answer that the realtime channel brings while it is being written stand
   hear({ ...channel, messageId: 5, message: 'Slate lasts.' })
   await pass(0)
   expect(shown(chat).at(-1)).toBe('assistant: Slate lasts.')
+})
+
+test('an answer that was stopped stands there once, and keeps no later one away', async () => {
+  const { chat, hear } = await askInProject('Slate?', 'Yes')
+  await pass(100)
+  const say = async (messageId: number, message: string, userId: number | null = null) => {
+    const role = userId ? 'user' : 'assistant'
+    hear({ messageId, role, message, userId, createdAt: new Date().toISOString() })
+    await pass(0)
+  }
+  await say(3, 'Yes, slate lasts.')
+  chat.stop()
+  await pass(1000)
+  expect(shown(chat).slice(-2)).toEqual(['user: Slate?', 'assistant: Yes'])
+  await say(4, 'Slate? Or tiles?', 12)
+  await pass(60_000)
+  await say(5, 'Yes, tiles do, too.')
+  expect(shown(chat).slice(-2)).toEqual([
+    'user: Slate? Or tiles?',
+    'assistant: Yes, tiles do, too.',
+  ])
 })
 
 test('what the assistant says of its own accord waits for the end of an answer', async () => {

@@ -20,10 +20,12 @@ export function followThreadChannel(conversation: Conversation): () => void {
     const name = `thread.${threadId}`
     const channel = client.subscribe(name)
     const receive = async (message: HistoryMessage) => {
+      const heardAt = Date.now()
       // The answer that is being written here comes with its turn.
       const isFree = ({ isSending }: ChatState) => !isSending
       if (message.role === 'assistant' && !(await waitFor(conversation, isFree))) return
-      if (!isCopy(message, conversation.getState().messages))
+      const { messages } = conversation.getState()
+      if (!isCopy(message, messages) && !isOwnAnswer(message, messages, heardAt))
         await addMessages(conversation, threadId, [message])
     }
     channel.bind('new-message', (data) => {
@@ -56,19 +58,26 @@ function readMessage(data: unknown): HistoryMessage | null {
 
 const SAME_MOMENT_MS = 60_000
 
-/**
- * The channel may bring a message twice under different ids; but people do say "yes" again later. Of an
- * answer that was stopped here, the service may have a little more.
- */
+/** The channel may bring a message twice under different ids; but people do say "yes" again later. */
 const isCopy = (heard: HistoryMessage, shown: readonly ChatMessage[]) =>
   shown.some(
-    ({ role, storedId, content, authorId, created_at }) =>
+    ({ role, content, authorId, created_at }) =>
       role === heard.role &&
+      content === heard.message &&
       (authorId ?? null) === (heard.author_id ?? null) &&
-      (storedId === null
-        ? textOf(heard.message).startsWith(content.trim())
-        : content === heard.message &&
-          !(
-            Math.abs(Date.parse(created_at) - Date.parse(heard.created_at ?? '')) > SAME_MOMENT_MS
-          )),
+      !(Math.abs(Date.parse(created_at) - Date.parse(heard.created_at ?? '')) > SAME_MOMENT_MS),
+  )
+
+/**
+ * An answer that has just ended here may get its id a little later. Of one that was stopped, the service
+ * may have more.
+ */
+const isOwnAnswer = (heard: HistoryMessage, shown: readonly ChatMessage[], heardAt: number) =>
+  heard.role === 'assistant' &&
+  shown.some(
+    ({ storedId, content, workEndedAt = 0 }) =>
+      storedId === null &&
+      heardAt - workEndedAt < SAME_MOMENT_MS &&
+      content.trim() !== '' &&
+      textOf(heard.message).trim().startsWith(content.trim()),
   )
