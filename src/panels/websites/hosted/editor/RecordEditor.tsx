@@ -96,8 +96,9 @@ function ContentEditor(props: ContentEditorProps) {
   const [areCopiesShown, setCopiesShown] = useState(false)
   const [isImageWaiting, setImageWaiting] = useState(false)
   const [saves] = useState(() =>
-    createSaves((body) =>
-      connection.change(`${kind}.save`, body, (data) => readStored(data) ?? null),
+    createSaves(
+      (body) => connection.change(`${kind}.save`, body, (data) => readStored(data) ?? null),
+      () => connection.read(kind, readStored, { id: Number(content.id) }),
     ),
   )
   /** What is typed by now. */

@@ -15,9 +15,12 @@ import {
  * Saves one record, press after press. When an answer is lost, nobody knows whether the record is made
  * or changed. So before other words are sent, the same are once more: they are written once, and their
  * answer tells what the others are written over. `write` answers null where the site doesn't say how the
- * record stands now.
+ * record stands now; then `read` tells at least which ids its new sections have got.
  */
-export function createSaves(write: (body: Fields) => Promise<SiteContent | null>) {
+export function createSaves(
+  write: (body: Fields) => Promise<SiteContent | null>,
+  read: () => Promise<SiteContent | null> = async () => null,
+) {
   let unanswered: Fields | null = null
   let unansweredSections: readonly PageSection[] = []
   /** The ids that new sections have got with a lost answer, by their keys. */
@@ -64,7 +67,9 @@ export function createSaves(write: (body: Fields) => Promise<SiteContent | null>
     if (unanswered && !sameJsonContent(unanswered, body())) {
       try {
         found = await send(unanswered)
-        if (found) rememberIds(found)
+        const hasNew = unansweredSections.some(({ id }) => id === null)
+        const stored = found ?? (hasNew && !isMade ? await read().catch(() => null) : null)
+        if (stored) rememberIds(stored)
       } catch (failure) {
         // A refusal is about words that were put right since.
         if (isUnanswered(failure)) throw failure

@@ -64,39 +64,51 @@ test('a new section that was saved though its answer was lost is there once', ()
   expect(rebaseSections(later)?.sections).toHaveLength(5)
 })
 
-test('a new section that is changed after its answer was lost stays the same one', async () => {
-  const [page, hours, mine] = [
-    readContent({ id: 1 })!,
-    section('1', 'Hours'),
-    section('new', 'Mine'),
-  ]
-  const answers: (() => PageSection[])[] = []
-  const saves = createSaves(async () => ({ ...page, sections: answers.shift()!() }))
-  const draft = draftOf({ ...page, sections: [hours] })
-  const press = (sections: PageSection[], ...next: typeof answers) => {
-    answers.push(...next)
-    return saves.save({ ...draft, sections }, { sections }).catch(() => {})
-  }
-  const fail = (status: number) => () => {
-    throw new RequestError('No.', 'http', status)
-  }
-  const stored = [hours, section('2', 'Mine')]
-  await press([hours, mine], fail(502))
-  const typed = [hours, { ...mine, heading: 'Mine, now' }]
-  // Somebody else has saved the page since.
-  await press(typed, () => stored, fail(409))
-  const merged = rebaseSections({
-    ...draft,
-    begun_sections: [hours],
-    saved_sections: [...stored, section('3', 'Prices')],
-    sections: saves.withKnownIds(typed),
-  })
-  expect(merged?.sections?.map(({ id, heading }) => [id, heading])).toEqual([
-    [1, 'Hours'],
-    [2, 'Mine, now'],
-    [3, 'Prices'],
-  ])
-})
+test.each([
+  ['tells', true],
+  ['keeps to itself', false],
+])(
+  'a new section that is changed after its answer was lost stays the same one, which the site %s',
+  async (_, isTold) => {
+    const [page, hours, mine] = [
+      readContent({ id: 1 })!,
+      section('1', 'Hours'),
+      section('new', 'Mine'),
+    ]
+    const answers: (() => PageSection[])[] = []
+    const stored = [hours, section('2', 'Mine')]
+    const saves = createSaves(
+      async () => {
+        const sections = answers.shift()!()
+        return isTold ? { ...page, sections } : null
+      },
+      async () => ({ ...page, sections: stored }),
+    )
+    const draft = draftOf({ ...page, sections: [hours] })
+    const press = (sections: PageSection[], ...next: typeof answers) => {
+      answers.push(...next)
+      return saves.save({ ...draft, sections }, { sections }).catch(() => {})
+    }
+    const fail = (status: number) => () => {
+      throw new RequestError('No.', 'http', status)
+    }
+    await press([hours, mine], fail(502))
+    const typed = [hours, { ...mine, heading: 'Mine, now' }]
+    // Somebody else has saved the page since.
+    await press(typed, () => stored, fail(409))
+    const merged = rebaseSections({
+      ...draft,
+      begun_sections: [hours],
+      saved_sections: [...stored, section('3', 'Prices')],
+      sections: saves.withKnownIds(typed),
+    })
+    expect(merged?.sections?.map(({ id, heading }) => [id, heading])).toEqual([
+      [1, 'Hours'],
+      [2, 'Mine, now'],
+      [3, 'Prices'],
+    ])
+  },
+)
 
 test.each([
   ['example.com', 'https://example.com/'],
