@@ -3,6 +3,7 @@ import { expect, test, type ServiceControl } from './app.ts'
 import { hideForGood, say } from './user.ts'
 
 const ADD = 'POST /api/chat/followups'
+const HISTORY = 'GET /api/chat/history'
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const addition = (page: Page, text: string) =>
   page.locator('[data-qv-followup-message]').filter({ hasText: text })
@@ -102,6 +103,26 @@ test('an addition that was taken while nobody looked doesn’t come back', async
   await page.reload()
   await expect(list(page)).toContainText("I've received your addition.")
   await expect(field(page)).toHaveValue('')
+})
+
+test('a question that is stored only with its answer keeps its place after a reload', async ({
+  page,
+  service,
+}) => {
+  await ask(page)
+  await expect(list(page)).toContainText('Comparing the three offers…')
+  const { threads } = await service.ask<{ threads: { id: number }[] }>('GET /api/chat/threads')
+  const stored = await service.ask<object>(`GET /api/chat/history?thread_id=${threads[0]?.id}`)
+  await service.stage(HISTORY, { body: { ...stored, messages: [] }, times: 1000 })
+  await page.reload()
+  // The second look is sure that nothing else arrives.
+  await expect.poll(async () => (await service.log(HISTORY)).length).toBeGreaterThan(2)
+  const messages = page.getByRole('article')
+  await expect(messages).toHaveText([/^demo details/, /is thinking…/])
+  await expect(field(page)).toHaveValue('')
+  await service.clear()
+  await finish(page, service)
+  await expect(messages).toHaveText([/^demo details/, /Take the offer of Alder Roofing Supply/])
 })
 
 test('a request goes on after a reload, and can be stopped', async ({ page }) => {

@@ -11,13 +11,12 @@ import { useChatStore } from '../../useChat.tsx'
 export function useAnswerUnderWay(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const { followups } = useChatStore()
   const question = useStore(followups, (facts) => questionAtWork(messages, facts))
-  return useMemo(
-    () =>
-      question
-        ? messages.toSpliced(messages.indexOf(question) + 1, 0, answerTo(question))
-        : messages,
-    [messages, question],
-  )
+  return useMemo(() => {
+    if (!question) return messages
+    // Its record may have been made anew.
+    const place = messages.findIndex(({ id }) => id === question.id)
+    return messages.toSpliced(place + 1, 0, answerTo(question))
+  }, [messages, question])
 }
 
 /** The answer to what this page has sent itself has its place already, or was stopped here. */
