@@ -58,6 +58,8 @@ export function createConversation(ports: ChatPorts) {
     threads: createThreadStore(),
     unsent: createUnsent(),
     historyLoads: createLatest(),
+    /** Looks for what has become of unsent messages. */
+    unsentLooks: createLatest(),
     /** Folders and projects on their way to the page. */
     viewLoads: createLatest(),
     /** The newest message that was accepted, also after its end. */

@@ -215,6 +215,23 @@ test.each([
   )
 })
 
+test('two looks for what was on its way come to an end, though the line is slow by then', async () => {
+  const { service } = world
+  service.on('send', () => new Promise(() => {}))
+  serve({ 7: { messages: [] } })
+  const { chat: left } = await open(7)
+  void left.send({ text: 'Is it slate?' })
+  await pass(100)
+  const { chat } = await open(7)
+  await Promise.all([chat.open(7), pass(100)])
+  const before = service.received('GET /api/chat/history').length
+  service.on('GET /api/chat/history', () => later(500, { messages: [] }))
+  await pass(20_000)
+  expect(service.received('GET /api/chat/history')).toHaveLength(before + 2)
+  expect(chat.getState().returned).toEqual([{ text: 'Is it slate?', files: [] }])
+  expect(shown(chat)).toEqual([])
+})
+
 describe('a question that arrives when its conversation is open again is told of there alone', () => {
   let isDown = false
 

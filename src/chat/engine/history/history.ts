@@ -92,8 +92,9 @@ export async function showUnsent(conversation: Conversation, threadId: number): 
     return true
   }
   const isQuiet = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
-  // Another message may end the look before it has told anything.
-  while (isCurrent() && (await waitFor(conversation, isQuiet)))
+  // Another message may end the look before it has told anything. Two would end each other for ever.
+  const isNewest = conversation.unsentLooks.start()
+  while (isCurrent() && isNewest() && (await waitFor(conversation, isQuiet)))
     if (await reloadHistory(conversation, threadId).catch(tellWithoutService)) return
 }
 
