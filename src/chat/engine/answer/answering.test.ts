@@ -26,7 +26,7 @@ async function ask(chat: ChatStore = createChatEngine()) {
 }
 
 /** Serves this as the stored answer to whatever was sent. */
-function store(message: object) {
+function store(message: object, status = 'completed') {
   const { service } = world
   service.on('GET /api/chat/history', () => {
     const client_request_id = service.received('send').at(-1)?.form.get('client_request_id')
@@ -36,6 +36,7 @@ function store(message: object) {
         { id: 21, role: 'user', message: 'Hello', client_request_id },
         { id: 22, role: 'assistant', client_request_id, ...message },
       ],
+      followup_runs: [{ run_id: client_request_id, status }],
     }
   })
 }
@@ -96,6 +97,18 @@ describe('an answer that breaks off', () => {
       toolMeta: { travel_route: { from: 'A' } },
     })
     expect(world.service.received('GET /api/chat/history')).toHaveLength(3)
+  })
+
+  test('is whole when it comes back, though the history had its beginning before', async () => {
+    const { chat, stream } = await ask()
+    store({ message: 'The roof' }, 'running')
+    stream.send({ content: 'The roof is' })
+    stream.breakOff()
+    await pass(60_000)
+    expect(shown(chat)[1]).toBe('assistant: The roof is…')
+    store({ message: 'The roof is slate.' })
+    await pass(5000)
+    expect(shown(chat)[1]).toBe('assistant: The roof is slate.')
   })
 
   test('ends with a word about it when the service has none; looks that hang come to an end', async () => {

@@ -30,7 +30,8 @@ export async function recoverResponseFromHistory(
     if (isExpected || looks > 1) await pause(WAITS_MS[looks - 1] ?? WAITS_MS.at(-1)!, turn.signal)
     const found = turn.isOver ? null : await findStored(threadId, turn).catch(() => null)
     if (turn.isOver) return false
-    if (found?.answer) {
+    // While the service is at work, its history may have the beginning alone.
+    if (found?.answer && found.state !== 'running') {
       finishTurn(conversation, turn, 'recovered')
       showStoredAnswer(conversation, turn, found.answer)
       console.info('[MOBILE_RECOVERY] Recovered assistant response from history', {
