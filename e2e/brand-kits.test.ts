@@ -134,6 +134,8 @@ test('a logo that was uploaded for one kit never comes to another', async ({ pag
   await (await chooser).setFiles({ name: 'bread.svg', mimeType: 'image/svg+xml', buffer })
   await isSent
   await press(panel, 'Close Creatives')
+  // Whoever opens it while it closes is still in it.
+  await expect(panel).toBeHidden()
   await showStudio(page)
   await open('Brightwater brand')
   const isStored = page.waitForResponse('**/chat/upload')
