@@ -31,8 +31,13 @@ export function keepUnsaved(
   let index = 0
   for (const message of shown) {
     const known = messages.findIndex(({ id }) => id === message.id)
-    if (known >= 0) index = known + 1
-    else if (message.locallySubmittedAt && !message.storedId) messages.splice(index++, 0, message)
+    if (known >= 0) {
+      // Its answer may have come only now.
+      const { role, clientRequestId } = messages[known + 1] ?? {}
+      const isAnswered =
+        role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId
+      index = known + (isAnswered ? 2 : 1)
+    } else if (message.locallySubmittedAt && !message.storedId) messages.splice(index++, 0, message)
   }
   return messages
 }

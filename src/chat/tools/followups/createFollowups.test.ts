@@ -101,6 +101,35 @@ test.each([
   expect(composer.getState().text).toBe(left)
 })
 
+test('an answer that another message has ended is read to its end, below its question', async () => {
+  const { chat, runId } = await ask()
+  const { service } = world
+  const turn = { client_request_id: runId }
+  const read = (message: string, status: string) => {
+    const runs = [run(runId, { status })]
+    service.on(RUNS, () => ({ enabled: true, runs }))
+    service.on('GET /api/chat/history', () => ({
+      messages: [
+        { ...turn, id: 1, role: 'user', message: 'Which offer?' },
+        { ...turn, id: 2, role: 'assistant', message },
+      ],
+      followup_runs: runs,
+    }))
+  }
+  read('The', 'running')
+  service.on('send', () => Response.json({}, { status: 422 }))
+  void chat.send({ text: 'And when?' })
+  await pass(1000)
+  await chat.refresh()
+  read('The first.', 'completed')
+  await pass(10_000)
+  expect(shown(chat).slice(1, 4)).toEqual([
+    'user: Which offer?',
+    'assistant: The first.',
+    'user: And when?',
+  ])
+})
+
 test('additions are refused before the request has started, and when they are too long', async () => {
   const { chat, followups } = await start()
   world.service.on(RUNS, () => ({ enabled: true }))

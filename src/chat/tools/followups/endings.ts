@@ -11,12 +11,13 @@ export function createEndings(openChat: () => ChatStore) {
   const statuses = new Map<string, string>()
 
   /** This page receives the answer itself, or has stopped it. */
-  function isOwn(runId: string) {
-    const { messages } = openChat().getState()
-    const turn = messages.filter(({ clientRequestId }) => clientRequestId === runId)
-    const isSentHere = turn.some(({ locallySubmittedAt }) => locallySubmittedAt)
-    return isSentHere && !turn.some(({ hasFailed }) => hasFailed)
-  }
+  const isOwn = (runId: string) =>
+    openChat()
+      .getState()
+      .messages.some(
+        ({ role, clientRequestId, locallySubmittedAt, hasFailed }) =>
+          role === 'assistant' && clientRequestId === runId && locallySubmittedAt && !hasFailed,
+      )
 
   /** The history may have had the beginning of its answer. */
   const isUnfinished = (runId: string) => statuses.get(runId) === 'running' && !isOwn(runId)
