@@ -253,7 +253,46 @@ const byHand = {
   },
 }
 
+const FORGETFUL =
+  'Whoever types on while this runs makes another one with the next press: `adds: true` lets the fields rest, and `adds: false` says that the form goes on as the editor of what it has made.'
+
+/** Where `useForm(record, save, options)` and `useRecordForm(record, valuesOf, save, options)` take what saves. */
+const SAVES = { useForm: 1, useRecordForm: 2 }
+
+/** A form that makes something says what becomes of it meanwhile. */
+const adds = {
+  create(context) {
+    const makers = []
+    const forms = []
+    const functions = new Map()
+    return {
+      ImportDeclaration({ source, specifiers }) {
+        const names = specifiers.map(({ local }) => local.name)
+        if (/^\.(?!.*\/(kit|lib)\/)/.test(source.value))
+          makers.push(...names.filter((name) => /^(add|create|send|submit)[A-Z]/.test(name)))
+      },
+      VariableDeclarator({ id, init }) {
+        if (id.type === 'Identifier') functions.set(id.name, init)
+      },
+      FunctionDeclaration(node) {
+        if (node.id) functions.set(node.id.name, node)
+      },
+      CallExpression(node) {
+        if (node.callee.name in SAVES) forms.push(node)
+      },
+      'Program:exit'() {
+        for (const { callee, arguments: given } of forms) {
+          const [save, options] = given.slice(SAVES[callee.name])
+          const says = options?.properties?.some(({ key }) => key?.name === 'adds')
+          const call = !says && findCall(functions.get(save?.name) ?? save, makers)
+          if (call) context.report({ node: call, message: FORGETFUL })
+        }
+      },
+    }
+  },
+}
+
 export default {
   meta: { name: 'qv' },
-  rules: { borders, harmless, asleep, 'by-hand': byHand },
+  rules: { borders, harmless, asleep, 'by-hand': byHand, adds },
 }

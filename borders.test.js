@@ -99,3 +99,18 @@ tester.run('by-hand', plugin.rules['by-hand'], {
     ...wrong(/formatDay/, [inPanel('day.toLocaleDateString()')]),
   ],
 })
+
+const MAKES = "import { addLadder } from './ladders.ts'\n"
+
+tester.run('adds', plugin.rules.adds, {
+  valid: [
+    `${REQUESTS}useForm(ladder, (typed) => saveLadder(typed))`,
+    `${MAKES}useForm(ladder, (typed) => addLadder(typed), { adds: !ladder.id })`,
+  ].map(inPanel),
+  invalid: wrong(/adds: true/, [
+    inPanel(`${MAKES}useForm(NEW, (typed) => addLadder(typed), { onSaved: onClose })`),
+    inPanel(
+      `${MAKES}useRecordForm(ladder, draftOf, save)\nasync function save() { await addLadder() }`,
+    ),
+  ]),
+})

@@ -219,24 +219,29 @@ test('what comes in above moves nothing below a hand that is on its way, also at
 }) => {
   await kit.open()
   const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
-  const moved = (moves: boolean) =>
-    scroll.evaluate(async ({ keepScroll }, isMoving) => {
-      const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
-      document.body.innerHTML = `<ul style="height: 100px; overflow: auto; overflow-anchor: none">
-        ${'<li style="height: 40px">Row</li>'.repeat(20)}</ul>`
-      const list = document.querySelector('ul')!
-      const row = list.children[1]!
-      const { holdRows, restore } = keepScroll(document.body)
-      if (isMoving) row.dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
-      const before = row.getBoundingClientRect().top
-      holdRows()
-      list.insertAdjacentHTML('afterbegin', '<li style="height: 40px">New</li>')
-      await frame()
-      restore()
-      await frame()
-      return Math.round(row.getBoundingClientRect().top - before)
-    }, moves)
-  expect([await moved(true), await moved(false)]).toEqual([0, 40])
+  /** With the hand on the last row in view, one comes in at this place. */
+  const moved = (isMoving: boolean, at: number) =>
+    scroll.evaluate(
+      async ({ keepScroll }, [moves, place]) => {
+        const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
+        document.body.innerHTML = `<ul style="height: 200px; overflow: auto; overflow-anchor: none">
+          ${'<li style="height: 40px">Row</li>'.repeat(20)}</ul>`
+        const list = document.querySelector('ul')!
+        const row = list.children[4]!
+        const { holdRows, restore } = keepScroll(document.body)
+        const clientY = row.getBoundingClientRect().top + 20
+        if (moves) row.dispatchEvent(new PointerEvent('pointermove', { bubbles: true, clientY }))
+        const before = row.getBoundingClientRect().top
+        holdRows()
+        list.children[place]!.insertAdjacentHTML('beforebegin', '<li style="height: 40px">New</li>')
+        await frame()
+        restore()
+        await frame()
+        return Math.round(row.getBoundingClientRect().top - before)
+      },
+      [isMoving, at] as const,
+    )
+  expect([await moved(true, 0), await moved(true, 4), await moved(false, 0)]).toEqual([0, 0, 40])
 })
 
 test('records that a panel shows are saved once, and at once when the page is seen again', async ({

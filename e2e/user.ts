@@ -15,6 +15,18 @@ export async function pressUnsteadily(control: Locator, way = 5): Promise<void> 
   await mouse.up()
 }
 
+/**
+ * Presses as somebody does who clears a list, and waits for nothing. What it answers presses the same place once
+ * more, whatever lies there by then.
+ */
+export async function pressAtOnce(control: Locator): Promise<() => Promise<void>> {
+  await control.hover()
+  const { x, y, width, height } = (await control.boundingBox())!
+  const again = () => control.page().mouse.click(x + width / 2, y + height / 2)
+  await again()
+  return again
+}
+
 /** Whoever could do so while something new is being saved would make another with the next press. */
 export async function typeOn(field: Locator): Promise<void> {
   await field.click({ force: true })

@@ -2,6 +2,7 @@ import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import {
   dropInputMethodKeys,
+  dropStrayBlanks,
   dropStrayClicks,
   focusPressed,
   ignoreOtherWindows,
@@ -30,6 +31,7 @@ export const STEPS: readonly Step[] = [
   () => prepareMessageList(),
   installDetailsMotion,
   dropStrayClicks,
+  dropStrayBlanks,
   steadyPresses,
   ignoreOtherWindows,
   focusPressed,

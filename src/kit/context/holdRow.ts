@@ -1,17 +1,17 @@
 /** The entries of lists and tables, without the room that a long one leaves for others, and without menus. */
 const ROWS = ':is(li:not([aria-hidden]), tr, [data-qv-record]):not([popover] *)'
 
-/** So many around the middle are looked for: when all of them have gone or moved, the list is another. */
+/** So many around that place are looked for: when all of them have gone or moved, the list is another. */
 const NEAREST = 20
 
 /**
- * Notes which row is in the middle of the view. What it returns scrolls it back there after others have
+ * Notes which row is in the middle of the view, or at this place of it. What it returns scrolls it back there after others have
  * come in above, and tells whether it was found. A row that has moved among the others takes nobody along.
  */
-export function holdRow(scroller: Element): () => boolean {
+export function holdRow(scroller: Element, clientY?: number): () => boolean {
   const { scrollTop } = scroller
-  const middle = scrollTop + scroller.clientHeight / 2
   const start = startOf(scroller)
+  const middle = clientY === undefined ? scrollTop + scroller.clientHeight / 2 : clientY - start
   const places = Array.from(scroller.querySelectorAll(ROWS), (row) => {
     const { top, height } = row.getBoundingClientRect()
     return { row, top: top - start, height }

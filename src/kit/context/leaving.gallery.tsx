@@ -1,16 +1,19 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { useAction, useForm, useUnsaved } from '../data/index.ts'
+import { useAction, useForm, useLineForm, useUnsaved } from '../data/index.ts'
 import { useStore } from '../data/useStore.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
+  AddButton,
   Button,
   DialogFooter,
   EditDialog,
   EditForm,
   Failures,
+  IconButton,
   List,
   ModalDialog,
+  Refusal,
   Row,
   TextField,
   Toasts,
@@ -174,6 +177,53 @@ function Note({ kept }: { kept: KeptForm }) {
   )
 }
 
+/** Written as fast as somebody types, and cleared as fast as somebody presses. */
+function ShoppingList() {
+  const [items, setItems] = useState(['Slate', 'Nails', 'Gutter'])
+  const form = useLineForm({ item: '' }, 'item', async ({ item }) => {
+    await ask()
+    setItems((all) => [...all, item])
+  })
+  const action = useAction()
+  const remove = (item: string) =>
+    action.run(
+      `delete ${item}`,
+      async () => {
+        await ask()
+        setItems((all) => all.filter((other) => other !== item))
+      },
+      item,
+    )
+  return (
+    <>
+      <form aria-label="Shopping list" onSubmit={form.submit}>
+        <TextField label="Item" {...form.field('item')} />
+        <AddButton form={form} icon="add">
+          Add item
+        </AddButton>
+        <Refusal>{form.error}</Refusal>
+      </form>
+      <Failures action={action} />
+      <List aria-label="Items">
+        {items.map((item) => (
+          <Row
+            key={item}
+            title={item}
+            actions={
+              <IconButton
+                icon="delete"
+                label={`Delete ${item}`}
+                busy={action.isBusy(`delete ${item}`)}
+                onClick={() => void remove(item)}
+              />
+            }
+          />
+        ))}
+      </List>
+    </>
+  )
+}
+
 /** No form, so it says itself what is typed there and when it is being saved. */
 function Sign({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
@@ -228,6 +278,7 @@ export default {
   examples: {
     'A panel that asks before it closes': Panel,
     'Dialogs whose work hangs': Dialogs,
+    'Line after line': ShoppingList,
     'Forms of which one is open at a time': TripsPanel,
   },
 } satisfies GalleryEntry

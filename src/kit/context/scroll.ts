@@ -23,9 +23,9 @@ export function keepScroll(root: Element): KeptScroll {
     if (!place || canReach(target, place)) places.set(target, placeOf(target))
   }
   root.addEventListener('scroll', follow, { capture: true, passive: true })
-  let hand: Event | null = null
+  let hand: MouseEvent | null = null
   const followHand = (event: Event) => {
-    hand = event
+    if (event instanceof MouseEvent) hand = event
   }
   root.addEventListener('pointermove', followHand, { capture: true, passive: true })
 
@@ -42,7 +42,10 @@ export function keepScroll(root: Element): KeptScroll {
         const scrolled = [...places.keys()].filter(({ scrollTop }) => scrollTop > 0)
         const below = scrollerBelow(hand)
         const scrollers = new Set(below ? [...scrolled, below] : scrolled)
-        held = Array.from(scrollers, (scroller) => [scroller, holdRow(scroller)])
+        held = Array.from(scrollers, (scroller) => [
+          scroller,
+          holdRow(scroller, scroller === below ? hand?.clientY : undefined),
+        ])
       }
       // The answer is written right after this, and drawn in the next turn.
       queueMicrotask(() => {

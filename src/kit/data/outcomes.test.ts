@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest'
-import { createOutcomes } from './outcomes.ts'
+import { createOutcomes, READ_MS } from './outcomes.ts'
 
-test('an error goes with the next success, not with one that was under way', () => {
+test('an error goes with the next success after it was read, not with one that was under way', () => {
+  vi.useFakeTimers()
   const outcomes = createOutcomes()
   const isOver = outcomes.begin()
   const clear = vi.fn()
   const forget = outcomes.follow(clear)
+  outcomes.begin()()
+  vi.advanceTimersByTime(READ_MS)
   isOver()
   expect(clear).not.toHaveBeenCalled()
   outcomes.begin()()
@@ -14,4 +17,5 @@ test('an error goes with the next success, not with one that was under way', () 
   forget()
   outcomes.leaveView()
   expect(clear).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
 })

@@ -2,28 +2,29 @@ import { use } from 'react'
 import { WorkspaceContext } from '../context/PanelWorkspace.tsx'
 import { createToasts } from './toasts.ts'
 
+/** So long an error stays whatever is pressed next: whoever clears a list would never see it. */
+export const READ_MS = 5000
+
 /** What came of presses in one panel. After a success errors speak of what was before, and go. */
 export type Outcomes = ReturnType<typeof createOutcomes>
 
-let moment = 0
-
 export function createOutcomes() {
   const errors = new Map<() => void, number>()
-  function clearThoseBefore(began: number) {
-    for (const [clear, shown] of errors) if (shown < began) clear()
+  function clearThoseUntil(moment: number) {
+    for (const [clear, shown] of errors) if (shown <= moment) clear()
   }
   return {
-    /** Calls `clear` after the next success that has begun since, and when the view changes. */
+    /** Calls `clear` after a success that has begun once the error was read, and when the view changes. */
     follow(clear: () => void): () => void {
-      errors.set(clear, ++moment)
+      errors.set(clear, performance.now())
       return () => void errors.delete(clear)
     },
     /** The result is for the end, if it was a success: what else has failed meanwhile still shows. */
     begin() {
-      const began = ++moment
-      return () => clearThoseBefore(began)
+      const began = performance.now()
+      return () => clearThoseUntil(began - READ_MS)
     },
-    leaveView: () => clearThoseBefore(Infinity),
+    leaveView: () => clearThoseUntil(Infinity),
     toasts: createToasts(),
   }
 }

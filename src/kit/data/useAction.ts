@@ -1,21 +1,22 @@
 import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
-import { useOutcomes } from './outcomes.ts'
+import { READ_MS, useOutcomes } from './outcomes.ts'
 import { reloadIfStale, reloadLists } from './shownLists.ts'
 
 export interface Action {
   /**
    * Does something for the user and tells whether it worked. While it runs, the same name again
-   * does nothing: a second press is no second order.
+   * does nothing: a second press is no second order. Where the error stands above a list, `record` says
+   * whose it is.
    */
-  run: (name: string, work: () => unknown) => Promise<boolean>
+  run: (name: string, work: () => unknown, record?: string) => Promise<boolean>
   /** Something runs. */
   busy: boolean
   /** The names of what runs. */
   running: readonly string[]
   isBusy: (name: string) => boolean
-  /** Why the last one failed, until the next begins or another thing works in the same panel. */
+  /** Why the last one failed, until it is tried again. A success in the same panel ends it, too, once it was read. */
   error: string | null
   /** The same, if it was the one of this name. */
   errorOf: (name: string) => string | null
@@ -25,6 +26,7 @@ export interface Action {
 interface Failure {
   name: string
   text: string
+  shownAt: number
 }
 
 /**
@@ -38,11 +40,13 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
   const outcomes = useOutcomes()
   useEffect(() => (failed ? outcomes.follow(() => setFailed(null)) : undefined), [outcomes, failed])
 
-  async function run(name: string, work: () => unknown): Promise<boolean> {
+  async function run(name: string, work: () => unknown, record?: string): Promise<boolean> {
     if (running.current.has(name)) return false
     running.current.add(name)
     setBusy([...running.current])
-    setFailed(null)
+    const isOver = ({ name: other, shownAt }: Failure) =>
+      other === name || performance.now() - shownAt > READ_MS
+    setFailed((known) => (known && isOver(known) ? null : known))
     const hasWorked = outcomes.begin()
     try {
       await work()
@@ -50,7 +54,8 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
       return true
     } catch (failure) {
       await reloadIfStale(failure, onGone)
-      if (!isAborted(failure)) setFailed({ name, text: messageOf(failure) })
+      const text = [record, messageOf(failure)].filter(Boolean).join(': ')
+      if (!isAborted(failure)) setFailed({ name, text, shownAt: performance.now() })
       return false
     } finally {
       running.current.delete(name)

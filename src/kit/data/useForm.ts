@@ -1,6 +1,6 @@
-import { useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { fieldErrors } from '../../lib/http.ts'
+import { fieldErrors, RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { localDate } from '../../lib/time.ts'
 import type { KeptForm } from '../context/keptForms.ts'
@@ -10,6 +10,7 @@ import { reloadLists } from './shownLists.ts'
 import { useAction } from './useAction.ts'
 import { useClock } from './useClock.ts'
 import { useFirstError } from './useFirstError.ts'
+import { useStableCallback } from './useStableCallback.ts'
 import { useStore } from './useStore.ts'
 import { useUnsaved } from './useUnsaved.ts'
 
@@ -29,7 +30,10 @@ export interface Form<Values> {
   change: (values: Partial<Values>) => void
   /** Ties a field of the kit to its value: `<TextField label="Plate" {...form.field('plate')} />`. */
   field: <Name extends keyof Values & string>(name: Name) => FormField<Name, Values[Name]>
-  /** `<form onSubmit={form.submit}>`; tells whether it worked. */
+  /**
+   * `<form onSubmit={form.submit}>`; tells whether it worked. Whoever has typed on and presses again while
+   * it saves has the rest saved behind that.
+   */
   submit: (event?: FormEvent) => Promise<boolean>
   /** Gives up what is typed, at once. "Cancel" in the kit's forms does so by itself. */
   discard: () => void
@@ -42,6 +46,8 @@ interface FormField<Name, Value> {
   value: Value
   error: string | undefined
   onChange: (value: Value) => void
+  /** One new record is being made of what stands there. */
+  readOnly?: true
 }
 
 export interface FormOptions<Values> {
@@ -50,6 +56,12 @@ export interface FormOptions<Values> {
    * meanwhile keeps it open.
    */
   onSaved?: ((record: Values) => void) | undefined
+  /**
+   * It makes one new record of what stands there at the press: until that is there the fields rest, since
+   * whoever typed on would make another one with the next press. False where the form goes on as the editor
+   * of what it has made. For line after line there is `useLineForm`.
+   */
+  adds?: boolean
   /**
    * What must be true before anything is sent. A sentence alone is for a field that must be filled in:
    * `{ name: 'A name is required.', end: (end, { start }) => end < start && 'It ends too early.' }`.
@@ -83,7 +95,15 @@ export function useForm<Values extends object>(
   save: (values: Values, changed: Partial<Values>, saved: Values) => Values | Promise<Values>,
   options: FormOptions<Values> = {},
 ): Form<Values> {
-  const { onSaved, checks = {}, today, kept, savesInBackground = false, question } = options
+  const {
+    onSaved,
+    adds = false,
+    checks = {},
+    today,
+    kept,
+    savesInBackground = false,
+    question,
+  } = options
   const typedStore = useTypedStore<Values>(kept)
   const typed = useStore(typedStore)
   const setTyped = (part: Partial<Values>) => typedStore.setState(part, true)
@@ -119,10 +139,22 @@ export function useForm<Values extends object>(
     const isSame = Object.keys(changed).length === Object.keys(typed).length
     if (!isSame && !action.busy) typedStore.setState(changed, true)
   })
-  const leave = useEffectEvent(followGone)
+  /** What is on its way. */
+  const sent = useRef<Values | null>(null)
+  /** Who has pressed once more meanwhile, and waits for that. */
+  const next = useRef<((result: boolean | Promise<boolean>) => void)[]>([])
+  const endNext = (result: boolean | Promise<boolean>) =>
+    next.current.splice(0).forEach((tell) => tell(result))
+  const leave = useEffectEvent(() => {
+    followGone()
+    endNext(false)
+  })
   useLayoutEffect(() => () => leave(), [])
 
+  const rests = useStableCallback(() => adds && sent.current !== null)
+
   const [change] = useState(() => (part: Partial<Values>) => {
+    if (rests()) return
     typedStore.setState(part)
     setServiceErrors((known) => without(known, Object.keys(part)))
   })
@@ -139,6 +171,63 @@ export function useForm<Values extends object>(
     setUnseen(false)
   }
 
+  async function send(): Promise<boolean> {
+    clearErrors()
+    if (firstError.showUnfinished()) return false
+    const failed = Object.keys(checkFields(checks, values))
+    if (failed.length > 0) {
+      action.clearError()
+      setChecked(failed)
+      firstError.show()
+      return false
+    }
+    sent.current = values
+    const hasWorked = await action.run('save', async () => {
+      let record: Values
+      try {
+        record = await unsaved.save(() => save(values, changed, saved))
+      } catch (failure) {
+        const found = fieldErrors(failure) as FieldErrors<Values>
+        const isRefused = Object.keys(found).length > 0
+        setServiceErrors(found)
+        setAboutFields(isRefused)
+        if (isRefused && typedStore.getState() === typed) firstError.show()
+        endNext(false)
+        throw failure
+      }
+      setSaved(record, Object.keys(changed))
+      const rest = changedFields(typedStore.getState(), values)
+      setTyped(rest)
+      if (Object.keys(rest).length > 0) return
+      unsaved.discard()
+      if (unsaved.isInView()) onSaved?.(record)
+    })
+    if (sent.current === values) sent.current = null
+    return hasWorked
+  }
+
+  /** Whoever has typed on and presses again means that, too; the same once more is a double click. */
+  async function sendNext(current: Values): Promise<boolean> {
+    const rest = changedFields(typedStore.getState(), current)
+    if (adds || Object.keys(rest).length === 0) return false
+    const work = async () => {
+      const hasWorked = await new Promise<boolean>((tell) => void next.current.push(tell))
+      // Why not has been told.
+      if (!hasWorked) throw new RequestError('', 'aborted')
+    }
+    return unsaved.save(work).then(
+      () => true,
+      () => false,
+    )
+  }
+  // By then the form stands on what the save before has left.
+  const sendRest = useStableCallback(() => {
+    if (next.current.length > 0) endNext(!dirty || send())
+  })
+  useEffect(() => {
+    if (!action.busy) sendRest()
+  }, [action.busy, sendRest])
+
   return {
     values,
     dirty,
@@ -151,38 +240,12 @@ export function useForm<Values extends object>(
       value: values[name],
       error: errors[name],
       onChange: changeOf(name),
+      ...(adds && action.busy && { readOnly: true }),
     }),
     submit(event) {
       event?.preventDefault()
       firstError.pressed(event)
-      clearErrors()
-      if (firstError.showUnfinished()) return Promise.resolve(false)
-      const failed = Object.keys(checkFields(checks, values))
-      if (failed.length > 0) {
-        action.clearError()
-        setChecked(failed)
-        firstError.show()
-        return Promise.resolve(false)
-      }
-      return action.run('save', async () => {
-        let record: Values
-        try {
-          record = await unsaved.save(() => save(values, changed, saved))
-        } catch (failure) {
-          const found = fieldErrors(failure) as FieldErrors<Values>
-          const isRefused = Object.keys(found).length > 0
-          setServiceErrors(found)
-          setAboutFields(isRefused)
-          if (isRefused && typedStore.getState() === typed) firstError.show()
-          throw failure
-        }
-        setSaved(record, Object.keys(changed))
-        const rest = changedFields(typedStore.getState(), values)
-        setTyped(rest)
-        if (Object.keys(rest).length > 0) return
-        unsaved.discard()
-        if (unsaved.isInView()) onSaved?.(record)
-      })
+      return sent.current ? sendNext(sent.current) : send()
     },
     discard() {
       unsaved.discard()

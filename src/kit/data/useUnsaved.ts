@@ -1,10 +1,8 @@
 import { use, useRef } from 'react'
-import { messageOf } from '../../lib/messageOf.ts'
 import { WorkspaceContext } from '../context/PanelWorkspace.tsx'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
 import { useTypedText } from '../context/useTypedText.ts'
-import { alertUser } from '../ui/layers/ask.ts'
-import { isAborted } from './useAction.ts'
+import { tellLoss } from './saveBehind.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
 /** No way within a panel takes it along. */
@@ -96,8 +94,7 @@ export function useUnsaved(
         end()
         const isInView = text.saveEnded(false) || text.isInView()
         const isReplaced = lineNow() !== line && sent.length > 0
-        if ((isReplaced || !isInView) && !isAborted(failure))
-          alertUser(`${inWords(sent)} may not be saved. ${messageOf(failure)}`)
+        if (isReplaced || !isInView) tellLoss(inWords(sent), failure)
         throw failure
       }
       if (text.isSaving() && saves.current.length === 1) text.discard()

@@ -12,6 +12,7 @@ import { focusPressed } from '../ui/layers/focusPressed.ts'
 import { ignoreOtherWindows } from '../ui/layers/ignoreOtherWindows.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
 import { steadyPresses } from '../ui/layers/steadyPresses.ts'
+import { dropStrayBlanks } from '../ui/layers/typing.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
 import { Pieces } from './Pieces.tsx'
@@ -28,6 +29,7 @@ document.head.append(sheet)
 withstandTranslation()
 installDetailsMotion()
 dropStrayClicks()
+dropStrayBlanks()
 steadyPresses()
 ignoreOtherWindows()
 focusPressed()

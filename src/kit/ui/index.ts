@@ -8,6 +8,7 @@ export { Donut } from './charts/Donut.tsx'
 export { ColouredCode } from './code/ColouredCode.tsx'
 
 export { Badge, type Tone } from './controls/Badge.tsx'
+export { AddButton } from './controls/AddButton.tsx'
 export { Button, type ButtonProps } from './controls/Button.tsx'
 export { ButtonLink } from './controls/ButtonLink.tsx'
 export { Chip, Chips } from './controls/Chip.tsx'
@@ -101,6 +102,7 @@ export {
   type Asker,
 } from './layers/ask.ts'
 export { dropStrayClicks } from './layers/dropStrayClicks.ts'
+export { afterTyping, dropStrayBlanks } from './layers/typing.ts'
 export { canHaveFocus, isText } from './layers/focus.ts'
 export { focusPressed, lastPressed } from './layers/focusPressed.ts'
 export { ignoreOtherWindows } from './layers/ignoreOtherWindows.ts'

@@ -45,6 +45,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       return EMPTY
     },
     {
+      adds: true,
       onSaved: onClose,
       checks: {
         subject: (_, typed) => !memoryKey(typed) && !needsOwnKey(typed) && INCOMPLETE,
@@ -63,7 +64,6 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       title="Create Company Knowledge"
       save={form.saving ? 'Saving…' : 'Create Knowledge'}
       canSave={!isSpeaking}
-      isNew
       onClose={onClose}
     >
       <Hint>

@@ -13,6 +13,11 @@ export interface ButtonProps extends ComponentProps<'button'> {
   icon?: IconChoice | undefined
   /** Its work is running: a second press does nothing, and the focus stays. */
   busy?: boolean | undefined
+  /**
+   * Its work takes the record out of the list: from the press on the row isn't shown, until that has failed.
+   * An icon "delete" says so by itself; for a part of the record it is false.
+   */
+  leaves?: boolean | undefined
 }
 
 export function Button({
@@ -20,6 +25,7 @@ export function Button({
   size = 'normal',
   icon,
   busy = false,
+  leaves = icon === 'delete',
   className,
   children,
   ...rest
@@ -32,7 +38,7 @@ export function Button({
       data-tone={tone}
       data-size={size}
     >
-      {busy ? <Spinner /> : icon && drawIcon(icon)}
+      {busy ? <Spinner leaves={leaves} /> : icon && drawIcon(icon)}
       {joinTexts(children)}
     </button>
   )

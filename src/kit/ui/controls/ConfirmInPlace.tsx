@@ -17,6 +17,8 @@ interface ConfirmInPlaceProps {
   /** The way back: "Keep this task". */
   keep?: string
   disabled?: boolean | undefined
+  /** Each answer takes the record out of the list: see `Button`. */
+  leaves?: boolean
   /** The first button: `(props) => <IconButton icon="delete" label="Delete" {...props} />`. */
   trigger: (props: {
     onClick: () => void
@@ -29,7 +31,7 @@ let takeBack: (() => void) | null = null
 
 /** A second press, in the place of the first, for what can't be undone. */
 export function ConfirmInPlace(props: ConfirmInPlaceProps) {
-  const { question, confirm, onConfirm, also, keep = 'Cancel', disabled, trigger } = props
+  const { question, confirm, onConfirm, also, keep = 'Cancel', disabled, leaves = false } = props
   const [asking, setAsking] = useState(false)
   const { run, busy, isBusy, error, clearError } = useAction()
   const box = useRef<HTMLSpanElement>(null)
@@ -72,7 +74,7 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
     returnsFocus.current = false
   }, [button])
 
-  if (!asking) return trigger({ onClick: ask, ref: setButton })
+  if (!asking) return props.trigger({ onClick: ask, ref: setButton })
   return (
     <span ref={box} className="qv-confirm" role="group" aria-label={question}>
       <span role={error ? 'alert' : undefined}>{error ?? question}</span>
@@ -82,6 +84,7 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
           tone="danger"
           size="small"
           busy={isBusy(answer.label)}
+          leaves={leaves}
           disabled={disabled}
           onClick={() => void accept(answer.label, answer.onConfirm)}
         >

@@ -12,6 +12,8 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'childre
   /** Where the tooltip says less than the name. */
   title?: string | undefined
   busy?: boolean | undefined
+  /** Its work takes the record out of the list: see `Button`. */
+  leaves?: boolean | undefined
 }
 
 export function IconButton({
@@ -19,6 +21,7 @@ export function IconButton({
   label,
   title = label,
   busy = false,
+  leaves = icon === 'delete',
   className,
   ...rest
 }: IconButtonProps) {
@@ -30,7 +33,7 @@ export function IconButton({
       aria-label={label}
       title={title}
     >
-      {busy ? <Spinner /> : drawIcon(icon)}
+      {busy ? <Spinner leaves={leaves} /> : drawIcon(icon)}
     </button>
   )
 }

@@ -16,7 +16,11 @@ export function useBusyButton({ busy = false, disabled = false, ...button }: Bus
     disabled: disabled && !hasFocus,
     'aria-disabled': isDisabled || button['aria-disabled'] || undefined,
     'aria-busy': busy || undefined,
-    onClick: isDisabled ? (event) => event.preventDefault() : button.onClick,
+    // A form that is being saved saves what was typed since behind that.
+    onClick:
+      disabled || (busy && button.type !== 'submit')
+        ? (event) => event.preventDefault()
+        : button.onClick,
     onFocus(event) {
       setFocus(true)
       button.onFocus?.(event)

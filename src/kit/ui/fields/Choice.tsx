@@ -35,6 +35,7 @@ export function Choice(props: ChoiceProps) {
     <label className={classes('qv-checkbox', className)}>
       <input
         {...input}
+        aria-disabled={input.readOnly || undefined}
         checked={value}
         data-panel-field={field}
         aria-invalid={error ? true : undefined}

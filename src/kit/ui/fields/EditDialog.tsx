@@ -11,11 +11,6 @@ interface EditDialogProps {
   save?: string
   /** False while what is typed can't be saved yet. */
   canSave?: boolean
-  /**
-   * There is no record yet: one is made of what stands there at the press. Its fields rest until it is
-   * there, since whoever typed on would make another one with the next press.
-   */
-  isNew?: boolean
   onClose: () => void
   size?: 'small' | 'medium' | 'large'
   columns?: 1 | 2
@@ -31,7 +26,7 @@ interface EditDialogProps {
 
 /** The fields of a record in a dialog. Once something is typed, "×" asks and "Cancel" doesn't. */
 export function EditDialog(props: EditDialogProps) {
-  const { form, title, save, canSave, isNew = false, onClose, size = 'medium' } = props
+  const { form, title, save, canSave, onClose, size = 'medium' } = props
   const { columns = 1, closesBy, noValidate, actions, children } = props
   return (
     <ModalDialog
@@ -43,9 +38,7 @@ export function EditDialog(props: EditDialogProps) {
       onClose={onClose}
     >
       <form noValidate={noValidate} onSubmit={form.submit}>
-        <FieldGrid columns={columns} inert={isNew && form.saving}>
-          {children}
-        </FieldGrid>
+        <FieldGrid columns={columns}>{children}</FieldGrid>
         <DialogFooter>
           {actions && <div>{actions}</div>}
           <FormButtons form={form} save={save} canSave={canSave} onCancel={onClose} />

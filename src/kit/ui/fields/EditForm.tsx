@@ -14,8 +14,6 @@ export interface EditFormProps {
   save?: string
   /** False while what is typed can't be saved yet. */
   canSave?: boolean
-  /** There is no record yet: see `EditDialog`. */
-  isNew?: boolean
   /** Closes the form. What is typed there has been given up by then. */
   onCancel: () => void
   columns?: 1 | 2 | 3
@@ -30,7 +28,7 @@ export interface EditFormProps {
  * dialog of its own it is an `EditDialog`.
  */
 export function EditForm(props: EditFormProps) {
-  const { form, label, save, canSave, isNew = false, onCancel, columns = 2 } = props
+  const { form, label, save, canSave, onCancel, columns = 2 } = props
   const { noValidate, children } = props
   const element = useRef<HTMLFormElement>(null)
   // Before a field takes the focus.
@@ -52,9 +50,7 @@ export function EditForm(props: EditFormProps) {
       noValidate={noValidate}
       onSubmit={form.submit}
     >
-      <FieldGrid columns={columns} inert={isNew && form.saving}>
-        {children}
-      </FieldGrid>
+      <FieldGrid columns={columns}>{children}</FieldGrid>
       <footer>
         <FormButtons form={form} save={save} canSave={canSave} onCancel={onCancel} />
       </footer>

@@ -7,17 +7,20 @@ import './field-group.css'
 
 export interface FieldGroupProps extends FieldWords {
   disabled?: boolean | undefined
+  /** What is chosen is being sent. */
+  readOnly?: boolean | undefined
   children: ReactNode
 }
 
 /** Controls that belong together: `<FieldGroup label="Quiet hours">` around "From" and "Until". */
 export function FieldGroup(props: FieldGroupProps) {
-  const { label, help, error, required, hideLabel, disabled, className, children } = props
+  const { label, help, error, required, hideLabel, disabled, readOnly, className, children } = props
   const words = useId()
   return (
     <fieldset
       className={classes('qv-field-group', className)}
       disabled={disabled}
+      aria-disabled={readOnly || undefined}
       aria-describedby={help || error ? words : undefined}
     >
       <legend className={hideLabel ? 'qv-hidden-text' : undefined}>

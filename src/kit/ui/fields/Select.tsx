@@ -16,13 +16,15 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
   onChange: (value: Value) => void
   /** Some of them may stand in groups: `{ label: 'Vans', options: ['Small', 'Large'] }`. */
   options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
+  /** What is chosen is being sent. */
+  readOnly?: boolean | undefined
   /** The name under which the assistant reads the value. */
   field?: string | undefined
 }
 
 /** A select without words around it; give it an `aria-label`, or use `SelectField`. */
 export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
-  const { value, onChange, options, field, ...rest } = props
+  const { value, onChange, options, readOnly, field, ...rest } = props
   const all = options.flatMap((option) => (isGroup(option) ? option.options : [option]))
   const choices = readOptions<Value, SelectOption<Value>>(all)
   const isOffered = choices.some((option) => option.value === value)
@@ -30,6 +32,7 @@ export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
   return (
     <select
       {...rest}
+      aria-disabled={readOnly || undefined}
       value={write(value)}
       data-panel-field={field}
       onChange={({ target }) => {

@@ -53,6 +53,8 @@ interface MenuProps {
   givesWay?: boolean
   /** What was chosen is being done. */
   busy?: boolean
+  /** That takes the record out of the list: see `Button`. */
+  leaves?: boolean
   /** Hears of its button, which may have to get the focus back. */
   onButton?: ((button: HTMLButtonElement | null) => void) | undefined
   /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
@@ -68,6 +70,7 @@ export function Menu({
   className,
   givesWay = false,
   busy = false,
+  leaves = false,
   onButton,
   trigger,
 }: MenuProps) {
@@ -118,7 +121,7 @@ export function Menu({
       {trigger ? (
         trigger(props)
       ) : (
-        <IconButton icon={<Ellipsis />} label={label} busy={busy} {...props} />
+        <IconButton icon={<Ellipsis />} label={label} busy={busy} leaves={leaves} {...props} />
       )}
       {open && (
         <Popover

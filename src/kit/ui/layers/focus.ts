@@ -48,6 +48,15 @@ export const canHaveFocus = (element: HTMLElement): boolean =>
   !element.closest('[inert]') &&
   element.getClientRects().length > 0
 
+/** For what can't have the focus by itself, such as a row: it can until it is left. */
+export function lendFocus(place: HTMLElement): void {
+  if (!place.hasAttribute('tabindex')) {
+    place.tabIndex = -1
+    place.addEventListener('blur', () => place.removeAttribute('tabindex'), { once: true })
+  }
+  place.focus({ preventScroll: true })
+}
+
 /** All that an element stands in, the nearest first. */
 export function ancestorsOf({ parentElement }: HTMLElement): HTMLElement[] {
   return parentElement ? [parentElement, ...ancestorsOf(parentElement)] : []

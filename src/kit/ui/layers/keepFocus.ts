@@ -1,5 +1,5 @@
 import { CONTROLS, controlsOf, trackInRecord } from '../lists/trackInRecord.ts'
-import { ancestorsOf, canHaveFocus, nameOf } from './focus.ts'
+import { ancestorsOf, canHaveFocus, lendFocus, nameOf } from './focus.ts'
 
 /** Lists, sections, dialogs, panels, and whatever else was made to hold the focus. */
 const HEIRS = 'ul, ol, table, .qv-section-body, dialog, main, .qv-chips, [tabindex]'
@@ -155,11 +155,7 @@ const heirIn = ({ place }: Surrounding) => (place.matches(HEIRS) ? place : null)
 
 function takesFocus(place: HTMLElement): boolean {
   if (!canHaveFocus(place)) return false
-  if (!place.hasAttribute('tabindex')) {
-    place.tabIndex = -1
-    place.addEventListener('blur', () => place.removeAttribute('tabindex'), { once: true })
-  }
   heir = place
-  place.focus({ preventScroll: true })
+  lendFocus(place)
   return document.activeElement === place
 }

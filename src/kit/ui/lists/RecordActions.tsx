@@ -13,6 +13,8 @@ export interface RecordAction {
   tone?: NonNullable<MenuItem['tone']>
   disabled?: boolean
   busy?: boolean
+  /** It takes the record out of the list: see `Button`. */
+  leaves?: boolean
   /** That of a `ConfirmInPlace`. */
   ref?: (button: HTMLButtonElement | null) => void
 }
@@ -34,6 +36,7 @@ export function RecordActions({ name, actions }: RecordActionsProps) {
         label={`More actions for ${name}`}
         closesOnScroll
         busy={all.some(({ busy }) => busy)}
+        leaves={all.some(({ busy, icon, leaves = icon === 'delete' }) => busy && leaves)}
         onButton={all.find(({ ref }) => ref)?.ref}
         items={all.map(({ label, title = label, icon, tone = 'normal', disabled, onSelect }) => ({
           label: title,

@@ -184,6 +184,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
     return draft.id ? typed : draft
   }
   const form = useForm(draft, save, {
+    adds: !draft.id,
     onSaved: onClose,
   })
   const { values, change } = form
@@ -194,7 +195,6 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
       label={draft.id ? 'Edit Priority Watch' : 'Add Priority Watch'}
       save={draft.id ? 'Save Changes' : 'Save Priority Watch'}
       canSave={canSaveWatch(values)}
-      isNew={!draft.id}
       columns={1}
       noValidate
       onCancel={onClose}

@@ -114,14 +114,13 @@ function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
     )
     return draft.id ? typed : draft
   }
-  const form = useForm(draft, save, { onSaved: onClose })
+  const form = useForm(draft, save, { adds: !draft.id, onSaved: onClose })
   return (
     <EditForm
       form={form}
       label={draft.id ? `Edit ${draft.label || draft.sender_pattern}` : 'Add a sender rule'}
       save={draft.id ? 'Save Changes' : 'Add Rule'}
       canSave={form.values.sender_pattern.trim() !== ''}
-      isNew={!draft.id}
       noValidate
       onCancel={onClose}
     >

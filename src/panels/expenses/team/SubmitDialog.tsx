@@ -19,6 +19,7 @@ export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
       return typed
     },
     {
+      adds: true,
       onSaved() {
         onClose()
         onSubmitted(answer.current)
@@ -30,7 +31,6 @@ export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
       form={form}
       title={`Send ${ids.length} selected expenses?`}
       save={form.saving ? 'Submitting…' : 'Confirm submission'}
-      isNew
       onClose={onClose}
     >
       <Hint>

@@ -30,7 +30,7 @@ export function RequestDialog({ integration, onSend, onClose }: RequestDialogPro
       await onSend({ ...always, ...typed })
       return request
     },
-    { onSaved: onClose },
+    { adds: true, onSaved: onClose },
   )
   const isForTrade = key in REQUEST_WORDS && key !== 'bluebeam'
   return (
@@ -38,7 +38,6 @@ export function RequestDialog({ integration, onSend, onClose }: RequestDialogPro
       form={form}
       title={isForTrade ? `Tell us about ${name}` : `Request ${name} access review`}
       save="Submit request"
-      isNew
       closesBy="buttons"
       onClose={onClose}
     >

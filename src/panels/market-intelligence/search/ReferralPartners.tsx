@@ -21,7 +21,7 @@ export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
       aria-label="Referral partner search"
       onSubmit={(event) => {
         event.preventDefault()
-        void market.search(`${partner} in ${location}`)
+        if (!searching) void market.search(`${partner} in ${location}`)
       }}
     >
       <TextField

@@ -59,7 +59,7 @@ function LocalSearch() {
       className="qv-market-local"
       onSubmit={(event) => {
         event.preventDefault()
-        void market.search()
+        if (!searching) void market.search()
       }}
     >
       <input
@@ -99,7 +99,7 @@ function DirectorySearch() {
       className="qv-market-directory"
       onSubmit={(event) => {
         event.preventDefault()
-        void market.search()
+        if (!searching) void market.search()
       }}
     >
       <TextField

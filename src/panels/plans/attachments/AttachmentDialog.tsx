@@ -70,7 +70,7 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
     toast(target ? `Attached ${name} to ${target.label}.` : 'Updated the plan attachment.')
     return target ? first : typed
   }
-  const form = useForm(first, save, { onSaved: onClose })
+  const form = useForm(first, save, { adds: target !== null, onSaved: onClose })
   const isFile = target !== null && kind === 'file'
   const { saving } = form
   const buttons = {
@@ -96,7 +96,6 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
         title={target ? `Attach to ${target.label}` : 'Edit attachment'}
         save={buttons[target ? (isFile ? 'file' : 'url') : 'edit']}
         canSave={!target || isFile || form.values.resourceUrl.trim() !== ''}
-        isNew={target !== null}
         noValidate
         onClose={onClose}
       >

@@ -79,6 +79,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       () => false,
     )
   const form = useForm(BLANK, attach, {
+    adds: true,
     checks: {
       attachTitle: `${label} title is required`,
       attachReplaceId: (id, { attachMode }) =>
@@ -102,7 +103,6 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       title={`Attach ${label} to "${item.title}"`}
       save={saving ? (values.attachUrl ? 'Fetching…' : 'Saving…') : 'Attach'}
       canSave={values.attachTitle.trim() !== ''}
-      isNew
       noValidate
       onClose={onClose}
     >

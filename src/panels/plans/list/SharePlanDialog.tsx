@@ -24,10 +24,14 @@ const THANKS_MS = 2400
 /** Mails a plan, and tells for each address what became of it. */
 export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
   const [result, setResult] = useState<ShareResult | null>(null)
-  const form = useForm({ shareEmails: '', shareMessage: '' }, async (typed) => {
-    setResult(await sharePlan(plan.id, typed.shareEmails.trim(), typed.shareMessage.trim()))
-    return typed
-  })
+  const form = useForm(
+    { shareEmails: '', shareMessage: '' },
+    async (typed) => {
+      setResult(await sharePlan(plan.id, typed.shareEmails.trim(), typed.shareMessage.trim()))
+      return typed
+    },
+    { adds: true },
+  )
   if (result) return <ShareResultDialog plan={plan} result={result} onClose={onClose} />
   return (
     <EditDialog
@@ -35,7 +39,6 @@ export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
       title="Share Plan"
       save={form.saving ? 'Sending…' : 'Send'}
       canSave={form.values.shareEmails.trim() !== ''}
-      isNew
       onClose={onClose}
     >
       <Hint>{plan.name}</Hint>

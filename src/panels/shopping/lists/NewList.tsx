@@ -19,7 +19,7 @@ export function NewList({ reload, onClose }: NewListProps) {
       void reload()
       return NEW_LIST
     },
-    { onSaved: onClose },
+    { adds: true, onSaved: onClose },
   )
   usePanelAdapter({ dirty: true })
   return (
@@ -28,7 +28,6 @@ export function NewList({ reload, onClose }: NewListProps) {
       title="New Shopping List"
       save={form.saving ? 'Creating…' : 'Create List'}
       canSave={form.values.name.trim() !== ''}
-      isNew
       size="small"
       onClose={onClose}
     >

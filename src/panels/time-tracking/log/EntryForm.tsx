@@ -62,7 +62,7 @@ export function EntryForm(props: EntryFormProps) {
       await props.onStored(typed.date)
       return entry ? typed : start
     },
-    { onSaved: onClose, today: !known && 'date' },
+    { adds: !entry, onSaved: onClose, today: !known && 'date' },
   )
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')
@@ -94,7 +94,6 @@ export function EntryForm(props: EntryFormProps) {
         label={entry ? 'Edit Entry' : 'Log Hours'}
         save={form.saving ? 'Saving...' : entry ? 'Update' : 'Save'}
         canSave={Boolean(worker.trim() && project.trim() && hours !== null) && !action.busy}
-        isNew={!entry}
         onCancel={onClose}
       >
         <div className="qv-field-wide">

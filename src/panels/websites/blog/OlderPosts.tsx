@@ -39,6 +39,7 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
   )
   const search = (event: FormEvent) => {
     event.preventDefault()
+    if (isLoading) return
     setPost(null)
     if (asked && asked.search === typed.search && asked.status === typed.status) void list.reload()
     else setAsked(typed)

@@ -76,6 +76,8 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
   }, [chosen, change])
 
   const submit = async (fresh: boolean) => {
+    // What is typed for the next copies isn't ordered yet.
+    if (form.saving) return
     asFresh.current = fresh
     await form.submit()
   }

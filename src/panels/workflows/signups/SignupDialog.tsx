@@ -50,7 +50,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
     async (draft, known) => {
       await onSaved(await saveSignup(draft, known, previewOf(draft)?.token))
     },
-    { onSaved: onClose },
+    { adds: !latest, onSaved: onClose },
   )
   const { audience, field_map: labels, merge_fields: extra } = form.values
   const fields = useLoad(
@@ -64,7 +64,6 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
       title={workflow ? 'Edit signup workflow' : 'New signup workflow'}
       form={form}
       save="Save workflow"
-      isNew={!workflow}
       size="large"
       closesBy="buttons"
       onClose={onClose}

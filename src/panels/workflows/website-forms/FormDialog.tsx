@@ -52,6 +52,7 @@ export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDia
       await onSaved(await saveForm(draft, record))
     },
     {
+      adds: !latest,
       onSaved: onClose,
       checks: { name: 'A name is required.', assignee: 'Choose a team member.' },
     },
@@ -61,7 +62,6 @@ export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDia
       title={known ? `Edit ${known.name}` : 'Connect a form'}
       form={form}
       save="Save connection"
-      isNew={!known}
       noValidate
       onClose={onClose}
     >

@@ -34,6 +34,7 @@ export function GenerateDialog({ companyId, template, onMade, onClose }: Generat
       return client
     },
     {
+      adds: true,
       onSaved: () => made.current && onMade(made.current),
       checks: { name: 'Add a client name first.' },
     },
@@ -43,7 +44,6 @@ export function GenerateDialog({ companyId, template, onMade, onClose }: Generat
       form={form}
       title="Create a document"
       save={form.saving ? 'Generating…' : 'Generate document'}
-      isNew
       onClose={onClose}
     >
       <Hint>Prepared for — fill from</Hint>

@@ -66,6 +66,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
     return rule.id ? typed : rule
   }
   const form = useForm<EmailRule>(rule, save, {
+    adds: !rule.id,
     onSaved: onClose,
   })
   const { criteria, actions } = form.values
@@ -81,7 +82,6 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
       form={form}
       label={rule.id ? `Edit ${rule.name}` : 'Create a rule'}
       save={form.saving ? 'Saving…' : 'Save rule'}
-      isNew={!rule.id}
       columns={1}
       noValidate
       onCancel={onClose}

@@ -1,0 +1,111 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type Kit } from './kit.ts'
+import { answerDialogs, pressAtOnce } from './user.ts'
+
+/** Answers the oldest request, and takes the focus from nobody. */
+const tell = (page: Page, answer: 'answers' | 'refuses') =>
+  page
+    .getByRole('button', { name: `The service ${answer}`, exact: true })
+    .first()
+    .dispatchEvent('click')
+
+async function openList(page: Page, kit: Kit) {
+  await kit.open('leaving')
+  const form = page.getByRole('form', { name: 'Shopping list' })
+  const field = form.getByLabel('Item')
+  await field.click()
+  return {
+    field,
+    told: form.getByRole('alert'),
+    rows: page.getByRole('list', { name: 'Items' }).getByRole('listitem'),
+    write: (text: string) => page.keyboard.type(`${text}\n`, { delay: 10 }),
+  }
+}
+
+test('whoever writes line after line finds each of them once', async ({ page, kit }) => {
+  const { field, rows, write, told } = await openList(page, kit)
+  await write('Lead')
+  await write('Ann’s ladder')
+  await page.keyboard.type('Tar')
+  await expect(field).toHaveValue('Tar')
+  for (let answer = 0; answer < 2; answer++) await tell(page, 'answers')
+  await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Ann’s ladder'])
+  await expect(field).toBeFocused()
+  await page.keyboard.press('Enter')
+
+  // One that fails comes back once nobody types; in the way of the next, it waits.
+  await tell(page, 'refuses')
+  await expect(field).toHaveValue('Tar')
+  await expect(told).toHaveText('The van is on the road.')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Felt')
+  await tell(page, 'refuses')
+  await expect(told).toHaveText('Not added yet: “Tar”. The van is on the road.')
+  await expect(field).toHaveValue('Felt')
+  await page.keyboard.press('Enter')
+  await expect(told).toBeHidden()
+  for (let answer = 0; answer < 2; answer++) await tell(page, 'answers')
+  await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Ann’s ladder', 'Tar', 'Felt'])
+})
+
+test('a row that is pressed away goes at the press, and is back when that has failed', async ({
+  page,
+  kit,
+}) => {
+  const { rows } = await openList(page, kit)
+  const shown = rows.filter({ visible: true })
+  const pressAgain = await pressAtOnce(page.getByRole('button', { name: 'Delete Slate' }))
+  await expect(shown).toHaveText(['Nails', 'Gutter'])
+  await pressAgain()
+  await expect(shown).toHaveText(['Gutter'])
+  await tell(page, 'refuses')
+  await expect(shown).toHaveText(['Slate', 'Gutter'])
+  await expect(page.getByText('Slate: The van is on the road.')).toBeInViewport()
+  await tell(page, 'answers')
+  await expect(rows).toHaveText(['Slate', 'Gutter'])
+
+  // By keyboard, the next Enter presses nothing.
+  await page.getByRole('button', { name: 'Delete Slate' }).focus()
+  await page.keyboard.press('Enter')
+  await expect(shown).toHaveText(['Gutter'])
+  await expect(shown).toBeFocused()
+  await page.keyboard.press('Enter')
+  await tell(page, 'answers')
+  await expect(rows).toHaveText(['Gutter'])
+  await expect(rows).toBeFocused()
+})
+
+test('a correction that is saved while the first save is on its way isn’t lost', async ({
+  page,
+  kit,
+}) => {
+  const asked = answerDialogs(page, 'no')
+  await kit.open('leaving')
+  const name = page.getByRole('textbox', { name: 'Name' })
+  await name.click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' 2\n')
+  // A double click sends once.
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('1\n')
+  await tell(page, 'answers')
+  await expect(name).toHaveValue('Big van 21')
+  await tell(page, 'answers')
+  await expect(name).toBeHidden()
+  await page.getByRole('button', { name: 'Open panel' }).click()
+  await expect(name).toHaveValue('Big van 21')
+  expect(asked).toEqual([])
+})
+
+test('a blank behind a letter presses no button, one on its own does', async ({ page, kit }) => {
+  await kit.open('leaving')
+  const sell = page.getByRole('button', { name: 'Sell the old van' })
+  const dialog = page.getByRole('dialog')
+  await sell.focus()
+  await page.keyboard.type('Lead flashing')
+  await expect(dialog).toBeHidden()
+  await page.keyboard.press('Shift+Tab')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Space')
+  await expect(dialog).toBeVisible()
+})

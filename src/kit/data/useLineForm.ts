@@ -1,0 +1,130 @@
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { afterTyping } from '../ui/layers/typing.ts'
+import { useAction } from './useAction.ts'
+import { useForm, type Form, type FormOptions } from './useForm.ts'
+import { useStableCallback } from './useStableCallback.ts'
+import { useUnsaved } from './useUnsaved.ts'
+
+/** Its fields are free again at the press: there is no `saving` by which they could be locked. */
+export interface LineForm<Values> extends Omit<Form<Values>, 'saving'> {
+  /** Lines are on their way. */
+  isAdding: boolean
+  /** There is something that a press would add. */
+  canAdd: boolean
+}
+
+interface LineFormOptions<Values> extends Omit<FormOptions<Values>, 'adds' | 'savesInBackground'> {
+  /** What the next line begins with, where that depends on the one before: an expense keeps its date. */
+  next?: (line: Values) => Values
+  /** What a line is called that couldn't be added, where its first field says too little. */
+  nameOf?: (line: Values) => string
+}
+
+/**
+ * Line after line, as fast as somebody types: `useLineForm({ title: '' }, 'title', addTask)`, with an
+ * `AddButton`. Enter leads back to the `first` field, and the lines go out one after the other. One that
+ * fails comes back into the fields. If something stands there by then it waits, is named, and goes out
+ * before the next one. `onSaved` closes the form once all are in and nothing is typed.
+ */
+export function useLineForm<Values extends object>(
+  blank: Values,
+  first: keyof Values & string,
+  add: (line: Values) => unknown,
+  { next = () => blank, nameOf, onSaved, ...options }: LineFormOptions<Values> = {},
+): LineForm<Values> {
+  const { kept, question } = options
+  const textOf = (line: Values) => String(line[first] ?? '').trim()
+  const action = useAction()
+  const [failed, setFailed] = useState<readonly Values[]>([])
+  const unsaved = useUnsaved(failed, question, { savesInBackground: true, keptIn: kept?.keptIn })
+  const addNow = useStableCallback(add)
+  const count = useRef(0)
+  const last = useRef<Promise<unknown>>(Promise.resolve())
+
+  function send(line: Values) {
+    const turn = last.current.then(() => addNow(line))
+    last.current = turn.catch(() => {})
+    void action.run(`line ${++count.current}`, async () => {
+      try {
+        await unsaved.save(() => turn, (nameOf ?? textOf)(line))
+      } catch (failure) {
+        setFailed((known) => [...known, line])
+        // Where the form is out of sight, its words wait for it.
+        if (kept && !unsaved.isInView() && isEmpty(kept.store.getState()))
+          kept.store.setState(line, true)
+        throw failure
+      }
+    })
+  }
+  /** Typed once more, a line that has failed is the same one. */
+  function sendAll(typed: readonly Values[]) {
+    const others = failed.filter((line) => !typed.some((each) => sameJsonContent(each, line)))
+    setFailed([])
+    action.clearError()
+    for (const line of [...others, ...typed]) send(line)
+  }
+
+  const { saving: _, ...form } = useForm(
+    blank,
+    (line) => {
+      sendAll([line])
+      return next(line)
+    },
+    options,
+  )
+
+  const takeBack = useStableCallback(() => {
+    const [line, ...others] = failed
+    if (!line || others.length > 0 || form.dirty || action.busy) return
+    setFailed([])
+    form.change(line)
+  })
+  const settle = useEffectEvent(() => {
+    if (failed.length > 0) afterTyping(takeBack)
+    else if (count.current > 0 && !form.dirty && unsaved.isInView()) onSaved?.(form.values)
+  })
+  useEffect(() => {
+    if (!action.busy) settle()
+  }, [action.busy])
+
+  // Once the old values are gone: a field that is left settles what stands in it.
+  const id = useId()
+  const [presses, setPresses] = useState(0)
+  useEffect(() => {
+    if (presses > 0) document.querySelector<HTMLElement>(`[data-qv-first-of="${id}"]`)?.focus()
+  }, [presses, id])
+
+  const hasText = textOf(form.values) !== ''
+  const names = failed.map((line) => `“${(nameOf ?? textOf)(line)}”`).join(', ')
+  const waiting = names && `Not added yet: ${names}.`
+  return {
+    ...form,
+    isAdding: action.busy,
+    canAdd: hasText || failed.length > 0,
+    dirty: form.dirty || failed.length > 0,
+    error: form.error ?? ([waiting, action.error].filter(Boolean).join(' ') || null),
+    field: (name) => ({
+      ...form.field(name),
+      ...(name === first && { 'data-qv-first-of': id }),
+    }),
+    async submit(event) {
+      event?.preventDefault()
+      if (!hasText) {
+        sendAll([])
+        return false
+      }
+      const isSent = await form.submit(event)
+      if (isSent) setPresses((known) => known + 1)
+      return isSent
+    },
+    discard() {
+      setFailed([])
+      action.clearError()
+      form.discard()
+    },
+    confirmDiscard: (go, own) => form.confirmDiscard(() => unsaved.confirmDiscard(go, own), own),
+  }
+}
+
+const isEmpty = (typed: object) => Object.keys(typed).length === 0
