@@ -37,7 +37,8 @@ export function useLineForm<Values extends object>(
   const textOf = (line: Values) => String(line[first] ?? '').trim()
   const action = useAction()
   const [failed, setFailed] = useState<readonly Values[]>([])
-  const unsaved = useUnsaved(failed, question, { savesInBackground: true, keptIn: kept?.keptIn })
+  // Lines that have failed go with the form, also where what is typed in it stays.
+  const unsaved = useUnsaved(failed, question, { savesInBackground: true })
   const addNow = useStableCallback(add)
   const count = useRef(0)
   const last = useRef<Promise<unknown>>(Promise.resolve())
