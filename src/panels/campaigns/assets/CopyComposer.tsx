@@ -80,6 +80,7 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
           placeholder="For example: focus on same-day service"
           {...form.field('emphasis')}
           field="textPrompt"
+          readOnly={isMaking}
         />
       </FieldGrid>
       <Refusal>{form.error}</Refusal>
