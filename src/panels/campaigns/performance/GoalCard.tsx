@@ -130,7 +130,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
         </Button>
       </div>
       <Refusal>{action.error}</Refusal>
-      {said && <Notice tone="success">{said}</Notice>}
+      {said && !form.dirty && <Notice tone="success">{said}</Notice>}
       <Failures load={evidence} />
       {evidence.loading && <Hint>Loading saved results…</Hint>}
       {known && (
