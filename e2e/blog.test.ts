@@ -104,7 +104,7 @@ test('a new post that fails late is there again, whichever site is opened next',
   expect(again?.['x-client-request-id']).toBe(first?.['x-client-request-id'])
 })
 
-test('whoever types on while a post is being saved hears of it, and is at the next one', async ({
+test('whoever types on while a post is being saved makes no second one', async ({
   page,
   service,
 }) => {
@@ -114,25 +114,21 @@ test('whoever types on while a post is being saved hears of it, and is at the ne
   await sites.getByRole('button', { name: 'Schedule a new post' }).first().click()
   const form = page.getByRole('region', { name: 'Create a blog post' })
   const topic = form.getByRole('textbox', { name: 'Topic / Title' })
-  await topic.fill('A shed for every garden')
-  await choosePicture(page)
   const route = 'POST /admin/blog-manager/posts'
-  await service.stage(route, { hold: 'late' })
-  await press(form, 'Schedule Post')
-  await form.getByText('Article instructions & length').click()
-  await form.getByLabel('Notes / Instructions').fill('With a green roof')
+  await service.stage(route, { hold: 'late', status: 503, body: { error: 'The site is away.' } })
+  await topic.click()
+  await page.keyboard.type('A shed for every garden\n with a green roof\n')
+  await expect(topic).toHaveValue('A shed for every garden')
   await service.release('late')
-  await expect(form.getByText('“A shed for every garden” is scheduled.')).toBeVisible()
-  await expect(form.getByLabel('Notes / Instructions')).toHaveValue('With a green roof')
-  await expect(form.getByRole('combobox', { name: 'Featured image' })).toHaveValue('none')
-  await topic.fill('A roof for every shed')
-  await press(form, 'Schedule Post')
+  // What was refused is there, and free again.
+  await expect(form.getByRole('alert')).toHaveText('The site is away.')
+  await expect(topic).toBeFocused()
+  await page.keyboard.type(' shed\n')
   await expect(topic).toBeHidden()
-  const sent = await service.log(route)
-  const hasImage = sent.map(({ body }) =>
-    (body as [string, unknown][]).some(([name]) => name === 'image'),
+  const topics = (await service.log(route)).map(
+    ({ body }) => (body as [string, unknown][]).find(([name]) => name === 'topic')?.[1],
   )
-  expect(hasImage).toEqual([true, false])
+  expect(topics).toEqual(['A shed for every garden', 'A shed for every garden shed'])
 })
 
 test('a number that is being typed keeps the page when its user leaves by the address bar', async ({
@@ -202,7 +198,9 @@ test('an article runs nothing and leads nowhere by itself; a refusal stands besi
   await press(row, 'Delete')
   await expect(row.getByRole('alert')).toContainText('Delete failed:')
   await press(row, 'Delete')
+  // It isn't shown from the press on, and gone with the answer.
   await expect(row).toHaveCount(0)
+  await expect(posts.locator('li', { hasText: 'A flat roof over the garage' })).toHaveCount(0)
   expect(said).toEqual(Array(2).fill('Delete this scheduled post?\n\nA flat roof over the garage'))
 
   // Where the row has gone, the reason still says which post it is about.

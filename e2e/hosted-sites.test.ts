@@ -90,7 +90,7 @@ test.describe('in the workspace', () => {
     await service.stage('POST /api/website-manager/qv-sites/*', { status: 422, body })
     await press(page, 'Undo last spam mark')
     await expect(page.getByRole('alert')).toHaveText(body.error)
-    await expect(page.getByRole('button', { name: 'Undo last spam mark' })).toBeHidden()
+    await expect(page.getByRole('button', { name: 'Undo last spam mark' })).toBeVisible()
   })
 
   test('form settings keep what somebody else has written there', async ({ page, service }) => {

@@ -38,14 +38,19 @@ test('a flyer becomes a template and a newsletter, each of them once', async ({
     .getByRole('region', { name: 'What we do' })
     .getByLabel('Audience', { exact: true })
     .selectOption('Neighbors')
+  const drafts = `POST ${designs}/*/use`
+  await service.stage(drafts, { hold: 'draft' })
   await panel(page).getByLabel('Email subject').fill('What we do for you')
-  await press(panel(page), 'Create newsletter draft')
+  await page.keyboard.type('\n, neighbors\n')
+  await service.release('draft')
   await expect(email(page).getByText('every shingle')).toBeVisible()
   await expect(panel(page).getByText('Nothing was sent.')).toBeVisible()
   await panel(page).getByRole('tab', { name: 'Templates' }).click()
   await expect(panel(page).getByRole('button', { name: /What we do$/ })).toHaveCount(1)
   const sent = await service.log(`POST ${designs}`)
   expect([sent.length, idsOf(sent)]).toEqual([2, 1])
+  const made = await service.log(drafts)
+  expect(made.map(({ body }) => body)).toMatchObject([{ subject: 'What we do for you' }])
 })
 
 test('a template, its audience and the draft made from it may have texts as ids', async ({

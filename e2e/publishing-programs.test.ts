@@ -36,7 +36,16 @@ test('a schedule is planned, and a lost answer starts no second one', async ({
   await suggest.click()
   await topics.getByRole('checkbox').first().uncheck()
 
-  await service.stage('POST /api/marketing/editorial-plans/start', { lose: true })
+  const start = 'POST /api/marketing/editorial-plans/start'
+  const denied = { success: false, status: 'denied', message: 'Your plan has no schedules.' }
+  await service.stage(start, { body: denied, hold: 'start' })
+  await press(newsletters, 'Approve topics & start')
+  // It is about these topics, and no others.
+  await topics.getByRole('checkbox').last().click({ force: true })
+  await expect(topics.getByRole('checkbox', { checked: true })).toHaveCount(5)
+  await service.release('start')
+  await expect(newsletters.getByRole('alert')).toHaveText(denied.message)
+  await service.stage(start, { lose: true })
   await press(newsletters, 'Approve topics & start')
   await expect(newsletters.getByRole('alert')).toHaveText(/could not be reached/)
   await press(newsletters, 'Approve topics & start')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, press, pressAtOnce } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -43,6 +43,24 @@ test('what a calendar brought is approved, and a workflow is set up', async ({ p
   await page.getByText('Imported events (3)').click()
   await page.getByRole('button', { name: 'Approve & publish' }).first().click()
   await expect(page.getByText('Imported events (2)')).toBeVisible()
+
+  // What is dismissed goes at the press, so that the next one approves no other event.
+  const events = page.locator('.qv-automation-items').getByRole('listitem')
+  await service.stage('POST /api/website-manager/wordpress/sites/*/calendar-automation/*/items/*', {
+    status: 503,
+    body: { message: 'The site is away.' },
+    hold: 'dismiss',
+  })
+  await pressAtOnce(
+    events
+      .first()
+      .getByRole('button', { name: /^Dismiss/ })
+      .first(),
+  )
+  await expect(events).toHaveCount(1)
+  await service.release('dismiss')
+  await expect(events.first().getByRole('alert')).toHaveText('The site is away.')
+  await expect(events).toHaveCount(2)
 
   await service.stage('POST /api/website-manager/wordpress/sites/*/calendar-automation/*/action', {
     status: 503,

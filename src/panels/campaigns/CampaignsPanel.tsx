@@ -331,10 +331,10 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             onFiguresChanged={() => void Promise.all([list.reload(), rollup.reload()])}
             onEditChannel={(channel) => show({ at: 'channel', campaign, channel })}
             archive={{
-              busy: action.isBusy('archive'),
-              error: action.errorOf('archive'),
+              busy: action.isBusy(`archive ${campaign.id}`),
+              error: action.errorOf(`archive ${campaign.id}`),
               run: () =>
-                void action.run('archive', async () => {
+                void action.run(`archive ${campaign.id}`, async () => {
                   await archiveCampaign(campaign.id)
                   toast(`Archived ${campaign.name}.`)
                   leave({ at: 'list' })

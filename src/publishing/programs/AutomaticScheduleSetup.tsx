@@ -78,7 +78,7 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
           <SelectField {...field('minute')} label="Minute" hideLabel options={MINUTES} />
           <SelectField {...field('half')} label="AM or PM" hideLabel options={HALVES} />
         </FieldGroup>
-        <TimezoneSelect {...field('timezone')} zones={timeZones()} />
+        <TimezoneSelect {...field('timezone')} zones={timeZones()} disabled={form.saving} />
         <SelectField
           {...field('approval_mode')}
           label="Approval"
@@ -101,6 +101,7 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
       {hasImageStyle && (
         <ImageStyleSection
           value={values.image_options}
+          disabled={form.saving}
           onChange={(image_options) => form.change({ image_options })}
         />
       )}
@@ -133,6 +134,7 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
             label="Choose the topics you want"
             field="topics"
             options={[...new Set(proposed.plan.topics)]}
+            disabled={form.saving}
             value={proposed.chosen}
             onChange={choose}
           />
@@ -173,16 +175,20 @@ function useSetup(target: PlanTarget, onStarted: () => unknown) {
   const [first] = useState(() => newSchedule(target.channel))
   const [proposed, setProposed] = useState<Proposed | null>(null)
   const toast = useToast(Infinity)
-  const form = useForm(first, async (schedule) => {
-    if (!proposed) return schedule
-    await startPlan(proposed.plan.token, proposed.chosen)
-    setProposed(null)
-    toast(
-      'Schedule started. Background preparation begins on the next processing cycle, normally within 15 minutes.',
-    )
-    void onStarted()
-    return schedule
-  })
+  const form = useForm(
+    first,
+    async (schedule) => {
+      if (!proposed) return schedule
+      await startPlan(proposed.plan.token, proposed.chosen)
+      setProposed(null)
+      toast(
+        'Schedule started. Background preparation begins on the next processing cycle, normally within 15 minutes.',
+      )
+      void onStarted()
+      return schedule
+    },
+    { adds: true },
+  )
   const suggestion = useAction()
   const asking = useRef<AbortController>(null)
   const about = JSON.stringify(form.values)

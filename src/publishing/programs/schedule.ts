@@ -1,4 +1,4 @@
-import { createClient, isAccepted } from '../../lib/http.ts'
+import { createClient } from '../../lib/http.ts'
 import { idAsIs, list, record, text, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
@@ -77,7 +77,7 @@ const once = createOnce(
     base: '/api/marketing/editorial-plans',
     errors: ['message', 'error'],
     fallback: 'Could not save this plan.',
-    accept: isAccepted,
+    accept: ({ success }) => success !== false,
   }),
 )
 

@@ -80,6 +80,7 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
                 icon: 'delete',
                 label: 'Delete',
                 tone: 'danger',
+                busy: working === 'Delete',
                 ...button('Delete'),
               },
             ]}

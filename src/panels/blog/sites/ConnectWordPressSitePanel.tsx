@@ -42,9 +42,11 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
       emitResourceChanged(['websites'])
       return EMPTY
     },
-    { onSaved: () => host.back('soon'), checks: CHECKS },
+    { adds: true, onSaved: () => host.back('soon'), checks: CHECKS },
   )
   const { field, values, saving } = form
+  // The assistant gets no name for it.
+  const { field: _, ...password } = field('wp_app_password')
   const test = useAction()
   /** The values that a test was made with: it says nothing about others. */
   const [tested, setTested] = useState<SiteConnectionForm | null>(null)
@@ -92,9 +94,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
           required
           placeholder="xxxx xxxx xxxx xxxx"
           help="Generate in WordPress Admin → Users → Profile → Application Passwords"
-          value={wp_app_password}
-          error={field('wp_app_password').error}
-          onChange={field('wp_app_password').onChange}
+          {...password}
         />
         <Section title="Connection guidance" bare family="pub">
           <PasswordAdvice>

@@ -40,7 +40,7 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
       await assets.reload()
       return NOTHING
     },
-    { kept: openCampaign.kept.of('emphasis'), savesInBackground: true },
+    { adds: true, kept: openCampaign.kept.of('emphasis'), savesInBackground: true },
   )
   const order = `copy ${campaign.id}`
   // It may have been ordered before the user looked at something else.
@@ -80,6 +80,7 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
           placeholder="For example: focus on same-day service"
           {...form.field('emphasis')}
           field="textPrompt"
+          readOnly={isMaking}
         />
       </FieldGrid>
       <Refusal>{form.error}</Refusal>

@@ -80,7 +80,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
       {groups
         .filter((group) => group.assets.some((asset) => shown.has(asset)))
         .map(({ type, assets: own }) => (
-          <section key={type} aria-label={typeLabel(type)}>
+          <section key={type} aria-label={typeLabel(type)} data-qv-group="">
             <header className="qv-campaigns-heading">
               <h3>
                 {typeLabel(type)} ({own.length})

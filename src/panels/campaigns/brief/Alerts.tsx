@@ -21,7 +21,9 @@ const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', 
 export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: AlertsProps) {
   const action = useAction()
   const all = alerts.data ?? []
-  const more = all.length - SHOWN
+  // Those that are being dismissed aren't shown: the next ones have come up by then.
+  const shown = all.slice(0, SHOWN + action.running.length)
+  const more = all.length - shown.length
   const dismiss = ({ id }: Alert) =>
     action.run(`dismiss ${id}`, async () => {
       await dismissAlert(campaign, id)
@@ -33,40 +35,43 @@ export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: Alerts
     <>
       <Failures load={alerts} />
       {all.length > 0 && (
-        <Section
-          title="Alerts"
-          icon="warning"
-          count={all.length}
-          folds={isAside ? 'phone' : 'never'}
-          bare
-          named={false}
-          className="qv-section-quiet"
-        >
-          <PlainList className="qv-campaigns-alerts" aria-label="Alerts">
-            {all.slice(0, SHOWN).map((alert) => {
-              const error = action.errorOf(`dismiss ${alert.id}`)
-              return (
-                <li key={alert.id} data-tone={TONES[alert.severity] ?? 'info'}>
-                  <span>
-                    <EmojiText text={SIGNS[alert.severity] ?? 'ℹ️'} />
-                  </span>
-                  <span id={`campaign-alert-${alert.id}`}>{alert.message}</span>
-                  <Button
-                    size="small"
-                    tone="quiet"
-                    aria-describedby={`campaign-alert-${alert.id}`}
-                    busy={action.isBusy(`dismiss ${alert.id}`)}
-                    onClick={() => void dismiss(alert)}
-                  >
-                    Dismiss
-                  </Button>
-                  {error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
-                </li>
-              )
-            })}
-            {more > 0 && <li>+{more} more alerts</li>}
-          </PlainList>
-        </Section>
+        <div data-qv-group="">
+          <Section
+            title="Alerts"
+            icon="warning"
+            count={all.length}
+            folds={isAside ? 'phone' : 'never'}
+            bare
+            named={false}
+            className="qv-section-quiet"
+          >
+            <PlainList className="qv-campaigns-alerts" aria-label="Alerts">
+              {shown.map((alert) => {
+                const error = action.errorOf(`dismiss ${alert.id}`)
+                return (
+                  <li key={alert.id} data-tone={TONES[alert.severity] ?? 'info'}>
+                    <span>
+                      <EmojiText text={SIGNS[alert.severity] ?? 'ℹ️'} />
+                    </span>
+                    <span id={`campaign-alert-${alert.id}`}>{alert.message}</span>
+                    <Button
+                      size="small"
+                      tone="quiet"
+                      aria-describedby={`campaign-alert-${alert.id}`}
+                      busy={action.isBusy(`dismiss ${alert.id}`)}
+                      leaves
+                      onClick={() => void dismiss(alert)}
+                    >
+                      Dismiss
+                    </Button>
+                    {error && <Refusal onDismiss={action.clearError}>{error}</Refusal>}
+                  </li>
+                )
+              })}
+              {more > 0 && <li>+{more} more alerts</li>}
+            </PlainList>
+          </Section>
+        </div>
       )}
     </>
   )

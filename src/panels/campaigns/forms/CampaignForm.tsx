@@ -34,6 +34,7 @@ export function CampaignForm(props: CampaignFormProps) {
       return { ...draft, id: saved.id }
     },
     {
+      adds: false,
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)
       },

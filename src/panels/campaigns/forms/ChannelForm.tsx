@@ -43,9 +43,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       onSaved(saved, id === null ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
-    {
-      onSaved: onDone,
-    },
+    { adds: false, onSaved: onDone },
   )
   const field = <Name extends keyof typeof given>(name: Name) => ({
     ...form.field(name),

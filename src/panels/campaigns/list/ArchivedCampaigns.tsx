@@ -43,6 +43,7 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
                   size="small"
                   icon={<RotateCcw />}
                   busy={action.isBusy(`restore ${campaign.id}`)}
+                  leaves
                   onClick={() => void restore(campaign)}
                 >
                   Restore

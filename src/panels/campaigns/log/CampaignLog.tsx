@@ -1,5 +1,5 @@
-import { useForm, useGrowingList, useLoad } from '../../../kit/data/index.ts'
-import { Badge, Button, ListEnd, ListStates, Refusal, TextField } from '../../../kit/ui/index.ts'
+import { useGrowingList, useLineForm, useLoad } from '../../../kit/data/index.ts'
+import { AddButton, Badge, ListEnd, ListStates, Refusal, TextField } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { addNote } from '../writes.ts'
@@ -14,28 +14,20 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
     reloadOn: ['campaigns'],
   })
   useCampaignRefresh(openCampaign, log)
-  const form = useForm(
+  const form = useLineForm(
     NO_NOTE,
+    'note',
     async ({ note }) => {
       const entry = await addNote(campaign.id, note.trim())
       log.change((known) => [entry, ...known.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
-      return NO_NOTE
     },
     { kept: openCampaign.kept.of('note') },
   )
-  const canAdd = form.values.note.trim() !== ''
   const growing = useGrowingList(log.data ?? [], campaign.id)
   return (
     <>
-      <form
-        className="qv-campaigns-note"
-        aria-label="Add a note"
-        onSubmit={(event) => {
-          event.preventDefault()
-          if (canAdd) void form.submit(event)
-        }}
-      >
+      <form className="qv-campaigns-note" aria-label="Add a note" onSubmit={form.submit}>
         <TextField
           label="Note"
           hideLabel
@@ -43,9 +35,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
           {...form.field('note')}
           field="newLogContent"
         />
-        <Button type="submit" tone="primary" busy={form.saving} disabled={!canAdd}>
-          Add
-        </Button>
+        <AddButton form={form}>Add</AddButton>
         <Refusal>{form.error}</Refusal>
       </form>
       <ListStates

@@ -82,7 +82,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
           label="Your goal"
           rows={3}
           maxLength={255}
-          disabled={busy}
+          disabled={action.busy}
           placeholder="Get 20 roofing-estimate requests in October, at no more than $40 each. A conversion is a submitted estimate form, not a sale."
           {...form.field('goal')}
         />
@@ -90,7 +90,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
           <Button
             type="submit"
             busy={form.saving}
-            disabled={action.busy || !form.dirty || !form.values.goal.trim()}
+            disabled={action.busy || !(form.dirty || form.saving) || !form.values.goal.trim()}
           >
             Save goal
           </Button>
@@ -130,7 +130,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
         </Button>
       </div>
       <Refusal>{action.error}</Refusal>
-      {said && <Notice tone="success">{said}</Notice>}
+      {said && !form.dirty && <Notice tone="success">{said}</Notice>}
       <Failures load={evidence} />
       {evidence.loading && <Hint>Loading saved results…</Hint>}
       {known && (

@@ -56,6 +56,7 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
       return NO_TOTALS
     },
     {
+      adds: true,
       onSaved: onClose,
       checks: {
         spend: (spend, { impressions, clicks, conversions }) =>

@@ -55,13 +55,17 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
     emitResourceChanged(['campaigns'])
     return made.id
   }
-  const form = useForm(NO_NAME, async ({ name }) => {
-    if (!answer) return NO_NAME
-    const campaign = target === NEW ? await create(name) : Number(target)
-    setDone(await saveAnswer(campaign, answer, type))
-    emitResourceChanged(['campaigns'])
-    return { name }
-  })
+  const form = useForm(
+    NO_NAME,
+    async ({ name }) => {
+      if (!answer) return NO_NAME
+      const campaign = target === NEW ? await create(name) : Number(target)
+      setDone(await saveAnswer(campaign, answer, type))
+      emitResourceChanged(['campaigns'])
+      return { name }
+    },
+    { adds: true },
+  )
   const canSave = answer !== null && (target !== NEW || form.values.name.trim() !== '')
 
   return (

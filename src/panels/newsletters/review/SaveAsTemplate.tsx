@@ -11,12 +11,16 @@ interface SaveAsTemplateProps {
 
 export function SaveAsTemplate({ draft, disabled }: SaveAsTemplateProps) {
   const toast = useToast()
-  const form = useForm({ name: '' }, async ({ name }) => {
-    const { message } = await saveAsTemplate(draft, name)
-    toast(message || 'Saved as a template.')
-    emitResourceChanged(['newsletters'])
-    return { name: '' }
-  })
+  const form = useForm(
+    { name: '' },
+    async ({ name }) => {
+      const { message } = await saveAsTemplate(draft, name)
+      toast(message || 'Saved as a template.')
+      emitResourceChanged(['newsletters'])
+      return { name: '' }
+    },
+    { adds: true },
+  )
   return (
     <Section title="Save this newsletter design as a reusable template">
       <form className="qv-newsletters-form" onSubmit={form.submit}>

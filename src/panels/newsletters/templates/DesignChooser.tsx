@@ -135,7 +135,7 @@ function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
       emitResourceChanged(['newsletters'])
       return { name, made }
     },
-    { onSaved: ({ made }) => made && onImported(made.id, made.message) },
+    { adds: true, onSaved: ({ made }) => made && onImported(made.id, made.message) },
   )
   const isBusy = action.busy || form.saving
   return (

@@ -38,7 +38,7 @@ export function TemplateInUse(props: TemplateInUseProps) {
       emitResourceChanged(['newsletters'])
       return { subject, set_default, made }
     },
-    { onSaved: ({ made }) => made && onDraft(made.id, made.message) },
+    { adds: true, onSaved: ({ made }) => made && onDraft(made.id, made.message) },
   )
   const isReady = audience !== '' && form.values.subject.trim() !== ''
   return (

@@ -61,6 +61,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
             zone={zoneOf(item)}
             action={action}
             error={errorAt(`event ${item.id}`)}
+            staysListed={filter === 'all'}
             write={write}
           />
         ))}
@@ -98,15 +99,21 @@ const DOING: Record<ItemAction, string> = {
   dismiss: 'Dismissing event…',
 }
 
+/** There is nothing left to follow. */
+const ENDINGS: readonly ItemAction[] = ['cancel', 'dismiss']
+
 const MAX_ERROR_LENGTH = 160
 
 interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 'write'> {
   item: CalendarImportItem
   zone: string
   error: string | null
+  /** Whatever is done with it. */
+  staysListed: boolean
 }
 
-function ItemCard({ siteId, item, zone, action, error, write }: ItemCardProps) {
+function ItemCard(props: ItemCardProps) {
+  const { siteId, item, zone, action, error, staysListed, write } = props
   const { id, event, state, can_resend: canResend, wp_event_id: eventId } = item
   const [format, setFormat] = useState<ImageFormat>('jpeg')
   const isGoing = event.cancelled || state === 'missing'
@@ -123,6 +130,8 @@ function ItemCard({ siteId, item, zone, action, error, write }: ItemCardProps) {
     <Button
       size="small"
       tone={isMain ? 'secondary' : 'quiet'}
+      busy={running === what && !staysListed && ENDINGS.includes(what)}
+      leaves
       disabled={action.busy}
       onClick={() => act(what)}
     >

@@ -63,6 +63,8 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       return values
     },
     {
+      // A change has to be agreed to anew, so what is being saved rests here, too.
+      adds: true,
       checks: {
         label: 'Give the workflow a name.',
         horizon_days: (days) =>
@@ -77,9 +79,8 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
     form.change({ confirmed: false, ...changes })
   const tie = bindFields(values, change)
   const field = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
+    ...form.field(name),
     ...tie(name),
-    error: form.errors[name],
-    disabled: saving,
   })
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
@@ -225,7 +226,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             : 'Prepare for approval and notify my Quorvin inbox.'
         }
         value={values.confirmed}
-        disabled={saving}
+        readOnly={saving}
         onChange={(confirmed) => form.change({ confirmed })}
       />
       <Refusal>{form.error}</Refusal>

@@ -37,6 +37,7 @@ export function CreatePage({ site, menus, onCreated }: CreatePageProps) {
       return EMPTY
     },
     {
+      adds: true,
       checks: {
         title: (title, { brief }) =>
           !title.trim() && !brief.trim() && 'A page title or content brief is required.',

@@ -46,6 +46,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
       return { ...NEW_REQUEST, kind: typed.kind }
     },
     {
+      adds: true,
       checks: {
         message: (message) =>
           message.trim().length < 5 && 'Say in a few words what you need: 5 characters at least.',
@@ -62,12 +63,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
               Your site administrator manages the connection. Send updated URLs, request
               disconnection, or describe another change. Do not include passwords or API tokens.
             </Hint>
-            <SelectField
-              label="Request type"
-              options={REQUEST_KINDS}
-              disabled={form.saving}
-              {...form.field('kind')}
-            />
+            <SelectField label="Request type" options={REQUEST_KINDS} {...form.field('kind')} />
             <TextAreaField
               label="Message"
               rows={4}

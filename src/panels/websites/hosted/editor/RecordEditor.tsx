@@ -117,6 +117,7 @@ function ContentEditor(props: ContentEditorProps) {
       return saved ?? savedAs(draft)
     },
     {
+      adds: false,
       isUnversioned: ({ content_hash: version }) => version === null,
       onSaved: onClose,
       checks: {

@@ -82,7 +82,8 @@ export function createSaves(
       found = null
       return saved
     } catch (failure) {
-      if (isConflict(failure)) found = null
+      // A new record has nothing else by which it could be found again.
+      if (isConflict(failure) && typed.id !== null) found = null
       throw failure
     }
   }

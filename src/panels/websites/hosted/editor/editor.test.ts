@@ -150,7 +150,7 @@ test('after a lost answer other words are written over the same record', async (
     throw new RequestError('No answer.', 'network', 0)
   }
   const refused = () => {
-    throw new RequestError('This address is taken.', 'http', 422)
+    throw new RequestError('This address is taken.', 'http', 409)
   }
   const press = async (draft: ContentDraft, title: string, ...next: typeof answers) => {
     answers.push(...next)

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.ts'
 import { reloadItem } from '../../../../kit/data/index.ts'
 import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
-import { isGone, isConflict } from '../../../../lib/http.ts'
 import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSection, type SectionProps } from '../workspace/sections.ts'
@@ -27,18 +26,12 @@ export function FormMessages(props: SectionProps) {
     lastSpam &&
     action.run('undo', async () => {
       const correction = { status: 'legitimate', reason: 'Corrected mistaken spam label' }
-      try {
-        await connection.set(
-          'forms-moderate',
-          { ...lastSpam, ...correction },
-          () => true,
-          lastSpam.id,
-        )
-      } catch (failure) {
-        // What somebody else has decided since holds: no press could take it back.
-        if (isConflict(failure) || isGone(failure)) setLastSpam(null)
-        throw failure
-      }
+      await connection.set(
+        'forms-moderate',
+        { ...lastSpam, ...correction },
+        () => true,
+        lastSpam.id,
+      )
       setLastSpam(null)
       toast('Message restored to inbox.')
       await list.reload()

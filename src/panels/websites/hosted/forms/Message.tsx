@@ -79,6 +79,7 @@ function OpenMessage(props: OpenMessageProps) {
     await unsaved.save(() => onLabel(status, feedback))
     onFeedback('')
   }
+  const isAtWork = NAMES.some((name) => action.isBusy(`${name} ${id}`))
   const failed = NAMES.map((name) => action.errorOf(`${name} ${id}`)).find(Boolean)
   return (
     <div className="qv-site-message">
@@ -96,7 +97,7 @@ function OpenMessage(props: OpenMessageProps) {
             rows={2}
             maxLength={1000}
             value={feedback}
-            disabled={action.busy}
+            readOnly={isAtWork}
             onChange={onFeedback}
           />
           {!isKnown && <Hint>Choose Not spam before adding this message to Lead Tracker.</Hint>}

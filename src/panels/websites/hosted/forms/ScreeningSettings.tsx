@@ -89,7 +89,11 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
         {owner ? `(user #${owner})` : '(you)'}.
       </Hint>
       <Refusal>{form.error}</Refusal>
-      <Button type="submit" busy={form.saving} disabled={action.busy || !form.dirty}>
+      <Button
+        type="submit"
+        busy={form.saving}
+        disabled={action.busy || !(form.dirty || form.saving)}
+      >
         Save form settings
       </Button>
     </form>

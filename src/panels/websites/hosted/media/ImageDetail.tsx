@@ -78,7 +78,7 @@ export function ImageDetail(props: ImageDetailProps) {
               tone="primary"
               icon="check"
               busy={form.saving}
-              disabled={action.busy || !form.dirty}
+              disabled={action.busy || !(form.dirty || form.saving)}
             >
               Save description
             </Button>

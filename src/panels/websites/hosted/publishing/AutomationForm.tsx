@@ -72,7 +72,13 @@ export function AutomationForm(props: AutomationFormProps) {
         Set the pattern once. Quorvin prepares each item, follows your review choice, and emails you
         when it is ready for review or live.
       </Hint>
-      <SelectField label="Create" options={KINDS} value={kind} onChange={setKind} />
+      <SelectField
+        label="Create"
+        options={KINDS}
+        disabled={form.saving}
+        value={kind}
+        onChange={setKind}
+      />
       <TextAreaField
         label="Company, audience and content instructions"
         rows={3}

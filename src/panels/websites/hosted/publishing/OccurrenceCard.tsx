@@ -78,6 +78,8 @@ function MoveOccurrence({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
       return typed
     },
     {
+      // The next move would be refused: it needs the date as this one leaves it.
+      adds: true,
       onSaved: onMoved,
       checks: {
         time: (time) =>

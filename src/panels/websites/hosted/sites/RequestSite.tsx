@@ -36,6 +36,7 @@ export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) 
       return NEW_SITE
     },
     {
+      adds: true,
       kept,
       checks: {
         business_name: NAME_AND_EMAIL,
@@ -76,11 +77,20 @@ export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) 
         />
         <div className="qv-site-logo">
           <span>Logo upload</span>
-          <FileButton accept={LOGO_KINDS} onFiles={([file]) => form.change({ logo: file ?? null })}>
+          <FileButton
+            accept={LOGO_KINDS}
+            disabled={form.saving}
+            onFiles={([file]) => form.change({ logo: file ?? null })}
+          >
             {logo?.name ?? 'Choose a logo'}
           </FileButton>
           {logo && (
-            <Button tone="quiet" size="small" onClick={() => form.change({ logo: null })}>
+            <Button
+              tone="quiet"
+              size="small"
+              disabled={form.saving}
+              onClick={() => form.change({ logo: null })}
+            >
               Remove logo
             </Button>
           )}

@@ -18,7 +18,7 @@ export function createSectionForms(siteId: number, kept: KeptForms) {
   }
 }
 
-/** A form that is as it was left when its section is opened again, and keeps what it has sent. */
+/** An order that is as it was left when its section is opened again, and keeps what it has sent. */
 export const useSectionForm = <Values extends object>(
   { kept, sent }: SectionForms,
   name: string,
@@ -32,5 +32,5 @@ export const useSectionForm = <Values extends object>(
       sent.set(name, values)
       return values
     },
-    { kept: kept(name) },
+    { adds: true, kept: kept(name) },
   )
