@@ -77,15 +77,17 @@ export function Expenses(props: ExpensesProps) {
   const chosen = props.selection.ids.filter((id) => all.some((entry) => entry.id === id))
   const selection = { ...props.selection, ids: chosen }
   const edit = useStableCallback(onEdit)
-  const remove = useStableCallback(({ id }: ExpenseEntry) => {
+  const remove = useStableCallback((gone: ExpenseEntry) => {
+    const { id } = gone
     if (phone && !confirmAction('Delete this entry?')) return
-    void action.run(`delete ${id}`, async () => {
+    const work = async () => {
       await deleteEntry(id)
       selection.remove([id])
       entries.change((known) => known.filter((entry) => entry.id !== id))
       say(ENTRY_DELETED)
       await summary.reload()
-    })
+    }
+    void action.run(`delete ${id}`, work, nameOf(gone))
   })
 
   if (!isWhole && summary.data?.has_records === false && all.length === 0)

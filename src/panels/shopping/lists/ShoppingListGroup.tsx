@@ -27,9 +27,15 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
   const [isOpen, setOpen] = useState(true)
   const isOwn = scope === 'personal' && list !== undefined
   const count = group.items.length
+  /** From the press on that takes its last item away, an own list says that it is empty. */
+  const isEmptied = group.items.every(
+    ({ id }) =>
+      actions.action.isBusy(`delete ${id}`) ||
+      (actions.isByStatus && actions.action.isBusy(`advance ${id}`)),
+  )
   const ordered = group.items.filter(({ status }) => status === 'ordered').length
   return (
-    <div>
+    <div data-qv-group={isOwn ? undefined : ''}>
       {isRenamed && list ? (
         <RenameForm
           label="List name"
@@ -73,9 +79,8 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
         </div>
       )}
       <AnimatedCollapse open={isOpen && (count > 0 || isOwn)}>
-        {count === 0 ? (
-          <p>{emptyText}</p>
-        ) : (
+        {isEmptied && <p>{emptyText}</p>}
+        {count > 0 && (
           <List>
             {items.map((item) => (
               <SupplyItemRow

@@ -24,6 +24,8 @@ import { ShoppingListGroup } from './ShoppingListGroup.tsx'
 
 export interface ItemActions {
   action: Action
+  /** Whoever looks at one status has an item out of the list with its next one. */
+  isByStatus: boolean
   reload: () => Promise<void>
   /** To "ordered", then to "received". */
   onAdvance: (item: SupplyItem) => void
@@ -31,7 +33,7 @@ export interface ItemActions {
   onDelete: (item: SupplyItem) => void
 }
 
-interface ShoppingListsProps extends ItemActions {
+interface ShoppingListsProps extends Omit<ItemActions, 'isByStatus'> {
   items: Loaded<SupplyItem[]>
   lists: Loaded<Lists>
   status: StatusView
@@ -88,6 +90,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
           emptyText={
             isUnfiltered ? 'No items in this list yet.' : 'No items match the current filter.'
           }
+          isByStatus={status !== 'all'}
           {...actions}
         />
       ))
