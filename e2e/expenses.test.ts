@@ -96,16 +96,20 @@ test('whoever deletes one after the other deletes what lies there', async ({ pag
   const entries = panel(page).getByRole('list', { name: 'Entries' }).getByRole('listitem')
   const shown = entries.filter({ visible: true })
   const before = await shown.allTextContents()
+  const place = async () => (await shown.first().boundingBox())?.y
   await service.stage(route, { hold: 'first' })
   await service.stage(route, { hold: 'second', status: 422, body: { message: 'It is locked.' } })
   const deleteNext = await pressAtOnce(shown.first().getByRole('button', { name: /^Delete/ }))
   await expect(shown).toHaveText(before.slice(1, 15))
   await deleteNext()
   await expect(shown).toHaveText(before.slice(2, 15))
-  // Others can be ticked meanwhile.
-  await shown.first().getByRole('checkbox').click()
-  await expect(shown.first().getByRole('checkbox')).toBeChecked()
+  const top = await place()
+  // With the first one a line above the list goes, too.
+  const reviews = panel(page).getByRole('region', { name: 'Needs Review' }).getByRole('listitem')
+  const count = await reviews.count()
   await service.release('first')
+  await expect(reviews).toHaveCount(count - 1)
+  expect(await place()).toBe(top)
   await service.release('second')
   await expect(panel(page).getByRole('alert')).toContainText(/^.+: It is locked\.$/)
   await expect(shown.first()).toHaveText(before[1]!)

@@ -281,11 +281,8 @@ test('a list of one’s own is made, renamed and given up', async ({ page, servi
   await name.fill('Party')
   await name.press('Enter')
   await name.fill(' Big birthday ')
-  await service.release('name')
-  const form = panel(page).getByRole('form', { name: 'List name: Party' })
-  // Before the first name is saved, Enter saves no other.
-  await expect(form.getByRole('button', { name: 'Save' })).toBeEnabled()
   await name.press('Enter')
+  await service.release('name')
   await expect(panel(page).getByRole('button', { name: 'Big birthday 0 items' })).toBeVisible()
   await press(page, 'Delete list Groceries')
   await page.getByRole('dialog').getByRole('button', { name: 'Delete List' }).click()

@@ -12,6 +12,8 @@ interface ShoppingListGroupProps extends ItemActions {
   /** Those of its items that are drawn so far. */
   items: readonly SupplyItem[]
   showsRequester: boolean
+  /** From the press on that takes its last item away. */
+  isEmpty: boolean
   /** What stands in place of its items. */
   emptyText: string
   isRenamed: boolean
@@ -21,18 +23,12 @@ interface ShoppingListGroupProps extends ItemActions {
 }
 
 export function ShoppingListGroup(props: ShoppingListGroupProps) {
-  const { group, items, showsRequester, emptyText, isRenamed, ...rest } = props
+  const { group, items, showsRequester, isEmpty, emptyText, isRenamed, ...rest } = props
   const { onRename, onRenamed, onRemove, ...actions } = rest
   const { name, scope, list } = group
   const [isOpen, setOpen] = useState(true)
   const isOwn = scope === 'personal' && list !== undefined
   const count = group.items.length
-  /** From the press on that takes its last item away, an own list says that it is empty. */
-  const isEmptied = group.items.every(
-    ({ id }) =>
-      actions.action.isBusy(`delete ${id}`) ||
-      (actions.isByStatus && actions.action.isBusy(`advance ${id}`)),
-  )
   const ordered = group.items.filter(({ status }) => status === 'ordered').length
   return (
     <div data-qv-group={isOwn ? undefined : ''}>
@@ -79,7 +75,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
         </div>
       )}
       <AnimatedCollapse open={isOpen && (count > 0 || isOwn)}>
-        {isEmptied && <p>{emptyText}</p>}
+        {isEmpty && <p>{emptyText}</p>}
         {count > 0 && (
           <List>
             {items.map((item) => (
