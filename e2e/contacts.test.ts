@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { allowClipboard, answerDialogs, openTool, press } from './user.ts'
+import { allowClipboard, answerDialogs, openTool, press, pressAtOnce } from './user.ts'
 
 const open = async (page: Page) => {
   await page.goto('/?openContactManager=1')
@@ -213,6 +213,22 @@ test('whoever types on while a contact is created goes on in it', async ({ page,
   expect(await service.log('POST /api/contacts/create')).toHaveLength(1)
 })
 
+test('what is corrected and saved while a contact is created is saved in it', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'New contact')
+  await service.stage('POST /api/contacts/create', { hold: 'creation' })
+  await expect(page.getByLabel('First Name')).toBeFocused()
+  await page.keyboard.type('Ada\n', { delay: 10 })
+  await page.keyboard.type(' Zora\n', { delay: 10 })
+  await service.release('creation')
+  await page.getByRole('searchbox').fill('ada')
+  await expect(contact(page, /./)).toHaveText([/^Ada Zora/])
+  expect(await service.log('POST /api/contacts/create')).toHaveLength(1)
+})
+
 test('a panel that was closed while it saved comes back when that fails', async ({
   page,
   service,
@@ -319,6 +335,23 @@ test('a file is imported: a part that fails is sent again, the rest is not', asy
   await page.keyboard.press('Escape')
   await page.getByRole('searchbox').fill('fenwick')
   await expect(contact(page, 'Fenwick')).toHaveCount(7)
+})
+
+test('a contact is out of the list from the press on, and back when it couldn’t be deleted', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  const shown = contact(page, /./).filter({ visible: true })
+  const [first, second] = await shown.allTextContents()
+  const route = 'POST /api/contacts/*/archive-json'
+  await service.stage(route, { hold: 'first', status: 403, body: { error: 'Ask Tom first.' } })
+  await press(shown.first(), /^Delete/)
+  await pressAtOnce(shown.first().getByRole('button', { name: 'Confirm delete' }))
+  await expect(shown.first()).toHaveText(second!)
+  await service.release('first')
+  await expect(shown.first().getByRole('alert')).toHaveText('Ask Tom first.')
+  await expect(shown.first()).toContainText(first!.slice(0, 8))
 })
 
 test('a deletion that got no answer is repeated, and addresses can be copied', async ({

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test } from './app.ts'
+import { pressAtOnce } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Finance Desk', exact: true })
 const item = (page: Page, text: string) =>
@@ -49,6 +50,23 @@ test('a proposal is approved once, however the answer gets lost', async ({ page,
   await expect(page.getByRole('list', { name: 'Entries' }).getByText('via quickbooks')).toHaveCount(
     1,
   )
+})
+
+test('what is resolved goes at the press, with its heading, and is back when that fails', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  const heading = panel(page).getByRole('heading', { name: 'Payment Failed' })
+  const payment = item(page, 'A card was declined')
+  const refusal = { hold: 'first', status: 403, body: { error: 'Ask Tom first.' } }
+  await service.stage('POST /api/finance/attention/*/resolve', refusal)
+  await pressAtOnce(payment.getByRole('button', { name: 'Mark resolved' }))
+  await expect(heading).toBeHidden()
+  await service.release('first')
+  await expect(panel(page).getByText('A card was declined: Ask Tom first.')).toBeVisible()
+  await expect(heading).toBeVisible()
+  await expect(payment).toBeVisible()
 })
 
 test('a proposal that a colleague has decided is gone', async ({ page, service }) => {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, say, typeOn } from './user.ts'
+import { answerDialogs, pressAtOnce, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Purchasing', exact: true })
 const item = (page: Page, text: string) =>
@@ -23,6 +23,91 @@ test('a new item comes into view where the list has put it', async ({ page }) =>
   await expect(item(page, 'Lead flashing')).toBeInViewport()
 })
 
+test('item after item goes on the list, as fast as somebody types', async ({ page, service }) => {
+  const route = 'POST /api/supplies'
+  const { keyboard } = page
+  await open(page)
+  await press(page, 'Add')
+  await expect(panel(page).getByLabel('Item Name')).toBeFocused()
+  await service.stage(route, { hold: 'first' })
+  for (const [name, quantity] of [
+    ['Lead flashing', '2,5'],
+    ['Copper nails', '12'],
+  ] as const) {
+    await keyboard.type(name, { delay: 10 })
+    await keyboard.press('Tab')
+    await keyboard.type(`${quantity}\n`)
+  }
+  await keyboard.type('Pipe clips')
+  await service.release('first')
+  await expect.poll(() => service.log(route)).toHaveLength(2)
+  await expect(panel(page).getByLabel('Item Name')).toHaveValue('Pipe clips')
+  await expect(panel(page).getByLabel('Quantity')).toHaveValue('1')
+  await keyboard.press('Enter')
+  for (const [name, amount] of [
+    ['Lead flashing', '×2.5'],
+    ['Copper nails', '×12'],
+    ['Pipe clips', ''],
+  ] as const)
+    await expect(item(page, name)).toContainText(amount)
+
+  // The form has gone, and the next words press nothing.
+  await expect(panel(page).getByRole('button', { name: 'Add', exact: true })).toBeFocused()
+  await keyboard.type('Lead flashing\n')
+  await expect(panel(page).getByLabel('Item Name')).toHaveValue('')
+  expect(await service.log(route)).toHaveLength(3)
+})
+
+test('whoever orders one after the other hits each once, and reads which one has failed', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  const shown = panel(page).locator('[data-qv-record]').filter({ visible: true })
+  const before = await shown.allTextContents()
+  const id = (await shown.first().getAttribute('data-qv-record'))!.replace('supply ', '')
+  const refusal = panel(page).getByText('Roofing nails, 32 mm: Ask Maya first.')
+  await service.stage(`PATCH /api/supplies/${id}`, {
+    hold: 'first',
+    status: 403,
+    body: { error: 'Ask Maya first.' },
+  })
+  await service.stage('PATCH /api/supplies/*', { hold: 'others', times: 2 })
+  const orderNext = await pressAtOnce(shown.first().getByRole('button', { name: 'Mark Ordered' }))
+  await expect(shown).toHaveText(before.slice(1))
+  await orderNext()
+  await expect(shown).toHaveText(before.slice(2))
+  await orderNext()
+  await expect(shown).toHaveText(before.slice(3))
+  await service.release('first')
+  await expect(refusal).toBeInViewport()
+  await service.release('others')
+  await expect(shown).toHaveText([before[0]!, ...before.slice(3)])
+  await expect(refusal).toBeVisible()
+
+  // Where it stays in the list, it stays in view.
+  await panel(page).getByRole('tab', { name: 'All' }).click()
+  const nails = item(page, 'Roofing nails')
+  await service.stage('PATCH /api/supplies/*', { hold: 'last' })
+  await nails.getByRole('button', { name: 'Mark Ordered' }).click()
+  await expect(nails.getByRole('button', { name: 'Mark Ordered' })).toBeDisabled()
+  await service.release('last')
+  await expect(nails.getByRole('button', { name: 'Mark Received' })).toBeVisible()
+})
+
+test('a correction that is saved during the save counts', async ({ page, service }) => {
+  await open(page)
+  await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
+  await panel(page).getByLabel('Notes').fill('The black one')
+  await service.stage('PATCH /api/supplies/*', { hold: 'edit' })
+  await press(page, 'Save Changes')
+  await panel(page).getByLabel('Item Name').click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(', 3 m\n')
+  await service.release('edit')
+  await expect(item(page, 'Drip edge, 3 m')).toContainText('The black one')
+})
+
 test('an item is written down once, ordered and received', async ({ page, service }) => {
   await open(page)
   await press(page, 'Add')
@@ -35,7 +120,6 @@ test('an item is written down once, ordered and received', async ({ page, servic
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await service.stage('POST /api/supplies', { hold: 'late' })
   await press(page, 'Add to Supply List')
-  await typeOn(panel(page).getByLabel('Item Name'))
   await service.release('late')
   await expect(item(page, 'Lead flashing')).toHaveCount(1)
   await expect(item(page, 'Lead flashing')).toContainText('×0.5')
@@ -154,11 +238,16 @@ test('an item that is refused late is still there, and one that is late in the l
   await press(page, 'Add')
   const name = panel(page).getByLabel('Item Name')
   await name.fill('Lead flashing')
+  const told = answerDialogs(page, 'yes')
   await service.stage('POST /api/supplies', { hold: 'first', status: 500, body: {} })
   await press(page, 'Add to Supply List')
   await press(page, 'Back')
+  await expect(item(page, 'Drip edge')).toBeVisible()
   await service.release('first')
-  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect
+    .poll(() => told)
+    .toEqual([expect.stringMatching(/^“Lead flashing” may not be saved\./)])
+  await press(page, 'Add')
   await expect(name).toHaveValue('Lead flashing')
   await service.stage('POST /api/supplies', { hold: 'second' })
   await press(page, 'Add to Supply List')
@@ -192,11 +281,8 @@ test('a list of one’s own is made, renamed and given up', async ({ page, servi
   await name.fill('Party')
   await name.press('Enter')
   await name.fill(' Big birthday ')
-  await service.release('name')
-  const form = panel(page).getByRole('form', { name: 'List name: Party' })
-  // Before the first name is saved, Enter saves no other.
-  await expect(form.getByRole('button', { name: 'Save' })).toBeEnabled()
   await name.press('Enter')
+  await service.release('name')
   await expect(panel(page).getByRole('button', { name: 'Big birthday 0 items' })).toBeVisible()
   await press(page, 'Delete list Groceries')
   await page.getByRole('dialog').getByRole('button', { name: 'Delete List' }).click()

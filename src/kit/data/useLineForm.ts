@@ -12,6 +12,8 @@ export interface LineForm<Values> extends Omit<Form<Values>, 'saving'> {
   isAdding: boolean
   /** There is something that a press would add. */
   canAdd: boolean
+  /** It would add only lines that have failed: the empty fields are nothing to complain about. */
+  onlyRetries: boolean
 }
 
 interface LineFormOptions<Values> extends Omit<FormOptions<Values>, 'adds' | 'savesInBackground'> {
@@ -103,6 +105,7 @@ export function useLineForm<Values extends object>(
     ...form,
     isAdding: action.busy,
     canAdd: hasText || failed.length > 0,
+    onlyRetries: !hasText && failed.length > 0,
     dirty: form.dirty || failed.length > 0,
     error: form.error ?? ([waiting, action.error].filter(Boolean).join(' ') || null),
     field: (name) => ({

@@ -326,13 +326,14 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             kept={kept.of('new entry')}
             start={start}
             categories={totals?.categories ?? []}
-            onAdded={async (entry) => {
-              const { type, category, transaction_date } = entry
+            next={({ type, category, transaction_date }) => {
               const next = { ...newEntry(), type, category, transaction_date }
               setStart(next)
+              return next
+            }}
+            onAdded={async (entry) => {
               await reload()
               tellSaved(entry)
-              return next
             }}
             onSaved={toDashboard}
           />

@@ -31,6 +31,13 @@ test('items stand under their lists, General last, and empty lists of one’s ow
   expect(groups.team[0]?.list?.name).toBe('VAN STOCK')
 })
 
+test('a list takes its place among the empty ones while its last item is on the way out', () => {
+  const items = ['Glue', 'Milk'].map((title) => item(title, { scope: 'personal', category: title }))
+  const lists = { team: [], personal: ['Costco', 'Glue', 'Milk'].map(list) }
+  const { personal } = groupItems(items, lists, ({ title }) => title === 'Glue')
+  expect(personal.map(({ name }) => name)).toEqual(['Milk', 'Costco', 'Glue'])
+})
+
 test.each([
   [{ has_team_scope: true }, false],
   [{ is_solo: null }, false],

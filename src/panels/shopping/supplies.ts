@@ -324,10 +324,14 @@ export interface ListGroup {
   list: ShoppingList | undefined
 }
 
-/** The items under the names of their lists, by scope. "General" comes after the named ones. */
+/**
+ * The items under the names of their lists, by scope. "General" comes after the named ones, and what is empty
+ * comes last, from the press on that takes the last item away.
+ */
 export function groupItems(
   items: readonly SupplyItem[],
   lists: Pick<ShoppingLists, 'team' | 'personal'>,
+  isGoing: (item: SupplyItem) => boolean = () => false,
 ): Record<Scope, ListGroup[]> {
   const groupsOf = (scope: Scope, further: string[]) => {
     const own = new Map<string, SupplyItem[]>()
@@ -336,7 +340,8 @@ export function groupItems(
     const names = [...own.keys()].toSorted(
       (a, b) => Number(a === GENERAL) - Number(b === GENERAL) || a.localeCompare(b),
     )
-    return [...new Set([...names, ...further])].map((name) => {
+    const filled = names.filter((name) => !own.get(name)?.every(isGoing))
+    return [...new Set([...filled, ...further, ...names])].map((name) => {
       const list = lists[scope].find((each) => each.name.toLowerCase() === name.toLowerCase())
       // A list stays the same one when its name changes.
       const key = list?.name === name ? `${scope} list ${list.id}` : `${scope}::${name}`

@@ -3,7 +3,7 @@ import { Button, type ButtonProps } from './Button.tsx'
 import { Spinner } from './Spinner.tsx'
 
 interface AddButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
-  form: Pick<LineForm<object>, 'isAdding' | 'canAdd'>
+  form: Pick<LineForm<object>, 'isAdding' | 'canAdd' | 'onlyRetries'>
 }
 
 /** The button of a `useLineForm`: while lines are on their way, it adds the next one. */
@@ -14,5 +14,6 @@ export const AddButton = ({ form, icon, disabled, ...button }: AddButtonProps) =
     {...button}
     icon={form.isAdding ? <Spinner /> : icon}
     disabled={disabled || !form.canAdd}
+    formNoValidate={form.onlyRetries}
   />
 )

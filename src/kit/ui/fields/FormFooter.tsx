@@ -9,7 +9,7 @@ import './form-footer.css'
 interface FormButtonsProps {
   form:
     | Pick<Form<object>, 'saving' | 'error' | 'discard'>
-    | Pick<LineForm<object>, 'isAdding' | 'canAdd' | 'error' | 'discard'>
+    | Pick<LineForm<object>, 'isAdding' | 'canAdd' | 'onlyRetries' | 'error' | 'discard'>
   /** What its button says: "Add expense". */
   save?: string | undefined
   /** False while what is typed can't be saved yet. */

@@ -20,9 +20,9 @@ export function RenameForm(props: RenameFormProps) {
   const { label, name, onSave, onClose, maxLength, field } = props
   const form = useForm(
     { name },
-    async (typed) => {
+    async (typed, _changed, saved) => {
       const next = typed.name.trim()
-      if (next !== name) await onSave(next)
+      if (next !== saved.name) await onSave(next)
       return typed
     },
     { onSaved: onClose },

@@ -53,14 +53,19 @@ export function ConnectionCard(props: ConnectionCardProps) {
     ...(vendor.store_url && { store_url: vendor.store_url }),
     ...(vendor.server_url && { server_url: vendor.server_url }),
   }
-  const form = useForm(saved, async (typed) => {
-    const body = connectionBody(vendor.vendor, typed, isOperator)
-    const { message, warning } = await connectCommerceStore(vendor.vendor, name, body)
-    const { shop_domain, client_id, store_url, server_url } = typed
-    setKept({ shop_domain, client_id, store_url, server_url })
-    await onConnected({ message: message || `${name} connection verified.`, warning })
-    return { ...saved, shop_domain, client_id, store_url, server_url }
-  })
+  const form = useForm(
+    saved,
+    async (typed) => {
+      const body = connectionBody(vendor.vendor, typed, isOperator)
+      const { message, warning } = await connectCommerceStore(vendor.vendor, name, body)
+      const { shop_domain, client_id, store_url, server_url } = typed
+      setKept({ shop_domain, client_id, store_url, server_url })
+      await onConnected({ message: message || `${name} connection verified.`, warning })
+      return { ...saved, shop_domain, client_id, store_url, server_url }
+    },
+    // The keys go with the answer: what was typed since would be sent without them.
+    { adds: true },
+  )
 
   return (
     <section
@@ -145,11 +150,10 @@ interface FieldsProps {
 }
 
 /** A key or a client id: the assistant never reads it. */
-const secret = (form: FieldsProps['form'], name: keyof ConnectionForm) => ({
-  value: form.values[name],
-  error: form.errors[name],
-  onChange: (value: string) => form.change({ [name]: value }),
-})
+const secret = (form: FieldsProps['form'], name: keyof ConnectionForm) => {
+  const { field: _, ...unread } = form.field(name)
+  return unread
+}
 
 const WooCommerceFields = ({ form }: FieldsProps) => (
   <>

@@ -68,6 +68,7 @@ export function ContactForm(props: ContactFormProps) {
       return contact
     },
     {
+      adds: false,
       onSaved,
       checks: { first_name: 'First name is required.' },
     },

@@ -57,6 +57,7 @@ export function ContactRow(props: ContactRowProps) {
         <ConfirmInPlace
           question="Delete this contact?"
           confirm="Confirm delete"
+          leaves
           onConfirm={async () => {
             await deleteContact(id)
             onDeleted(id)

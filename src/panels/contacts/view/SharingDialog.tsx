@@ -38,7 +38,8 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
       if (missed) setWarning(missed)
       return NONE
     },
-    { onSaved: () => hasMissed.current || onClose() },
+    // Those who were added are told at once.
+    { adds: true, onSaved: () => hasMissed.current || onClose() },
   )
   const chosen = withChange(current, form.values)
   return (
@@ -70,7 +71,7 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
               label={display_name}
               help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
               value={chosen.includes(id)}
-              disabled={form.saving}
+              readOnly={form.field('added').readOnly}
               onChange={() => form.change(togglePerson(current, form.values, id))}
             />
           ))}

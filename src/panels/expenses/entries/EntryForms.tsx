@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter, type KeptForm } from '../../../kit/context/index.ts'
-import { patchLatest, useAction, useForm, type Form } from '../../../kit/data/index.ts'
+import { patchLatest, useAction, useForm, useLineForm, type Form } from '../../../kit/data/index.ts'
 import {
   confirmAction,
   Failures,
@@ -19,6 +19,7 @@ import {
   changeEntry,
   deleteEntry,
   draftOf,
+  formatUsd,
   type EntryDraft,
   type EntryType,
   type ExpenseCategory,
@@ -31,35 +32,33 @@ interface AddEntryProps {
   start: EntryDraft
   categories: readonly ExpenseCategory[]
   /** Answers what the next one begins with. */
-  onAdded: (entry: EntryDraft) => Promise<EntryDraft>
+  next: (entry: EntryDraft) => EntryDraft
+  onAdded: (entry: EntryDraft) => Promise<void>
   onSaved: () => void
 }
 
 export function AddEntry(props: AddEntryProps) {
-  const { kept, start, categories, onAdded, onSaved } = props
-  const form = useForm(
+  const { kept, start, categories, next, onAdded, onSaved } = props
+  const form = useLineForm(
     start,
+    'amount',
     async (entry) => {
       await addEntry(entry)
-      return onAdded(entry)
+      await onAdded(entry)
     },
-    { kept, onSaved, today: 'transaction_date' },
+    { kept, next, nameOf, onSaved, today: 'transaction_date' },
   )
   const word = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (
     <form aria-label="New entry" className="qv-expense-form" onSubmit={form.submit}>
-      {/* Whoever typed on while it is saved would log another one with the next press. */}
-      <FieldGrid inert={form.saving}>
-        <EntryFields form={form} categories={categories} names={ADD_NAMES} />
-      </FieldGrid>
-      <FormFooter
-        form={form}
-        save={form.saving ? 'Saving...' : word}
-        canSave={form.values.amount !== null}
-      />
+      <EntryFields form={form} categories={categories} names={ADD_NAMES} />
+      <FormFooter form={form} save={form.isAdding && !form.canAdd ? 'Saving...' : word} />
     </form>
   )
 }
+
+const nameOf = ({ vendor, description, amount }: EntryDraft) =>
+  [vendor || description, formatUsd(amount ?? 0)].filter(Boolean).join(', ')
 
 interface EditEntryProps {
   entry: ExpenseEntry
@@ -145,7 +144,7 @@ const TYPES: { value: EntryType; label: string }[] = [
 ]
 
 interface EntryFieldsProps {
-  form: Form<EntryDraft>
+  form: Pick<Form<EntryDraft>, 'values' | 'field'>
   categories: readonly ExpenseCategory[]
   names: FieldNames
 }

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, useRef, useState } from 'react'
 import {
   useStableCallback,
   type Action,
@@ -77,15 +77,20 @@ export function Expenses(props: ExpensesProps) {
   const chosen = props.selection.ids.filter((id) => all.some((entry) => entry.id === id))
   const selection = { ...props.selection, ids: chosen }
   const edit = useStableCallback(onEdit)
-  const remove = useStableCallback(({ id }: ExpenseEntry) => {
+  /** It may lose a line with the entry. The list below stays under the hand until that looks up there. */
+  const above = useRef<HTMLDivElement>(null)
+  const remove = useStableCallback((gone: ExpenseEntry) => {
+    const { id } = gone
     if (phone && !confirmAction('Delete this entry?')) return
-    void action.run(`delete ${id}`, async () => {
+    if (above.current) above.current.style.minHeight = `${above.current.offsetHeight}px`
+    const work = async () => {
       await deleteEntry(id)
       selection.remove([id])
       entries.change((known) => known.filter((entry) => entry.id !== id))
       say(ENTRY_DELETED)
       await summary.reload()
-    })
+    }
+    void action.run(`delete ${id}`, work, nameOf(gone))
   })
 
   if (!isWhole && summary.data?.has_records === false && all.length === 0)
@@ -105,29 +110,31 @@ export function Expenses(props: ExpensesProps) {
         <>
           {!entries.error && <Failures load={summary} />}
           {summary.data && <Totals totals={summary.data} />}
-          <QuietLine>
-            {summary.data && <Spending totals={summary.data} />}
-            {reviews.length > 0 && !entries.outdated && (
-              <Section title={`Needs review · ${reviews.length}`} bare family="expense">
-                <section className="qv-expense-review" aria-label="Needs Review">
-                  <h3>Needs Review ({reviews.length})</h3>
-                  <List>
-                    {reviews.slice(0, MAX_REVIEWS).map((entry) => (
-                      <Row
-                        key={entry.id}
-                        title={entry.vendor || entry.description || 'Unknown'}
-                        note={`${shortDay(entry.transaction_date)} · ${entry.category}`}
-                        end={formatUsd(entry.amount)}
-                        actions={
-                          <RecordActions name={nameOf(entry)} actions={[editing(entry, edit)]} />
-                        }
-                      />
-                    ))}
-                  </List>
-                </section>
-              </Section>
-            )}
-          </QuietLine>
+          <div ref={above} onPointerEnter={() => above.current?.style.removeProperty('min-height')}>
+            <QuietLine>
+              {summary.data && <Spending totals={summary.data} />}
+              {reviews.length > 0 && !entries.outdated && (
+                <Section title={`Needs review · ${reviews.length}`} bare family="expense">
+                  <section className="qv-expense-review" aria-label="Needs Review">
+                    <h3>Needs Review ({reviews.length})</h3>
+                    <List>
+                      {reviews.slice(0, MAX_REVIEWS).map((entry) => (
+                        <Row
+                          key={entry.id}
+                          title={entry.vendor || entry.description || 'Unknown'}
+                          note={`${shortDay(entry.transaction_date)} · ${entry.category}`}
+                          end={formatUsd(entry.amount)}
+                          actions={
+                            <RecordActions name={nameOf(entry)} actions={[editing(entry, edit)]} />
+                          }
+                        />
+                      ))}
+                    </List>
+                  </section>
+                </Section>
+              )}
+            </QuietLine>
+          </div>
         </>
       )}
       <ListStates

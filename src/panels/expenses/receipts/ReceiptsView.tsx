@@ -110,10 +110,11 @@ export function ReceiptsView({
   const remove = (receipt: ExpenseReceipt) => {
     const question = 'Remove this receipt from your archive? Its expense will remain unchanged.'
     if (!confirmAction(question)) return Promise.resolve(false)
-    return action.run(`remove ${receipt.id}`, async () => {
+    const work = async () => {
       await deleteReceipt(receipt.id)
       await list.reload()
-    })
+    }
+    return action.run(`remove ${receipt.id}`, work, titleOf(receipt))
   }
   const scan = () =>
     void action.run('scan', async () => {

@@ -57,7 +57,7 @@ export function ReviewForm(props: ReviewFormProps) {
       await onChanged(message, typed.entry_id === '' ? typed.transaction_date : null)
       return typed
     },
-    { onSaved: onPostpone },
+    { adds: true, onSaved: onPostpone },
   )
   const postpone = () => {
     if (form.dirty) draft.change(form.values)

@@ -13,13 +13,18 @@ import { formatUsd, importStatement, type StatementImport as Result } from '../e
 /** An import goes on while the user looks elsewhere: `news` tells there what has become of it. */
 export function useStatementImport(onImported: () => Promise<void>) {
   const [result, setResult] = useState<Result | null>(null)
+  /** One is read at a time: the others are named, to be chosen again. */
+  const [missed, setMissed] = useState<readonly string[]>([])
   const action = useAction()
   const busy = action.busy
   // Closed meanwhile, the panel comes back to say that it has failed.
   const sent = useUnsaved(null, undefined, { outlivesViews: true, savesInBackground: true })
   return {
     busy,
-    send(statement: File | undefined) {
+    send(files: readonly File[]) {
+      const statement = busy ? undefined : files[0]
+      const names = files.filter((file) => file !== statement).map(({ name }) => name)
+      setMissed((known) => [...new Set([...(busy ? known : []), ...names])])
       if (!statement) return
       void action.run('import', async () => {
         setResult(null)
@@ -30,11 +35,20 @@ export function useStatementImport(onImported: () => Promise<void>) {
     forget() {
       action.clearError()
       setResult(null)
+      setMissed([])
     },
     news: (
       <>
         <Failures action={action} />
         {result && <Imported result={result} onDismiss={() => setResult(null)} />}
+        {missed.length > 0 && (
+          <Notice tone="warning" onDismiss={() => setMissed([])}>
+            {missed.join(', ')}{' '}
+            {missed.length === 1
+              ? 'wasn’t imported. Choose it again when this one is done.'
+              : 'weren’t imported. Choose them again, one at a time, when this one is done.'}
+          </Notice>
+        )}
       </>
     ),
   }
@@ -42,7 +56,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
 
 interface StatementImportProps {
   busy: boolean
-  onChoose: (statement: File | undefined) => void
+  onChoose: (files: readonly File[]) => void
   /** What has become of the last one. */
   children: ReactNode
 }
@@ -69,14 +83,14 @@ export function StatementImport({ busy, onChoose, children }: StatementImportPro
         accept=".csv,.pdf,.ofx,.qfx"
         busy={busy}
         data-awaited={isAwaited || undefined}
-        onFiles={([statement]) => onChoose(statement)}
+        onFiles={onChoose}
         onDragEnter={awaitStatement}
         onDragOver={awaitStatement}
         onDragLeave={() => setAwaited(false)}
         onDrop={(event) => {
           event.preventDefault()
           setAwaited(false)
-          onChoose(event.dataTransfer.files[0])
+          onChoose([...event.dataTransfer.files])
         }}
       >
         {busy ? (

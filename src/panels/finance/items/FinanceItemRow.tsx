@@ -28,7 +28,7 @@ interface FinanceItemRowProps {
   zone: string
   busy: boolean
   onAsk: (text: string) => void
-  onResolve: (uuid: string) => void
+  onResolve: (item: FinanceItem) => void
 }
 
 export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceItemRowProps) {
@@ -62,7 +62,8 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       size="small"
       tone="quiet"
       busy={busy}
-      onClick={() => onResolve(item.item_uuid)}
+      leaves
+      onClick={() => onResolve(item)}
     >
       Mark resolved
     </Button>,

@@ -9,7 +9,7 @@ interface FinanceItemsProps {
   zone: string
   isBusy: (uuid: string) => boolean
   onAsk: (text: string) => void
-  onResolve: (uuid: string) => void
+  onResolve: (item: FinanceItem) => void
 }
 
 /** What is open, by kind: the kinds stand in the order in which they first occur. */
@@ -23,20 +23,22 @@ export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceI
         const shown = growing.items.filter(({ item_kind }) => item_kind === kind)
         if (shown.length === 0) return null
         return (
-          <Section key={kind} title={titleCaseKey(kind)} folds="never" named={false}>
-            <List>
-              {shown.map((item) => (
-                <FinanceItemRow
-                  key={item.item_uuid}
-                  item={item}
-                  zone={zone}
-                  busy={isBusy(item.item_uuid)}
-                  onAsk={onAsk}
-                  onResolve={onResolve}
-                />
-              ))}
-            </List>
-          </Section>
+          <div key={kind} data-qv-group="">
+            <Section title={titleCaseKey(kind)} folds="never" named={false}>
+              <List>
+                {shown.map((item) => (
+                  <FinanceItemRow
+                    key={item.item_uuid}
+                    item={item}
+                    zone={zone}
+                    busy={isBusy(item.item_uuid)}
+                    onAsk={onAsk}
+                    onResolve={onResolve}
+                  />
+                ))}
+              </List>
+            </Section>
+          </div>
         )
       })}
       <ListEnd list={growing} />

@@ -77,7 +77,7 @@ function LeadForm(props: LeadFormProps) {
       const latest = await loadLead(known.id, AbortSignal.timeout(WAIT_MS)).catch(() => null)
       return latest?.lead
     },
-    { onSaved: onClose },
+    { adds: props.lead === null, onSaved: onClose },
   )
   useLayoutEffect(() => void (typed.current = form.values))
   usePanelAdapter({

@@ -95,9 +95,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
   )
   const grid = (fields: ReactNode) => (
     <fieldset disabled={disabled}>
-      <FieldGrid columns={2} inert={isNew && form.saving}>
-        {fields}
-      </FieldGrid>
+      <FieldGrid columns={2}>{fields}</FieldGrid>
     </fieldset>
   )
   if (!phone)

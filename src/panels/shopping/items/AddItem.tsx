@@ -1,5 +1,5 @@
-import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useForm } from '../../../kit/data/index.ts'
+import { usePanelAdapter, type KeptForm } from '../../../kit/context/index.ts'
+import { useLineForm } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
   FormFooter,
@@ -19,21 +19,23 @@ import {
 } from '../supplies.ts'
 
 interface AddItemProps {
+  /** What is typed stays until it is on the list. */
+  kept: KeptForm
   lists: readonly ShoppingList[]
   onAdded: () => Promise<void>
   onSaved: () => void
   onCancel: () => void
 }
 
-export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
-  const form = useForm(
+export function AddItem({ kept, lists, onAdded, onSaved, onCancel }: AddItemProps) {
+  const form = useLineForm(
     NEW_ITEM,
+    'title',
     async (item) => {
       await addSupplyItem(item)
       await onAdded()
-      return NEW_ITEM
     },
-    { onSaved },
+    { kept, onSaved },
   )
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
@@ -42,10 +44,9 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
     form.change({ quantity: quantity > 0 ? quantity : 1 })
   }
 
-  // Whoever typed on while it is saved would add another one with the next press: the fields rest.
   return (
     <form aria-label="New item" className="qv-shopping-form" onSubmit={form.submit}>
-      <FieldGrid columns={2} inert={form.saving}>
+      <FieldGrid columns={2}>
         <TextField
           className="qv-field-wide"
           label="Item Name"
@@ -76,7 +77,7 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
         />
       </FieldGrid>
       <Section title="Category, cost & other details" bare family="sales">
-        <FieldGrid columns={2} inert={form.saving}>
+        <FieldGrid columns={2}>
           <SelectField
             label="Category"
             options={listChoices(lists, true)}
@@ -118,8 +119,7 @@ export function AddItem({ lists, onAdded, onSaved, onCancel }: AddItemProps) {
       </Section>
       <FormFooter
         form={form}
-        save={form.saving ? 'Adding...' : 'Add to Supply List'}
-        canSave={values.title.trim() !== ''}
+        save={form.isAdding && !form.canAdd ? 'Adding...' : 'Add to Supply List'}
         onCancel={onCancel}
       />
     </form>

@@ -12,7 +12,7 @@ interface SupplyItemRowProps extends ItemActions {
 }
 
 export function SupplyItemRow(props: SupplyItemRowProps) {
-  const { item, showsRequester, action, onAdvance, onEdit, onDelete } = props
+  const { item, showsRequester, action, isByStatus, onAdvance, onEdit, onDelete } = props
   const { next } = statusOf(item.status)
   const remark = item.notes || item.description
   return (
@@ -52,6 +52,7 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
               icon="check"
               label={next === 'ordered' ? 'Mark Ordered' : 'Mark Received'}
               busy={action.isBusy(`advance ${item.id}`)}
+              leaves={isByStatus}
               onClick={() => onAdvance(item)}
             />
           )}

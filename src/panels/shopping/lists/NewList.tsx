@@ -40,7 +40,11 @@ export function NewList({ reload, onClose }: NewListProps) {
         {...form.field('name')}
         field="newListName"
       />
-      <FieldGroup label="Color" className="qv-shopping-colours">
+      <FieldGroup
+        label="Color"
+        className="qv-shopping-colours"
+        readOnly={form.field('color').readOnly}
+      >
         {LIST_COLOURS.map(({ value, label }) => (
           <input
             key={value}

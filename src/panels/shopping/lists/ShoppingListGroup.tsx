@@ -12,6 +12,8 @@ interface ShoppingListGroupProps extends ItemActions {
   /** Those of its items that are drawn so far. */
   items: readonly SupplyItem[]
   showsRequester: boolean
+  /** From the press on that takes its last item away. */
+  isEmpty: boolean
   /** What stands in place of its items. */
   emptyText: string
   isRenamed: boolean
@@ -21,7 +23,7 @@ interface ShoppingListGroupProps extends ItemActions {
 }
 
 export function ShoppingListGroup(props: ShoppingListGroupProps) {
-  const { group, items, showsRequester, emptyText, isRenamed, ...rest } = props
+  const { group, items, showsRequester, isEmpty, emptyText, isRenamed, ...rest } = props
   const { onRename, onRenamed, onRemove, ...actions } = rest
   const { name, scope, list } = group
   const [isOpen, setOpen] = useState(true)
@@ -29,7 +31,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
   const count = group.items.length
   const ordered = group.items.filter(({ status }) => status === 'ordered').length
   return (
-    <div>
+    <div data-qv-group={isOwn ? undefined : ''}>
       {isRenamed && list ? (
         <RenameForm
           label="List name"
@@ -73,9 +75,8 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
         </div>
       )}
       <AnimatedCollapse open={isOpen && (count > 0 || isOwn)}>
-        {count === 0 ? (
-          <p>{emptyText}</p>
-        ) : (
+        {isEmpty && <p>{emptyText}</p>}
+        {count > 0 && (
           <List>
             {items.map((item) => (
               <SupplyItemRow

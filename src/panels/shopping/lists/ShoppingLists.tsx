@@ -24,6 +24,8 @@ import { ShoppingListGroup } from './ShoppingListGroup.tsx'
 
 export interface ItemActions {
   action: Action
+  /** Whoever looks at one status has an item out of the list with its next one. */
+  isByStatus: boolean
   reload: () => Promise<void>
   /** To "ordered", then to "received". */
   onAdvance: (item: SupplyItem) => void
@@ -31,7 +33,7 @@ export interface ItemActions {
   onDelete: (item: SupplyItem) => void
 }
 
-interface ShoppingListsProps extends ItemActions {
+interface ShoppingListsProps extends Omit<ItemActions, 'isByStatus'> {
   items: Loaded<SupplyItem[]>
   lists: Loaded<Lists>
   status: StatusView
@@ -54,7 +56,10 @@ export function ShoppingLists(props: ShoppingListsProps) {
   const [dialog, setDialog, closeDialog] = useOpenDialog<'new' | ListGroup>()
 
   const loaded = items.data ?? []
-  const groups = groupItems(searchItems(loaded, search), lists.data ?? NO_LISTS)
+  const isByStatus = status !== 'all'
+  const isGoing = ({ id }: SupplyItem) =>
+    rest.action.isBusy(`delete ${id}`) || (isByStatus && rest.action.isBusy(`advance ${id}`))
+  const groups = groupItems(searchItems(loaded, search), lists.data ?? NO_LISTS, isGoing)
   const known = lists.data
   const hasTeamItems = groups.team.length > 0
   const showsTeam = known ? !known.isSolo && (known.hasTeam || hasTeamItems) : hasTeamItems
@@ -88,6 +93,8 @@ export function ShoppingLists(props: ShoppingListsProps) {
           emptyText={
             isUnfiltered ? 'No items in this list yet.' : 'No items match the current filter.'
           }
+          isByStatus={isByStatus}
+          isEmpty={group.items.every(isGoing)}
           {...actions}
         />
       ))
@@ -147,7 +154,10 @@ export function ShoppingLists(props: ShoppingListsProps) {
                   <h3>Team Inventory</h3>
                   {known?.hasTeam && <small>Shared across your account</small>}
                 </header>
-                {hasTeamItems ? draw('team') : <p>No team items match the current filter.</p>}
+                {draw('team')}
+                {groups.team.every(({ items: all }) => all.every(isGoing)) && (
+                  <p>No team items match the current filter.</p>
+                )}
               </section>
             )}
             {(!growing.hasMore || parts.size > groups.team.length || !showsTeam) && (
