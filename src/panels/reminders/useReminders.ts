@@ -200,7 +200,8 @@ export function useReminders() {
       await deleteReminder(id)
       setResult((known) => (known?.reminder.id === id ? null : known))
       say(isSeries(reminder) ? 'Series cancelled.' : 'Reminder deleted.')
-      await list.reload()
+      list.change((known) => known.filter((other) => other.id !== id))
+      void list.reload()
     },
   }
 }
