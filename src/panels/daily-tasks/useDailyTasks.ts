@@ -105,11 +105,15 @@ export function useDailyTasks() {
   )
 
   /** The service counts the tasks and gives them their places, so its list shows after a change. */
-  const save = (name: string, change: () => Promise<unknown>) =>
-    action.run(name, async () => {
-      await change()
-      await list.reload()
-    })
+  const save = (name: string, change: () => Promise<unknown>, task?: DailyTask) =>
+    action.run(
+      name,
+      async () => {
+        await change()
+        await list.reload()
+      },
+      task?.title,
+    )
 
   return {
     list,
@@ -165,10 +169,10 @@ export function useDailyTasks() {
       return isRenamed
     },
 
-    changePriority: ({ id }: DailyTask, priority: Priority) =>
-      save(`priority ${id}`, () => updateDailyTask(id, { priority })),
-    toggle: (task: DailyTask) =>
-      action.run(`toggle ${task.id}`, async () => {
+    changePriority: (task: DailyTask, priority: Priority) =>
+      save(`priority ${task.id}`, () => updateDailyTask(task.id, { priority }), task),
+    toggle(task: DailyTask) {
+      const toggle = async () => {
         await toggleDailyTask(task)
         // Out of sight the list may be the one from before.
         if (!(await list.reload()) || !unsavedTitle.isInView()) return
@@ -178,7 +182,9 @@ export function useDailyTasks() {
         if (!toggled || isDone(toggled) !== isDone(task)) return
         await toggleDailyTask(toggled)
         await list.reload()
-      }),
+      }
+      return action.run(`toggle ${task.id}`, toggle, task.title)
+    },
     async remove({ id, title }: DailyTask) {
       const remove = async () => {
         await deleteDailyTask(id)

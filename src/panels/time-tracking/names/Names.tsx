@@ -65,10 +65,14 @@ export function Workers({ panel }: { panel: TimeTracking }) {
         title="Unarchive"
         busy={action.isBusy(`restore ${worker.id}`)}
         onClick={() =>
-          void action.run(`restore ${worker.id}`, async () => {
-            await restoreWorker(worker.id)
-            await reload()
-          })
+          void action.run(
+            `restore ${worker.id}`,
+            async () => {
+              await restoreWorker(worker.id)
+              await reload()
+            },
+            worker.display_name,
+          )
         }
       >
         Restore
