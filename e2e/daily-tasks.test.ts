@@ -190,9 +190,10 @@ test('a task that is gone goes at the first press', async ({ page, service }) =>
   )
   const gone = tasks.find(({ title }) => title.startsWith('Renew'))!
   await service.ask(`DELETE /api/daily-tasks/${gone.id}`)
-  await page.getByRole('button', { name: 'Complete: Renew' }).click()
-  await expect(page.getByRole('alert')).toBeVisible()
-  await expect(page.getByText('Renew the ladder inspection')).toBeHidden()
+  const complete = page.getByRole('button', { name: 'Complete: Renew' })
+  await complete.click()
+  await expect(page.getByRole('alert')).toHaveText(/^Renew the ladder inspection: /)
+  await expect(complete).toBeHidden()
 })
 
 test('an expired token is nothing to the user', async ({ page }) => {
