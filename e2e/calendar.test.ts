@@ -134,6 +134,26 @@ test('whoever goes back while an event is saved sees it in its own month', async
   await expect(panel(page).getByRole('button', { name: /Crew photo/ })).toBeVisible()
 })
 
+for (const [button, name, save, route] of [
+  ['New event', 'Event title', 'Save event', 'events'],
+  ['New calendar', 'Calendar name', 'Create calendar', 'calendars'],
+] as const)
+  test(`“${button}” makes one of what stood there at the press`, async ({ page, service }) => {
+    await openCalendar(page)
+    if (button === 'New calendar') await press(page, 'Calendars')
+    await press(page, button)
+    await expect(panel(page).getByLabel(name)).toBeFocused()
+    await page.keyboard.type('Crew')
+    await service.stage(`POST ${PATH}/${route}`, { hold: 'late' })
+    await page.keyboard.press('Enter')
+    await page.keyboard.type(' photo\n')
+    await service.release('late')
+    await expect(panel(page).getByRole('button', { name: save })).toBeHidden()
+    const sent = await service.log(`POST ${PATH}/${route}`)
+    const names = sent.map(({ body }) => Object.values(body as object).includes('Crew'))
+    expect(names).toEqual([true])
+  })
+
 test('a new event that is late and lost stays, and is saved as the same one', async ({
   page,
   service,

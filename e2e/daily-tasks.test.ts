@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, openTool, press, pressUnsteadily, say } from './user.ts'
+import { answerDialogs, openTool, press, pressAtOnce, pressUnsteadily, say } from './user.ts'
 
 const group = (page: Page, heading: string) =>
   page.getByRole('region', { name: heading }).getByRole('listitem')
@@ -57,13 +57,63 @@ test('what was typed stays when the service fails', async ({ page, service }) =>
   await page.getByRole('button', { name: 'Edit Renew the ladder inspection' }).click()
   await page.keyboard.type(' today')
   await page.keyboard.press('Enter')
-  await expect(page.getByRole('alert')).toHaveText('Too vague.')
+  await expect(page.getByRole('alert').last()).toHaveText('Too vague.')
   await page.keyboard.type('!')
   await page.keyboard.press('Enter')
   await expect(titles(page, 'Low Priority').first()).toHaveText(
     'Renew the ladder inspection today!',
   )
   await expect(page.getByRole('button', { name: /^Edit Renew/ })).toBeFocused()
+})
+
+test('whoever writes line after line finds each task once', async ({ page, service }) => {
+  const field = page.getByRole('textbox', { name: 'New task' })
+  await service.stage('POST /api/daily-tasks', { hold: 'tasks', times: 3 })
+  await field.click()
+  await page.keyboard.type('Measure the roof\nOrder slate\nCall Ann\nSwe', { delay: 10 })
+  await service.release('tasks')
+  const latest = titles(page, 'Medium Priority').filter({ hasText: /Measure|slate|Ann/ })
+  await expect(latest).toHaveText(['Measure the roof', 'Order slate', 'Call Ann'])
+  await expect(field).toHaveValue('Swe')
+  await expect(field).toBeFocused()
+})
+
+test('whoever clears the list presses the task that lies there', async ({ page, service }) => {
+  const shown = titles(page, 'Medium Priority').filter({ visible: true })
+  const deleted = () => service.log('DELETE /api/daily-tasks/*')
+  await service.stage('DELETE /api/daily-tasks/*', { hold: 'first', status: 500 })
+  const remove = group(page, 'Medium Priority').first().getByRole('button', { name: 'Delete task' })
+  const removeNext = await pressAtOnce(remove)
+  await expect(shown).toHaveText([/^Pick up/, /^Post/])
+  await removeNext()
+  await expect(shown).toHaveText([/^Post/])
+  await expect.poll(deleted).toHaveLength(2)
+  await service.release('first')
+  await expect(page.getByRole('alert')).toHaveText(/^Order flashing.*: .*could not delete/)
+  await expect(shown).toHaveText([/^Order/, /^Post/])
+
+  // The heading goes along with the last one.
+  await service.stage('DELETE /api/daily-tasks/*', { hold: 'last', times: 2 })
+  const low = group(page, 'Low Priority').getByRole('button', { name: 'Delete task' })
+  await (
+    await pressAtOnce(low.first())
+  )()
+  await expect(page.getByRole('region', { name: 'Low Priority' })).toBeHidden()
+  await service.release('last')
+})
+
+test('the next task can be renamed while one is saved', async ({ page, service }) => {
+  const [first, second] = ['Order flashing', 'Renew the ladder inspection'].map((title) =>
+    page.getByRole('button', { name: `Edit ${title}` }),
+  )
+  await service.stage('PATCH /api/daily-tasks/*', { hold: 'first' })
+  await first!.click()
+  await page.keyboard.type('!\n')
+  await pressAtOnce(second!)
+  await page.keyboard.type('?\n')
+  await service.release('first')
+  await expect(page.getByText(/^Order flashing.*!$/)).toBeVisible()
+  await expect(page.getByText('Renew the ladder inspection?')).toBeVisible()
 })
 
 test('the title that is typed isn’t dropped for another task’s', async ({ page, service }) => {
@@ -140,9 +190,10 @@ test('a task that is gone goes at the first press', async ({ page, service }) =>
   )
   const gone = tasks.find(({ title }) => title.startsWith('Renew'))!
   await service.ask(`DELETE /api/daily-tasks/${gone.id}`)
-  await page.getByRole('button', { name: 'Complete: Renew' }).click()
-  await expect(page.getByRole('alert')).toBeVisible()
-  await expect(page.getByText('Renew the ladder inspection')).toBeHidden()
+  const complete = page.getByRole('button', { name: 'Complete: Renew' })
+  await complete.click()
+  await expect(page.getByRole('alert')).toHaveText(/^Renew the ladder inspection: /)
+  await expect(complete).toBeHidden()
 })
 
 test('an expired token is nothing to the user', async ({ page }) => {
@@ -263,17 +314,28 @@ test.describe('on a phone', () => {
     await expect(renamed).toBeHidden()
   })
 
-  test('the next task can be typed while one is added', async ({ page, service }) => {
+  test('the form folds once all that was typed is there', async ({ page, service }) => {
+    const article = (name: string) => page.getByRole('article', { name })
+    await service.stage('POST /api/daily-tasks', { hold: 'first' })
     await press(page, 'New task')
+    await page.keyboard.type('Sweep the yard\nSweep the office', { delay: 10 })
+    await service.release('first')
+    await expect(article('Sweep the yard')).toBeVisible()
     const title = page.getByLabel('Task', { exact: true })
-    await title.fill('Sweep the yard')
-    await service.stage('POST /api/daily-tasks', { hold: 'add' })
-    await press(page, 'Add task')
-    await title.fill('Sweep the office')
-    await service.release('add')
-    await expect(page.getByRole('article', { name: 'Sweep the yard' })).toBeVisible()
     await expect(title).toBeInViewport()
     await expect(title).toHaveValue('Sweep the office')
+
+    // What fails comes back, with its reason.
+    await service.stage('POST /api/daily-tasks', { hold: 'second', status: 500 })
+    await page.keyboard.press('Enter')
+    await press(page, 'Close form')
+    await expect(title).toBeHidden()
+    await service.release('second')
+    await expect(page.getByRole('alert')).toHaveText(/could not add that task/)
+    await expect(title).toHaveValue('Sweep the office')
+    await page.keyboard.press('Enter')
+    await expect(article('Sweep the office')).toBeVisible()
+    await expect(title).toBeHidden()
   })
 
   test('tasks that can’t be loaded aren’t none', async ({ page, service }) => {

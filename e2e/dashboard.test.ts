@@ -241,6 +241,30 @@ test('the dashboard is arranged by keyboard alone, and follows behind the dialog
   await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', '3')
 })
 
+test('what is chosen and pressed while the dashboard saves itself counts', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Configure Dashboard' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Configure Dashboard' })
+  const goals = dialog.getByRole('listitem', { name: 'Goals', exact: true })
+  for (const [way, columns] of [
+    ['Saving…', '2 columns'],
+    ['Close', '3 columns (recommended)'],
+  ] as const) {
+    await service.stage(SAVE, { hold: way })
+    await goals.getByRole('checkbox', { name: 'Desk' }).press('Space')
+    await expect(dialog.getByRole('button', { name: 'Saving…' })).toBeVisible()
+    await dialog.getByLabel('Desktop columns').selectOption(columns)
+    await dialog.getByRole('button', { name: way }).click()
+    await service.release(way)
+    await expect(dialog).toHaveCount(0)
+    await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', columns[0]!)
+    await page.getByRole('button', { name: 'Configure Dashboard' }).click()
+  }
+})
+
 test('what was searched for and chosen stays while something else takes its room', async ({
   page,
   service,

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, pressAtOnce } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: /^(Reminders|Add reminder)$/ })
 const row = (page: Page, message: string) =>
@@ -57,6 +57,41 @@ test('a reminder for every second Friday is added, paused and skipped', async ({
   await added.getByRole('button', { name: 'Pause series' }).click()
   await expect(added).toContainText('Paused')
   await expect(added.getByRole('button', { name: /^Skip the next/ })).toHaveCount(0)
+})
+
+test('whoever types on while a reminder is made gets one of it', async ({ page, service }) => {
+  await panel(page).getByRole('button', { name: 'Add reminder' }).click()
+  const message = panel(page).getByLabel('Remind me to')
+  await page.keyboard.type('Call the roofer')
+  await panel(page).getByLabel('Date & time').fill('2099-03-01T16:00')
+  await service.stage('POST /api/reminders', { hold: 'late', status: 500 })
+  const addAgain = await pressAtOnce(panel(page).getByRole('button', { name: 'Add reminder' }))
+  await message.focus()
+  await page.keyboard.type(' on Tuesday')
+  await addAgain()
+  await service.release('late')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  expect(await service.log('POST /api/reminders')).toHaveLength(1)
+
+  // Now all is free again.
+  await message.press('End')
+  await page.keyboard.type(' at 9')
+  await addAgain()
+  await expect(row(page, 'Call the roofer at 9')).toHaveCount(1)
+})
+
+test('a reminder that is deleted goes at the press, and is back when that fails', async ({
+  page,
+  service,
+}) => {
+  const flashing = row(page, 'Order the chimney flashing')
+  await flashing.hover()
+  await flashing.getByRole('button', { name: 'Delete reminder' }).click()
+  await service.stage('DELETE /api/reminders/*', { hold: 'late', status: 500 })
+  await flashing.getByRole('button', { name: 'Yes, delete' }).click()
+  await expect(flashing).toBeHidden()
+  await service.release('late')
+  await expect(flashing.getByRole('alert')).toBeInViewport()
 })
 
 test('a change to one reminder leaves what is typed in another', async ({ page, service }) => {

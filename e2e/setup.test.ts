@@ -25,7 +25,15 @@ test('somebody new gets to a first message, and the setup doesn’t come back', 
   await next(page)
   await press(page, 'Legal / Law')
   await expect(wizard(page).getByLabel('Specialty')).not.toHaveValue('')
+  // Another one, chosen while this is saved, would only seem to be.
+  await service.stage('PUT /api/account-settings', { hold: 'the trade' })
   await next(page)
+  await press(page, 'Real Estate')
+  await expect(wizard(page).getByRole('button', { name: 'Legal / Law' })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  )
+  await service.release('the trade')
   await press(page, 'Manage clients & work')
   await next(page)
   const companies = wizard(page).getByRole('checkbox', { name: 'Client Companies' })
@@ -114,9 +122,15 @@ test('the steps that are left can be taken from the start page', async ({ page, 
   await service.stage('POST /api/getting-started/complete', { status: 500 })
   await press(page, 'Ask Quorvin')
   await expect(page.getByText('That step could not be saved. Please try it again.')).toBeVisible()
+  await service.stage('POST /api/getting-started/complete', { hold: 'the mark' })
   await press(page, 'Ask Quorvin')
-  await expect(page.getByRole('textbox', { name: /message/i })).toHaveValue(/^Remind me tomorrow/)
+  const message = page.getByRole('textbox', { name: /message/i })
+  await expect(message).toHaveValue(/^Remind me tomorrow/)
+  // Somebody else's words have come to stand there by the time of the answer.
+  await message.fill('Call Ann')
+  await service.release('the mark')
   await expect(page.getByText('5 of 11 setup steps complete.')).toBeVisible()
+  await expect(message).toHaveValue('Call Ann')
   await press(page, 'Dismiss')
   await expect(page.getByText('Getting Started', { exact: true })).toHaveCount(0)
 })

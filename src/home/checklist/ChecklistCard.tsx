@@ -46,12 +46,14 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
 
   async function act(step: GettingStartedStep) {
     // Only one thing is written at a time.
-    if (busy || !(await run('step', () => completeChecklistStep(checklist, step.id)))) return
+    if (busy) return
+    // At the press: with the answer it would replace what somebody types by then.
+    if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
+    if (!(await run('step', () => completeChecklistStep(checklist, step.id)))) return
     const { status } = checklist.getState()
     const next = status && groupAfter(status, step.id)
     if (next) setOpenGroup(next)
     setOpenStep(null)
-    if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
     if (step.action === 'link') host.linkToAddress(step.url)?.()
   }
 

@@ -86,6 +86,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
             ref={content}
             className="qv-setup-content"
             tabIndex={-1}
+            aria-busy={setup.busy}
             // Else "Finish later" would have the focus, and Enter would end what has hardly begun.
             data-qv-focus-first=""
           >

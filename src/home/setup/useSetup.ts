@@ -129,6 +129,8 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
   }
 
   function choose(changes: Partial<Choices>) {
+    // Another choice would seem to be the one that is being saved.
+    if (action.busy) return
     const isNewTrade = changes.industry !== undefined
     setChosen((all) => ({ ...all, ...(isNewTrade && { specialty: undefined }), ...changes }))
     if (changes.plan) localStore.writeJson(`${key}.tools`, changes.plan)

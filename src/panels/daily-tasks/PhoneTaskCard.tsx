@@ -23,11 +23,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
   const index = group.indexOf(task)
   const moveTo = (next: number) => void panel.move(task, group, next)
   return (
-    <article
-      className="qv-productivity-card"
-      aria-label={task.title}
-      data-qv-record={`task ${task.id}`}
-    >
+    <article className="qv-productivity-card" aria-label={task.title}>
       <div className="qv-productivity-task-line">
         <CheckButton
           task={task}
@@ -73,6 +69,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
           <ConfirmInPlace
             question="Delete this task?"
             confirm="Confirm delete"
+            leaves
             keep="Keep task"
             disabled={isActing}
             onConfirm={() => panel.remove(task)}
@@ -93,7 +90,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
 
 function TitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
   const { title } = useTyped(panel)
-  const isSaving = panel.action.isBusy('rename')
+  const isSaving = panel.action.isBusy(`rename ${task.id}`)
   return (
     <form
       className="qv-productivity-form"

@@ -1,9 +1,10 @@
 import { CircleCheck } from 'lucide-react'
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
+  AddButton,
   Button,
   ConfirmInPlace,
   Failures,
@@ -11,13 +12,14 @@ import {
   LongList,
   ProductivityFrame,
   ProductivitySection,
+  Refusal,
   SelectField,
   TextField,
   useNewRecord,
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
-import { useToday, useTyped, type DailyTasksState } from './useDailyTasks.ts'
+import { useNewTask, useToday, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTasksProps {
   panel: DailyTasksState
@@ -63,7 +65,7 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
           data-qv-shape-preserve=""
         />
       </div>
-      <AnimatedCollapse open={isAdding}>
+      <AnimatedCollapse open={isAdding} keepMounted>
         <NewTask panel={panel} />
       </AnimatedCollapse>
       <ProductivitySection title="Help & list options">
@@ -78,19 +80,17 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
         const group = tasksOf(value, tasks)
         if (group.length === 0) return null
         return (
-          <ProductivitySection
-            key={value}
-            title={`${name} priority · ${group.length}`}
-            initiallyOpen
-          >
-            <LongList className="qv-daily-task-cards">
-              {group.map((task) => (
-                <li key={task.id}>
-                  <PhoneTaskCard task={task} group={group} panel={panel} />
-                </li>
-              ))}
-            </LongList>
-          </ProductivitySection>
+          <div key={value} data-qv-group="">
+            <ProductivitySection title={`${name} priority · ${group.length}`} initiallyOpen>
+              <LongList className="qv-daily-task-cards">
+                {group.map((task) => (
+                  <li key={task.id} data-qv-record={`task ${task.id}`}>
+                    <PhoneTaskCard task={task} group={group} panel={panel} />
+                  </li>
+                ))}
+              </LongList>
+            </ProductivitySection>
+          </div>
         )
       })}
       {list.data && tasks.length === 0 && (
@@ -101,40 +101,33 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
 }
 
 function NewTask({ panel }: PhoneTasksProps) {
-  const { typed, addTask, action } = panel
-  const { newTask } = useTyped(panel)
-  const isSaving = action.isBusy('add')
+  const form = useNewTask(panel)
+  const isOpen = useStore(panel.typed, ({ isAdding }) => isAdding)
+  const title = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (isOpen) title.current?.focus()
+  }, [isOpen])
   return (
-    <form
-      id="qv-task-create"
-      className="qv-productivity-form"
-      onSubmit={(event) => {
-        event.preventDefault()
-        void addTask()
-      }}
-    >
+    <form id="qv-task-create" className="qv-productivity-form" onSubmit={form.submit}>
       <h3>New task</h3>
       <TextField
         label="Task"
         placeholder="What needs doing?"
-        field="newTaskTitle"
         maxLength={MAX_TITLE_LENGTH}
-        autoFocus
-        value={newTask.title}
-        onChange={(title) => typed.setState({ newTask: { ...newTask, title } })}
+        ref={title}
+        {...form.field('title')}
+        field="newTaskTitle"
       />
       <SelectField
         label="Priority"
-        field="newTaskPriority"
         options={NAMED_PRIORITIES}
-        value={newTask.priority}
-        onChange={(priority) => typed.setState({ newTask: { ...newTask, priority } })}
+        {...form.field('priority')}
+        field="newTaskPriority"
       />
+      <Refusal>{form.error}</Refusal>
       <div className="qv-productivity-actions">
-        <Button type="submit" tone="primary" busy={isSaving} disabled={!newTask.title.trim()}>
-          {isSaving ? 'Adding…' : 'Add task'}
-        </Button>
-        <Button onClick={() => typed.setState({ isAdding: false })}>Close form</Button>
+        <AddButton form={form}>Add task</AddButton>
+        <Button onClick={() => panel.typed.setState({ isAdding: false })}>Close form</Button>
       </div>
     </form>
   )

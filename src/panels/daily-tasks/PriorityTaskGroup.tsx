@@ -17,7 +17,12 @@ export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
   if (tasks.length === 0) return null
 
   return (
-    <section className="qv-daily-tasks-group" data-priority={priority.value} aria-label={heading}>
+    <section
+      className="qv-daily-tasks-group"
+      data-qv-group=""
+      data-priority={priority.value}
+      aria-label={heading}
+    >
       <h3>{heading}</h3>
       <LongList>
         {tasks.map((task, index) => (

@@ -37,7 +37,6 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
             title="Edit task"
             className="qv-task-row-action"
             data-qv-row-action=""
-            disabled={action.isBusy('rename')}
             onClick={() => panel.editTitle(task)}
           />
           <ChoiceMenu
@@ -67,6 +66,7 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
             label="Delete task"
             className="qv-task-row-action"
             data-qv-row-action=""
+            busy={action.isBusy(`delete ${task.id}`)}
             onClick={() => panel.remove(task)}
           />
         </>

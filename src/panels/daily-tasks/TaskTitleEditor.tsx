@@ -11,7 +11,7 @@ interface TaskTitleEditorProps {
 
 export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   const { title } = useTyped(panel)
-  const isSaving = panel.action.isBusy('rename')
+  const isSaving = panel.action.isBusy(`rename ${task.id}`)
   const save = () => void panel.saveTaskTitle(task)
   const cancel = () => panel.editTitle(null)
 

@@ -58,6 +58,7 @@ export function AddReminder(props: AddReminderProps) {
       return empty
     },
     {
+      adds: true,
       onSaved: onClose,
       // It stands in the calendar, too.
       question: 'Discard unsaved Reminder changes?',
@@ -147,6 +148,7 @@ export function AddReminder(props: AddReminderProps) {
           <CalendarAdvanceNotice
             value={eventReference}
             minutes={values.advanceMinutes}
+            rests={form.saving}
             zone={schedule.timezone}
             onSelect={(reference, advanceMinutes, preview) =>
               change({
@@ -164,7 +166,7 @@ export function AddReminder(props: AddReminderProps) {
           </p>
         ) : (
           <ReminderScheduleEditor
-            value={schedule}
+            {...form.field('schedule')}
             onChange={(next) => change({ schedule: next, confirmDuplicate: false })}
           />
         )}

@@ -12,12 +12,14 @@ interface NoticeProps {
   minutes: number
   /** In which its time is written. */
   zone: string
+  /** The reminder is being made of what is chosen. */
+  rests: boolean
   /** `preview` is when the reminder comes, as a clock of that zone shows it; empty if unknown. */
   onSelect: (reference: string, minutes: number, preview: string) => void
 }
 
 /** Lets a reminder come some time before an event of a connected calendar. */
-export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: NoticeProps) {
+export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }: NoticeProps) {
   const [isAsked, setAsked] = useState(false)
   const [connection, setConnection] = useState('')
   const [calendar, setCalendar] = useState('')
@@ -72,7 +74,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
       </p>
       <Button
         busy={accounts.refreshing}
-        disabled={isLoading && !accounts.refreshing}
+        disabled={rests || (isLoading && !accounts.refreshing)}
         onClick={() => {
           withdraw()
           setConnection('')
@@ -87,7 +89,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
         <SelectField
           label="Calendar account"
           field="event.connection"
-          disabled={isLoading}
+          disabled={rests || isLoading}
           options={optionsOf('Choose account', accounts.data.connections)}
           value={connection}
           onChange={(next) => {
@@ -101,7 +103,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
         <SelectField
           label="Calendar"
           field="event.calendar"
-          disabled={isLoading}
+          disabled={rests || isLoading}
           options={optionsOf('Choose calendar', calendars.data.calendars)}
           value={calendar}
           onChange={(next) => {
@@ -115,6 +117,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
           <TextField
             label="Events from"
             type="date"
+            readOnly={rests}
             field="event.from_date"
             value={from}
             onChange={(next) => {
@@ -122,7 +125,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
               withdraw()
             }}
           />
-          <Button busy={events.refreshing} onClick={refreshEvents}>
+          <Button busy={events.refreshing} disabled={rests} onClick={refreshEvents}>
             Refresh events
           </Button>
         </div>
@@ -130,6 +133,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
       {choices.length > 0 && (
         <SelectField
           label="Event"
+          readOnly={rests}
           field="event_reference"
           options={optionsOf('Choose event', choices, zone)}
           value={value}
@@ -140,6 +144,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
         label="Minutes before event"
         field="advance_minutes"
         required
+        readOnly={rests}
         min={0}
         max={525_600}
         value={minutes}

@@ -97,6 +97,7 @@ function Options({ reminder, panel, children }: ReminderProps & { children: Reac
           confirm={series ? 'Confirm cancellation' : 'Confirm delete'}
           keep={`Keep ${kind}`}
           disabled={action.busy}
+          leaves
           onConfirm={() => panel.remove(reminder)}
           onAsking={(isAsking) => panel.setAsked(isAsking ? reminder.id : null)}
           trigger={(props) => (

@@ -20,10 +20,11 @@ import {
 interface EditorProps {
   value: ReminderSchedule
   onChange: (value: ReminderSchedule) => void
+  readOnly?: boolean
 }
 
 /** When a reminder comes again. The form around it holds the bounds of its numbers. */
-export function ReminderScheduleEditor({ value, onChange }: EditorProps) {
+export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProps) {
   /** Ties a field of the kit to its part of the schedule. */
   const field = <Name extends keyof ReminderSchedule>(name: Name) => ({
     field: `schedule.${name}`,
@@ -33,7 +34,7 @@ export function ReminderScheduleEditor({ value, onChange }: EditorProps) {
   const { frequency } = value
   const repeats = frequency !== 'once'
   return (
-    <FieldGroup label="Repeat and timing" className="qv-reminder-schedule">
+    <FieldGroup label="Repeat and timing" className="qv-reminder-schedule" readOnly={readOnly}>
       <FieldGrid columns={2}>
         <SelectField label="Repeat" options={FREQUENCIES} {...field('frequency')} />
         {repeats && (

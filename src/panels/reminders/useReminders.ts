@@ -107,12 +107,21 @@ export function useReminders() {
   })
 
   /** The service works out the next times, so its list shows after a change. */
-  const save = (name: string, change: () => Promise<unknown>, onSaved = () => {}) =>
-    action.run(name, async () => {
-      await change()
-      await list.reload()
-      onSaved()
-    })
+  const save = (
+    name: string,
+    { id, message }: Reminder,
+    change: () => Promise<unknown>,
+    onSaved = () => {},
+  ) =>
+    action.run(
+      `${name} ${id}`,
+      async () => {
+        await change()
+        await list.reload()
+        onSaved()
+      },
+      message,
+    )
 
   return {
     list,
@@ -162,11 +171,13 @@ export function useReminders() {
       })
     },
     stopEditing: () => setEditedId(null),
-    saveMessage({ id }: Reminder) {
+    saveMessage(reminder: Reminder) {
+      const { id } = reminder
       const { message } = typed.getState()
       if (!message.trim()) return
       void save(
-        `message ${id}`,
+        'message',
+        reminder,
         () => unsavedMessage.save(() => saveReminderMessage(id, message)),
         () => setEditedId(closeIf(id)),
       )
@@ -179,20 +190,22 @@ export function useReminders() {
       })
     },
     stopRescheduling: () => setRescheduledId(null),
-    saveDate({ id }: Reminder) {
+    saveDate(reminder: Reminder) {
+      const { id } = reminder
       const { remindAt } = typed.getState()
       if (!remindAt) return
       void save(
-        `date ${id}`,
+        'date',
+        reminder,
         () => unsavedDate.save(() => rescheduleReminder(id, remindAt)),
         () => setRescheduledId(closeIf(id)),
       )
     },
 
-    togglePause: (reminder: Reminder) =>
-      save(`pause ${reminder.id}`, () => toggleSeriesPause(reminder)),
-    skipNext({ id, next_instance_id: next }: Reminder) {
-      if (next) void save(`skip ${id}`, () => skipNextOccurrence(next))
+    togglePause: (reminder: Reminder) => save('pause', reminder, () => toggleSeriesPause(reminder)),
+    skipNext(reminder: Reminder) {
+      const { next_instance_id: next } = reminder
+      if (next) void save('skip', reminder, () => skipNextOccurrence(next))
     },
     /** A refusal shows where the question stood. */
     async remove(reminder: Reminder) {
@@ -200,7 +213,8 @@ export function useReminders() {
       await deleteReminder(id)
       setResult((known) => (known?.reminder.id === id ? null : known))
       say(isSeries(reminder) ? 'Series cancelled.' : 'Reminder deleted.')
-      await list.reload()
+      list.change((known) => known.filter((other) => other.id !== id))
+      void list.reload()
     },
   }
 }

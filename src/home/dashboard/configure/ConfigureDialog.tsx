@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   Button,
@@ -43,14 +44,31 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     configuration.discard()
     onClose()
   }
+  /** Pressed while something is being saved, it follows once that is there. */
+  const next = useRef<'save' | 'leave'>(null)
   const leave = () => {
+    if (configuration.hasMore) {
+      next.current = 'leave'
+      return
+    }
     configuration.saveWaiting()
     onClose()
   }
   const save = async () => {
-    if (isMinimal && !isDirty) onClose()
+    if (isSaving) next.current = 'save'
+    else if (isMinimal && !isDirty) onClose()
     else if (await configuration.save()) onClose()
   }
+  const follow = useEffectEvent(() => {
+    const pressed = next.current
+    next.current = null
+    const isMore = isDirty || configuration.hasNewName
+    if (pressed === 'save' && isMore) void save()
+    else if (pressed) leave()
+  })
+  useEffect(() => {
+    if (!isSaving) follow()
+  }, [isSaving])
   const restore = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }
@@ -95,7 +113,13 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         <Button tone="quiet" onClick={cancel}>
           Cancel
         </Button>
-        <Button tone="primary" disabled={!canSave} busy={isSaving} onClick={() => void save()}>
+        <Button
+          type="submit"
+          tone="primary"
+          disabled={!canSave}
+          busy={isSaving}
+          onClick={() => void save()}
+        >
           {isSaving ? 'Saving…' : isMinimal ? 'Done' : 'Save Dashboard'}
         </Button>
       </DialogFooter>
@@ -134,7 +158,7 @@ function Templates({ configuration }: PartProps) {
 }
 
 function Layout({ configuration }: PartProps) {
-  const { preferences, values, isSaving, change } = configuration
+  const { preferences, values, rests, change } = configuration
   return (
     <section aria-label="Customize Layout">
       <h3>Customize Layout</h3>
@@ -146,7 +170,7 @@ function Layout({ configuration }: PartProps) {
             value={values[name]}
             onChange={(value) => change({ [name]: value })}
             options={options}
-            aria-disabled={isSaving || undefined}
+            aria-disabled={rests || undefined}
           />
         ))}
         <SelectField
@@ -159,7 +183,7 @@ function Layout({ configuration }: PartProps) {
             value: weeks,
             label: horizonLabel(weeks),
           }))}
-          aria-disabled={isSaving || undefined}
+          aria-disabled={rests || undefined}
         />
       </div>
     </section>

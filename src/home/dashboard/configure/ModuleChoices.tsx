@@ -11,7 +11,7 @@ const DEVICES = [
 
 /** Which modules there are on each device, and in which order. */
 export function ModuleChoices({ configuration }: { configuration: Configuration }) {
-  const { preferences, values, isSaving, change } = configuration
+  const { preferences, values, rests, change } = configuration
   return (
     <section aria-label="Dashboard modules">
       <h3>Dashboard modules</h3>
@@ -35,20 +35,20 @@ export function ModuleChoices({ configuration }: { configuration: Configuration 
                     field={field}
                     value={index >= 0}
                     onChange={() => change({ [list]: toggled(values[list], key) })}
-                    aria-disabled={isSaving || undefined}
+                    aria-disabled={rests || undefined}
                   />
                   {index >= 0 && (
                     <>
                       <IconButton
                         icon={<ArrowUp size={18} />}
                         label={`Move ${label} up ${on}`}
-                        disabled={isSaving || index === 0}
+                        disabled={rests || index === 0}
                         onClick={() => move(-1)}
                       />
                       <IconButton
                         icon={<ArrowDown size={18} />}
                         label={`Move ${label} down ${on}`}
-                        disabled={isSaving || index === values[list].length - 1}
+                        disabled={rests || index === values[list].length - 1}
                         onClick={() => move(1)}
                       />
                     </>

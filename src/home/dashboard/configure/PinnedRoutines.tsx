@@ -14,7 +14,7 @@ interface PinnedRoutinesProps {
 export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) {
   const { host } = useHome()
   const routines = useSection('routines')
-  const { preferences, values, isSaving, change, refuse } = configuration
+  const { preferences, values, rests, change, refuse } = configuration
   const { max_pinned_routines: most } = preferences
   const pinned = values.pinned_routine_ids
   const openRoutines = host.linkTo('routinesList')
@@ -44,7 +44,7 @@ export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) 
           field="pinnedRoutine"
           value={pinned.includes(id)}
           onChange={() => toggle(id)}
-          aria-disabled={isSaving || undefined}
+          aria-disabled={rests || undefined}
         />
       ))}
       {offered.length === 0 && (

@@ -13,7 +13,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
 
   const rename = (event: FormEvent) => {
     event.preventDefault()
-    void saveName()
+    saveName()
   }
   const remove = () => {
     if (!preset) return

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction, useForm } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
@@ -24,6 +24,8 @@ export function useConfiguration() {
   const typedName = naming && naming.id === preset?.id ? naming.name : null
   const newName = typedName?.trim() ?? ''
   const hasNewName = newName !== '' && newName !== preset?.name
+  /** The choices that were sent last. */
+  const [sent, setSent] = useState('')
 
   async function write(
     body: Record<string, unknown>,
@@ -55,6 +57,7 @@ export function useConfiguration() {
   const form = useForm(
     choicesOf(preferences),
     async (choices) => {
+      setSent(JSON.stringify(choices))
       try {
         await writeChoices(choices, false)
         setProblem(null)
@@ -87,8 +90,19 @@ export function useConfiguration() {
     run('apply', async () => {
       const body = { rename_preset_id: preset?.id, preset_name: newName }
       if (hasNewName) await write(body, () => 'Preset renamed.')
-      setNaming(null)
+      // Unless another one is typed by now.
+      setNaming((now) => (now === naming ? null : now))
     })
+  /** "Save name" was pressed while something else had to be saved first. */
+  const isNameNext = useRef(false)
+  const isFree = !isSaving && !dirty
+  const saveName = useEffectEvent(() => {
+    if (isNameNext.current) void rename()
+    isNameNext.current = false
+  })
+  useEffect(() => {
+    if (isFree) saveName()
+  }, [isFree])
 
   /** One write at a time, and none over choices that aren't saved yet. */
   const apply = (body: Record<string, unknown>, told = 'Dashboard updated.') =>
@@ -103,10 +117,14 @@ export function useConfiguration() {
     isMinimal: isMinimalDashboardTemplate(preferences.active_template_key),
     isDirty: dirty,
     isSaving,
+    /** While they save themselves, more can be chosen. */
+    rests: busy,
+    /** Something was chosen since the save began that is on its way. */
+    hasMore: form.saving && edits !== sent,
     notice,
     error: error ?? problem,
     change(choices: Partial<Choices>) {
-      if (isSaving) return
+      if (busy) return
       setNotice('')
       setProblem(null)
       clearError()
@@ -131,7 +149,10 @@ export function useConfiguration() {
     hasNewName,
     typeName: (name: string | null) =>
       setNaming(preset && name !== null ? { id: preset.id, name } : null),
-    saveName: () => !isSaving && !dirty && rename(),
+    saveName() {
+      if (isFree) void rename()
+      else isNameNext.current = true
+    },
     createPreset: () => !isSaving && !dirty && run('apply', () => writeChoices(values, true)),
     restoreDefaults: () =>
       !isSaving &&

@@ -172,7 +172,7 @@ function Schedule({ email: { activity } }: { email: Activity }) {
 function Message({ item, email }: { item: EmailItem; email: Activity }) {
   const { reasons, account_labels } = item
   return (
-    <AnimatedDetails className="qv-email-message">
+    <AnimatedDetails className="qv-email-message" data-qv-record={`email ${item.id}`}>
       <summary>
         <span>
           <b>{item.from}</b>
@@ -190,6 +190,7 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
           size="small"
           tone="quiet"
           busy={email.isSaving(item)}
+          leaves={!email.shown.reviewed}
           disabled={!email.activity?.review_available || email.isSaving()}
           onClick={() => email.review(item)}
         >

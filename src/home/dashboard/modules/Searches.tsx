@@ -1,6 +1,7 @@
-import type { FormEvent } from 'react'
+import { useState, type FormEvent } from 'react'
 import { useAction, useStore } from '../../../kit/data/index.ts'
 import { Button, Refusal } from '../../../kit/ui/index.ts'
+import { createLatest } from '../../../lib/latest.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection, useSelector } from '../useSection.ts'
 import { useViewStore } from '../view.ts'
@@ -27,11 +28,15 @@ function ContactSearch() {
   const { query, results } = useStore(view, ({ people }) => people)
   const { run, busy, error } = useAction()
   const text = query.trim()
+  const [searches] = useState(createLatest)
   const search = () =>
-    run('search', async () => {
+    run(`search ${text}`, async () => {
+      const isNewest = searches.start()
       try {
-        view.findPeople({ results: await searchPeople(text, hasStaff) })
+        const results = await searchPeople(text, hasStaff)
+        if (isNewest()) view.findPeople({ results })
       } catch (failure) {
+        if (!isNewest()) return
         view.findPeople({ results: null })
         throw failure
       }
@@ -108,7 +113,7 @@ function SearchBox({ label, button, value, onChange, onSearch, busy }: SearchBox
   const isEmpty = value.trim() === ''
   const search = (event: FormEvent) => {
     event.preventDefault()
-    if (!isEmpty && !busy) onSearch()
+    if (!isEmpty) onSearch()
   }
   return (
     <form className="qv-module-search" role="search" onSubmit={search}>

@@ -12,16 +12,24 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
   const action = useAction()
 
   const retry = (booking: MeetingBooking) =>
-    action.run(`retry ${booking.id}`, async () => {
-      await changeBooking(booking, 'retry')
-      calendar.toast('Calendar copy retry queued.')
-    })
+    action.run(
+      `retry ${booking.id}`,
+      async () => {
+        await changeBooking(booking, 'retry')
+        calendar.toast('Calendar copy retry queued.')
+      },
+      booking.title,
+    )
   const cancel = (booking: MeetingBooking) => {
     if (!confirmAction('Cancel this meeting and notify the guest?')) return
-    void action.run(`cancel ${booking.id}`, async () => {
-      await changeBooking(booking, 'cancel')
-      await Promise.all([list.reload(), calendar.reload()])
-    })
+    void action.run(
+      `cancel ${booking.id}`,
+      async () => {
+        await changeBooking(booking, 'cancel')
+        await Promise.all([list.reload(), calendar.reload()])
+      },
+      booking.title,
+    )
   }
 
   return (

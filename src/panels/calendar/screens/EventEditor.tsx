@@ -75,6 +75,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
       await calendar.showChange('Event saved in Quorvin.', first, last)
     },
     {
+      adds: !opened,
       onSaved: calendar.leave,
       question: 'Discard this unsaved event?',
     },
@@ -150,7 +151,12 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
         />
       </FieldGrid>
       <Section title="Advanced" named={false}>
-        <Advanced workspace={workspace} values={values} change={change} />
+        <Advanced
+          workspace={workspace}
+          values={values}
+          change={change}
+          readOnly={form.field('recurrence').readOnly}
+        />
       </Section>
       <CheckboxField
         label="Save even if there are conflicts or unchecked calendars"
@@ -180,21 +186,24 @@ interface AdvancedProps {
   workspace: CalendarWorkspace
   values: CalendarEventDraft
   change: (part: Partial<CalendarEventDraft>) => void
+  readOnly: boolean | undefined
 }
 
-function Advanced({ workspace, values, change }: AdvancedProps) {
+function Advanced({ workspace, values, change, readOnly }: AdvancedProps) {
   const { recurrence, link_kind: kind, link_id } = values
   const choices = { project: workspace.projects, goal: workspace.goals, plan: workspace.plans }
   return (
     <>
       <TextAreaField
         label="Notes"
+        readOnly={readOnly}
         value={values.description}
         onChange={(description) => change({ description })}
       />
       <FieldGrid columns={2}>
         <SelectField
           label="Repeat"
+          readOnly={readOnly}
           options={REPEATS}
           value={recurrence.frequency}
           onChange={(frequency) => change({ recurrence: { ...recurrence, frequency } })}
@@ -202,6 +211,7 @@ function Advanced({ workspace, values, change }: AdvancedProps) {
         {recurrence.frequency !== 'none' && (
           <TextField
             label="Repeat until"
+            readOnly={readOnly}
             type="date"
             required
             value={recurrence.until}
@@ -210,6 +220,7 @@ function Advanced({ workspace, values, change }: AdvancedProps) {
         )}
         <SelectField
           label="Link to"
+          readOnly={readOnly}
           options={LINKS}
           value={kind}
           onChange={(link_kind) => change({ link_kind, link_id: null })}
@@ -217,6 +228,7 @@ function Advanced({ workspace, values, change }: AdvancedProps) {
         {kind && (
           <SelectField
             label={`Choose ${kind}`}
+            readOnly={readOnly}
             required
             options={[
               { value: '', label: 'Choose…' },

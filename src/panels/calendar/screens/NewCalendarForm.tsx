@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useForm } from '../../../kit/data/index.ts'
+import { useForm, type Form } from '../../../kit/data/index.ts'
 import {
   ColourField,
   FieldGrid,
@@ -49,7 +49,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
       await calendar.showChange(SAVED)
       return empty
     },
-    { onSaved: calendar.leave, question: DISCARD },
+    { adds: true, onSaved: calendar.leave, question: DISCARD },
   )
   const { values, change } = form
   const { provider } = values
@@ -80,12 +80,13 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
             versionOf('outlook', 'Outlook'),
             versionOf('gmail', 'Google'),
           ]}
+          readOnly={form.saving}
           value={provider}
           onChange={(next) => change({ provider: next, connection_uuid: '' })}
         />
         <ColourField label="Color" {...form.field('color')} />
         {provider === 'qv' ? (
-          <Purpose calendar={calendar} values={values} change={change} />
+          <Purpose calendar={calendar} form={form} />
         ) : (
           <SelectField
             label="Connected account"
@@ -112,12 +113,12 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
 
 interface PurposeProps {
   calendar: CalendarState
-  values: Values
-  change: (part: Partial<Values>) => void
+  form: Form<Values>
 }
 
 /** Whom a calendar of our own is for, or which record it belongs to. */
-function Purpose({ calendar, values, change }: PurposeProps) {
+function Purpose({ calendar, form }: PurposeProps) {
+  const { values, change, saving } = form
   const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}
   const open = projects.filter(({ can_edit }) => can_edit)
   const { calendar_type: type, project_id, link_id } = values
@@ -133,6 +134,7 @@ function Purpose({ calendar, values, change }: PurposeProps) {
     <>
       <SelectField
         label="Calendar type"
+        readOnly={saving}
         options={types}
         value={type}
         onChange={(next) => change({ calendar_type: next, link_id: null })}
@@ -140,6 +142,7 @@ function Purpose({ calendar, values, change }: PurposeProps) {
       {type === 'project' && (
         <SelectField
           label="Associated company project"
+          readOnly={saving}
           required
           options={choices('Choose a project', open)}
           value={String(project_id ?? '')}
@@ -149,6 +152,7 @@ function Purpose({ calendar, values, change }: PurposeProps) {
       {(type === 'goal' || type === 'plan') && (
         <SelectField
           label={`Associated personal ${type}`}
+          readOnly={saving}
           required
           options={choices(`Choose a ${type}`, type === 'goal' ? goals : plans)}
           value={link_id ?? ''}

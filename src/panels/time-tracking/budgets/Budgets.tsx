@@ -77,11 +77,15 @@ const NEW_BUDGET: BudgetDraft = { project: '', period: 'all_time', hours: null }
 
 function NewBudget({ panel }: { panel: TimeTracking }) {
   const { budgets, action, projectChoices } = panel
-  const form = useForm(NEW_BUDGET, async ({ project, period, hours }) => {
-    await addBudget(project, hours ?? 0, period)
-    await budgets.reload()
-    return NEW_BUDGET
-  })
+  const form = useForm(
+    NEW_BUDGET,
+    async ({ project, period, hours }) => {
+      await addBudget(project, hours ?? 0, period)
+      await budgets.reload()
+      return NEW_BUDGET
+    },
+    { adds: true },
+  )
   const { project, hours } = form.values
   return (
     <form className="qv-time-budget-new" aria-label="Add a Budget" onSubmit={form.submit}>
@@ -141,10 +145,11 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
   const periodLabel = BUDGET_PERIODS.find(({ value }) => value === period)?.label
   const remove = () => {
     if (!confirmAction(`Remove the budget for "${project_name}"?`)) return
-    void action.run(`budget ${id}`, async () => {
+    const removeNow = async () => {
       await removeBudget(id)
       await budgets.reload()
-    })
+    }
+    void action.run(`budget ${id}`, removeNow, project_name)
   }
   return (
     <Row

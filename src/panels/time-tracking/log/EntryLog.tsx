@@ -211,12 +211,13 @@ function EntryActions({ panel, entry }: { panel: TimeTracking; entry: TimeEntry 
         ? 'Delete this entry?'
         : `Delete this imported entry? This won't affect ${name}.`
     if (!confirmAction(question)) return
-    void action.run(`delete ${id}`, async () => {
+    const removeNow = async () => {
       await deleteEntry(id)
       panel.closeForm(entry)
       await entries.reload()
       void budgets.reload()
-    })
+    }
+    void action.run(`delete ${id}`, removeNow, nameOf(entry))
   }
   return (
     <RecordActions

@@ -43,17 +43,19 @@ export function Workers({ panel }: { panel: TimeTracking }) {
   const archive = ({ id, display_name }: WorkerMap) => {
     const question = `Archive "${display_name}"? They'll no longer appear in the dropdown but existing entries are kept.`
     if (!confirmAction(question)) return
-    void action.run(`archive ${id}`, async () => {
+    const archiveNow = async () => {
       await archiveWorker(id)
       await reload()
-    })
+    }
+    void action.run(`archive ${id}`, archiveNow, display_name)
   }
-  const remove = ({ id }: WorkerMap) => {
+  const remove = ({ id, external_name }: WorkerMap) => {
     if (!confirmAction('Remove this worker mapping?')) return
-    void action.run(`remove ${id}`, async () => {
+    const removeNow = async () => {
       await removeWorkerMap(id)
       await maps.reload()
-    })
+    }
+    void action.run(`remove ${id}`, removeNow, external_name)
   }
 
   const actionsOf = (worker: WorkerMap) =>
@@ -63,10 +65,14 @@ export function Workers({ panel }: { panel: TimeTracking }) {
         title="Unarchive"
         busy={action.isBusy(`restore ${worker.id}`)}
         onClick={() =>
-          void action.run(`restore ${worker.id}`, async () => {
-            await restoreWorker(worker.id)
-            await reload()
-          })
+          void action.run(
+            `restore ${worker.id}`,
+            async () => {
+              await restoreWorker(worker.id)
+              await reload()
+            },
+            worker.display_name,
+          )
         }
       >
         Restore
@@ -81,6 +87,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
             label: 'Archive',
             title: 'Archive (hides from dropdown, keeps past entries)',
             busy: action.isBusy(`archive ${worker.id}`),
+            leaves: !showArchived,
             onSelect: () => archive(worker),
           },
           {
@@ -157,12 +164,13 @@ export function Workers({ panel }: { panel: TimeTracking }) {
 export function ProjectAliases({ panel }: { panel: TimeTracking }) {
   const { maps, sources, action } = panel
   const editing = useView<Id | null>(null)
-  const remove = ({ id }: ProjectMap) => {
+  const remove = ({ id, external_project }: ProjectMap) => {
     if (!confirmAction('Remove this project mapping?')) return
-    void action.run(`remove project ${id}`, async () => {
+    const removeNow = async () => {
       await removeProjectMap(id)
       await maps.reload()
-    })
+    }
+    void action.run(`remove project ${id}`, removeNow, external_project)
   }
   return (
     <Section title="Project Aliases" family="work" folds="phone" named={false}>

@@ -51,8 +51,8 @@ export function Performance({ panel, performance }: PerformanceProps) {
   // Another month's figures aren't this one's.
   const known = load.outdated ? undefined : load.data
   const open = known?.flags.filter(isOpenFlag) ?? []
-  const dismiss = ({ id }: TimeFlag) =>
-    action.run(`flag ${id}`, async () => {
+  const dismiss = ({ id, worker_name }: TimeFlag) => {
+    const dismissNow = async () => {
       await dismissFlag(id)
       load.change((shown) => ({
         ...shown,
@@ -60,7 +60,9 @@ export function Performance({ panel, performance }: PerformanceProps) {
           flag.id === id ? { ...flag, status: 'dismissed' } : flag,
         ),
       }))
-    })
+    }
+    return action.run(`flag ${id}`, dismissNow, worker_name)
+  }
 
   return (
     <>
@@ -180,7 +182,7 @@ function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
         .filter(Boolean)
         .join(' · ')}
       actions={
-        <Button size="small" busy={busy} onClick={onDismiss}>
+        <Button size="small" busy={busy} leaves onClick={onDismiss}>
           Dismiss
         </Button>
       }

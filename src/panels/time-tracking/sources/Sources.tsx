@@ -131,13 +131,17 @@ function Source({ panel, source, load }: SourceProps) {
 }
 
 function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
-  const form = useForm({ key: '' }, async ({ key }) => {
-    await connectPaymo(key)
-    // Even if its state can't be read now, no other key is asked for.
-    load.change((known) => ({ ...known, status: 'connected' }))
-    await load.reload()
-    return { key: '' }
-  })
+  const form = useForm(
+    { key: '' },
+    async ({ key }) => {
+      await connectPaymo(key)
+      // Even if its state can't be read now, no other key is asked for.
+      load.change((known) => ({ ...known, status: 'connected' }))
+      await load.reload()
+      return { key: '' }
+    },
+    { adds: true },
+  )
   return (
     <form className="qv-work-key-row" aria-label="Connect Paymo" onSubmit={form.submit}>
       <SecretField

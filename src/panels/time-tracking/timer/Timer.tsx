@@ -10,17 +10,15 @@ export function TimerStarter({ panel }: { panel: TimeTracking }) {
   const { action, timer, projectChoices } = panel
   const [project, setProject] = useState('')
   const [since] = useState(Date.now)
-  const start = () =>
-    action.run('timer', async () => {
-      try {
-        await startTimer(project, since)
-        const started_at = new Date().toISOString()
-        timer.change(() => ({ timer: { project_name: project.trim(), started_at } }))
-      } finally {
-        // Another device may have started one before.
-        await timer.reload()
-      }
+  async function start() {
+    await action.run('start', async () => {
+      await startTimer(project, since)
+      const started_at = new Date().toISOString()
+      timer.change(() => ({ timer: { project_name: project.trim(), started_at } }))
     })
+    // Another device may have started one before.
+    await timer.reload()
+  }
   return (
     <Section title="Start a timer" bare family="work">
       <form
@@ -43,7 +41,7 @@ export function TimerStarter({ panel }: { panel: TimeTracking }) {
           type="submit"
           tone="primary"
           icon="play"
-          busy={action.isBusy('timer')}
+          busy={action.isBusy('start')}
           disabled={action.busy || !project.trim()}
         >
           Start Timer
@@ -65,18 +63,16 @@ interface TimerBarProps {
 /** Stands over every view while a timer runs. */
 export function TimerBar({ panel, running }: TimerBarProps) {
   const { action, timer, entries, budgets } = panel
-  const stop = () =>
-    action.run('timer', async () => {
-      try {
-        await stopTimer(running)
-        timer.change(() => ({ timer: null }))
-      } finally {
-        // Another device may have stopped it before.
-        await timer.reload()
-        await entries.reload()
-        await budgets.reload()
-      }
+  async function stop() {
+    await action.run('stop', async () => {
+      await stopTimer(running)
+      timer.change(() => ({ timer: null }))
     })
+    // The next one can begin meanwhile. Another device may have stopped this one before.
+    await timer.reload()
+    await entries.reload()
+    await budgets.reload()
+  }
   return (
     <div className="qv-work-timer" role="group" aria-label="Running timer">
       <span>
@@ -87,7 +83,7 @@ export function TimerBar({ panel, running }: TimerBarProps) {
         tone="danger"
         size="small"
         icon="stop"
-        busy={action.isBusy('timer')}
+        busy={action.isBusy('stop')}
         disabled={action.busy}
         onClick={() => void stop()}
       >
