@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { answerDialogs, drag, lookElsewhere, press, pressAtOnce, say } from './user.ts'
@@ -584,6 +584,35 @@ test('ticks that wait for their turn are asked about, and a failure is told once
   await service.release('first')
   await expect.poll(() => told).toEqual(['Your last changes may not be saved. Not now.'])
   await expect.poll(() => service.log(path)).toHaveLength(2)
+})
+
+test('what is put right while it is saved is saved behind that', async ({ page, service }) => {
+  await openPlan(page, 'Storm season')
+  const id = await idOf(service, 'Storm season')
+  const hurry = async (path: string, field: Locator, save: string) => {
+    const before = (await service.log(path)).length
+    await field.click()
+    await page.keyboard.press('ControlOrMeta+A')
+    await page.keyboard.type('wimd')
+    await service.stage(path, { hold: 'first' })
+    const saveAgain = await pressAtOnce(panel(page).getByRole('button', { name: save }))
+    await field.click()
+    await page.keyboard.press('ControlOrMeta+A')
+    await page.keyboard.type('wind')
+    await saveAgain()
+    await service.release('first')
+    await expect.poll(async () => (await service.log(path)).length).toBe(before + 2)
+  }
+  await panel(page).locator('summary').filter({ hasText: 'Plan details' }).click()
+  await hurry(`PATCH /api/plans/${id}`, panel(page).getByLabel('Tags'), 'Save plan settings')
+  await expect(panel(page).getByText('Saved', { exact: true })).toBeVisible()
+  await press(panel(page), /^Edit Call list/)
+  const notes = panel(page).getByRole('textbox', { name: 'Notes' })
+  await hurry(`POST /api/plans/${id}/changes`, notes, 'Save Entry')
+  await expect(notes).toBeHidden()
+  await expect(entries(page).getByText('wind', { exact: true })).toBeVisible()
+  const { plan } = await service.ask<{ plan: { tags: string } }>(`GET /api/plans/${id}`)
+  expect(plan.tags).toBe('wind')
 })
 
 test('settings stay typed through a tick and a conflict, and are asked about', async ({

@@ -1,7 +1,7 @@
 import type { Client } from '../../../lib/http.ts'
 import { isConflict } from '../../../lib/http.ts'
 import { fieldsOf, flag, list, number, record, text, type Read } from '../../../lib/read.ts'
-import { createRetryIds, idInHead, isUnanswered } from '../../../lib/retryIds.ts'
+import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { Plan, PlanEntries } from '../records.ts'
@@ -115,8 +115,7 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
 
   return (write: PlanWrite): Promise<PlanAnswer> => {
     const answer = last.then(() => carryOut(write))
-    // A lost answer would have told the version.
-    last = answer.catch((failure) => isUnanswered(failure) && store.reload())
+    last = answer.catch(() => {})
     return answer
   }
 }
