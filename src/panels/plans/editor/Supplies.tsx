@@ -128,6 +128,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
           type="button"
           tone="secondary"
           size="small"
+          icon="add"
           onClick={() => void form.submit()}
         >
           Add supply
