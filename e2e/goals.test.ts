@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, openTool, say, typeOn } from './user.ts'
+import { answerDialogs, openTool, pressAtOnce, say, typeOn } from './user.ts'
 
 const CUSTOMERS = 'Win ten new customers by June'
 const TRAINING = 'Twenty hours of harness training'
 const ACTIONS = 'POST /api/goals/actions'
+const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on this goal?'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Goals', exact: true })
 const press = (page: Page, name: string | RegExp) =>
@@ -125,11 +126,7 @@ test('what an action doesn’t save is asked about', async ({ page, service }) =
   answerDialogs(page, 'yes')
   await press(page, 'Save update')
   await expect(step).toHaveValue('')
-  expect(asked).toEqual([
-    'Save this change and discard the other unsaved edits on this goal?',
-    'Discard your unsaved goal edits?',
-    'Save this change and discard the other unsaved edits on this goal?',
-  ])
+  expect(asked).toEqual([DISCARD_OTHERS, 'Discard your unsaved goal edits?', DISCARD_OTHERS])
   await press(page, 'Close Goals')
   await expect(panel(page)).toBeHidden()
   expect(asked).toHaveLength(3)
@@ -177,10 +174,88 @@ test('what is typed while something else is being saved stays', async ({ page, s
   await press(page, 'Save update')
   await service.stage(ACTIONS, { status: 500 })
   await service.release('step')
-  await expect(step).toHaveValue('')
   await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(step).toHaveValue(' of spring')
   await expect(note).toHaveValue('Met a fourth.')
   expect(asked).toHaveLength(2)
+})
+
+test('steps are written line after line, and asked about once', async ({ page, service }) => {
+  const asked = answerDialogs(page, ['no', 'yes'])
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Steps (')
+  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  const before = await steps.count()
+  const note = panel(page).getByRole('textbox', { name: 'Progress note' })
+  const step = panel(page).getByRole('textbox', { name: 'New step' })
+  await note.fill('Met a builder.')
+  await service.stage(ACTIONS, { hold: 'first', lose: true })
+  await step.click()
+  await page.keyboard.type('Call Ann\n')
+  expect(await sent(service)).toEqual([])
+  await page.keyboard.type('\nPrint cards\nVisit Tom\nOr')
+  await expect(step).toHaveValue('Or')
+  expect(asked).toEqual(Array(2).fill(DISCARD_OTHERS))
+  await service.release('first')
+  await expect(steps).toHaveCount(before + 3)
+  await page.keyboard.type('der slate')
+  await expect(step).toHaveValue('Order slate')
+  // The answer was lost: it is there already, and isn't made once more.
+  await expect(panel(page).getByRole('alert')).toContainText('Not added yet: “Call Ann”.')
+  await page.keyboard.press('Enter')
+  await expect(steps).toHaveCount(before + 4)
+  await expect(panel(page).getByRole('alert')).toBeHidden()
+  // Given up by the press that was saved.
+  await expect(note).toHaveValue('')
+  expect(asked).toEqual(Array(3).fill(DISCARD_OTHERS))
+})
+
+test('what waits for its turn is asked about, and each failure is told once', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'no')
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Steps (')
+  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  await service.stage(ACTIONS, { hold: 'first', status: 500, body: { message: 'Not now.' } })
+  await pressAtOnce(steps.last())
+  await panel(page).getByRole('textbox', { name: 'New step' }).click()
+  await page.keyboard.type('Call Ann\n')
+  await press(page, 'All goals')
+  const reload = () => page.evaluate(() => location.reload())
+  await reload()
+  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await service.stage(ACTIONS, { hold: 'step', status: 500, body: { message: 'Too late.' } })
+  await service.release('first')
+  await expect.poll(() => told.splice(0)).toEqual(['Your last changes may not be saved. Not now.'])
+  await reload()
+  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await service.release('step')
+  await expect.poll(() => told.splice(0)).toEqual(['“Call Ann” may not be saved. Too late.'])
+})
+
+test('help that is chosen while the settings are saved is saved behind them', async ({
+  page,
+  service,
+}) => {
+  const asked = answerDialogs(page, 'no')
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Check-ins')
+  await panel(page).getByLabel('Check-in preference').selectOption('briefings')
+  const save = panel(page).getByRole('button', { name: 'Save support settings' })
+  await service.stage(ACTIONS, { hold: 'settings' })
+  const saveAgain = await pressAtOnce(save)
+  await panel(page).getByRole('checkbox', { name: 'Suggestions' }).press('Space')
+  await saveAgain()
+  await service.release('settings')
+  await expect.poll(() => sent(service)).toHaveLength(2)
+  const [first, second] = (await sent(service)).map(({ data }) => data)
+  expect(first).toMatchObject({ mode: 'briefings', help: ['check_in'] })
+  expect(second).toMatchObject({ mode: 'briefings', help: ['check_in', 'suggestions'] })
+  await press(page, 'All goals')
+  await expect(save).toBeHidden()
+  expect(asked).toEqual([])
 })
 
 test('nobody types into a goal that is being deleted', async ({ page, service }) => {

@@ -216,6 +216,22 @@ test('what is typed about a meeting stays when it can’t be saved, and what oth
   await expect(panel(page).getByText('Copper was fine with her.')).toBeVisible()
 })
 
+test('a title that is put right while the meeting is made makes no second one', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openMeetingNotes=1')
+  await press(page, 'New Meeting')
+  await page.getByLabel('Meeting title').click()
+  await service.stage('POST /api/meetings', { hold: 'first' })
+  await page.keyboard.type('Roof tal\n')
+  await page.keyboard.type('k\n')
+  await service.release('first')
+  await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
+  const titles = (await uploads(service)).map(({ title }) => title)
+  expect(titles.filter((title) => title.startsWith('Roof tal'))).toEqual(['Roof talk'])
+})
+
 test('whoever begins to record while a way out waits for a save stays there', async ({
   page,
   service,

@@ -1,7 +1,7 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, drag, lookElsewhere, press, say } from './user.ts'
+import { answerDialogs, drag, lookElsewhere, press, pressAtOnce, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Plans', exact: true })
 const entries = (page: Page) => panel(page).getByRole('list', { name: 'Entries', exact: true })
@@ -516,6 +516,103 @@ test('the amount of a supply is saved once its field is left, and never lost', a
   await openSupplies()
   await expect(amount).toHaveValue('25')
   expect(asked).toEqual(['The browser asks'])
+})
+
+test('supplies are written line after line, put right and cleared while others are on their way', async ({
+  page,
+  service,
+}) => {
+  await openPlan(page, 'Crew barbecue')
+  await press(panel(page), /^Edit Burgers/)
+  await panel(page).locator('summary', { hasText: 'Supplies' }).click()
+  const names = panel(page).getByRole('textbox', { name: /^Name of/, includeHidden: false })
+  const shown = () => names.evaluateAll((all) => all.map((it) => (it as HTMLInputElement).value))
+  const before = await shown()
+  const add = 'POST /api/plans/*/items/*/supplies'
+  await service.stage(add, { hold: 'first' })
+  await panel(page).getByRole('textbox', { name: 'Supply name' }).click()
+  await page.keyboard.type('Mustard')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('few\n')
+  await expect(panel(page).getByRole('alert')).toContainText('as a number, such as 1.5')
+  await page.screenshot({ path: '/tmp/h2/supply.png' })
+  await page.keyboard.press('ControlOrMeta+A')
+  await page.keyboard.type('2\nLead pan\nNapkins\nBu')
+  await service.release('first')
+  await expect.poll(shown).toEqual([...before, 'Mustard', 'Lead pan', 'Napkins'])
+  await page.keyboard.type('ns')
+  await expect(panel(page).getByRole('textbox', { name: 'Supply name' })).toHaveValue('Buns')
+
+  // Whoever corrects an amount while the first one is being saved.
+  const change = 'PATCH /api/plans/*/items/*/supplies/*'
+  await service.stage(change, { hold: 'amount' })
+  const amount = panel(page).getByRole('textbox', { name: 'Quantity of Mustard' })
+  await amount.fill('3')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('0\n')
+  await service.release('amount')
+  await expect.poll(() => service.log(change)).toHaveLength(2)
+  await expect(amount).toHaveValue('30')
+
+  const remove = 'DELETE /api/plans/*/items/*/supplies/*'
+  await service.stage(remove, { hold: 'row', status: 500, body: { message: 'Not now.' } })
+  const pressAgain = await pressAtOnce(panel(page).getByRole('button', { name: 'Delete Mustard' }))
+  await expect.poll(shown).toEqual([...before, 'Lead pan', 'Napkins'])
+  await pressAgain()
+  await expect.poll(shown).toEqual([...before, 'Napkins'])
+  await service.release('row')
+  await expect(panel(page).getByText('Mustard: Not now.')).toBeVisible()
+  await expect.poll(shown).toEqual([...before, 'Mustard', 'Napkins'])
+})
+
+test('ticks that wait for their turn are asked about, and a failure is told once', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'no')
+  await openPlan(page, 'Storm season')
+  const path = `POST /api/plans/${await idOf(service, 'Storm season')}/changes`
+  await service.stage(path, { hold: 'first', status: 500, body: { message: 'Not now.' } })
+  for (const name of [/Train the crew/, /Call list/])
+    await pressAtOnce(panel(page).getByRole('checkbox', { name }))
+  const reload = () => page.evaluate(() => location.reload())
+  await reload()
+  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await press(panel(page), 'Back to Plans')
+  await reload()
+  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await service.release('first')
+  await expect.poll(() => told).toEqual(['Your last changes may not be saved. Not now.'])
+  await expect.poll(() => service.log(path)).toHaveLength(2)
+})
+
+test('what is put right while it is saved is saved behind that', async ({ page, service }) => {
+  await openPlan(page, 'Storm season')
+  const id = await idOf(service, 'Storm season')
+  const hurry = async (path: string, field: Locator, save: string) => {
+    const before = (await service.log(path)).length
+    await field.click()
+    await page.keyboard.press('ControlOrMeta+A')
+    await page.keyboard.type('wimd')
+    await service.stage(path, { hold: 'first' })
+    const saveAgain = await pressAtOnce(panel(page).getByRole('button', { name: save }))
+    await field.click()
+    await page.keyboard.press('ControlOrMeta+A')
+    await page.keyboard.type('wind')
+    await saveAgain()
+    await service.release('first')
+    await expect.poll(async () => (await service.log(path)).length).toBe(before + 2)
+  }
+  await panel(page).locator('summary').filter({ hasText: 'Plan details' }).click()
+  await hurry(`PATCH /api/plans/${id}`, panel(page).getByLabel('Tags'), 'Save plan settings')
+  await expect(panel(page).getByText('Saved', { exact: true })).toBeVisible()
+  await press(panel(page), /^Edit Call list/)
+  const notes = panel(page).getByRole('textbox', { name: 'Notes' })
+  await hurry(`POST /api/plans/${id}/changes`, notes, 'Save Entry')
+  await expect(notes).toBeHidden()
+  await expect(entries(page).getByText('wind', { exact: true })).toBeVisible()
+  const { plan } = await service.ask<{ plan: { tags: string } }>(`GET /api/plans/${id}`)
+  expect(plan.tags).toBe('wind')
 })
 
 test('settings stay typed through a tick and a conflict, and are asked about', async ({

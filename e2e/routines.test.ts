@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, pressAtOnce, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: /^(Routines|Routine editor)$/ })
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -145,6 +145,29 @@ test('a routine that is saved unchanged stays as it was', async ({ page, service
   )
   await button(page, 'Cancel').click()
   await expect(page.getByRole('tab', { name: 'Routine Results' })).toBeVisible()
+})
+
+test('what is put right while a routine is saved is saved behind it', async ({ page, service }) => {
+  const id = await idOf(service, 'Roofing news')
+  const path = `POST /api/routines/${id}`
+  await page.goto(`/?editRoutine=${id}`)
+  const task = panel(page).getByLabel('Describe the task in your own words')
+  await task.click()
+  await page.keyboard.press('ControlOrMeta+A')
+  await page.keyboard.type('Look for shingels.')
+  await service.stage(path, { hold: 'first' })
+  const saveAgain = await pressAtOnce(button(page, 'Save Changes'))
+  // A double click sends once.
+  await saveAgain()
+  await task.click()
+  await page.keyboard.press('ControlOrMeta+A')
+  await page.keyboard.type('Look for shingles.')
+  await saveAgain()
+  await service.release('first')
+  await expect(panel(page).getByText('Saved', { exact: true })).toBeVisible()
+  await expect.poll(() => service.log(path)).toHaveLength(2)
+  const [, second] = await service.log(path)
+  expect(JSON.stringify(second?.body)).toContain('Look for shingles.')
 })
 
 test('half a time is never saved as none', async ({ page, service }) => {
@@ -402,6 +425,24 @@ test('results are deleted together, and come back', async ({ page, service }) =>
     .first()
     .click()
   await expect(button(page, /^Delete .*: /)).not.toHaveCount(0)
+})
+
+test('whoever clears the results deletes those below the hand', async ({ page, service }) => {
+  await page.goto('/?openFindings=1')
+  const shown = button(page, /^Delete .*: /).filter({ visible: true })
+  await expect(shown).toHaveCount(25)
+  const read = () => shown.evaluateAll((all) => all.map((it) => it.getAttribute('aria-label')!))
+  const [first, second, ...others] = await read()
+  const archive = 'POST /api/routines/findings/*/archive'
+  await service.stage(archive, { hold: 'first', status: 500, body: { error: 'Not now.' } })
+  await pressAtOnce(shown.first())
+  await expect.poll(read).toEqual([second, ...others])
+  await pressAtOnce(shown.first())
+  await expect.poll(read).toEqual(others)
+  await service.release('first')
+  await expect(page.getByRole('alert')).toContainText('Not now.')
+  // The next page's first has moved up for the one that is gone.
+  await expect.poll(async () => (await read()).slice(0, 24)).toEqual([first, ...others])
 })
 
 test('a question that comes late is only for who still sees what it is about', async ({

@@ -1,4 +1,5 @@
 import { use, useRef } from 'react'
+import { guardPage } from '../context/guardPage.ts'
 import { WorkspaceContext } from '../context/PanelWorkspace.tsx'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
 import { useTypedText } from '../context/useTypedText.ts'
@@ -82,7 +83,10 @@ export function useUnsaved(
       const sent = part === undefined ? read() : [part]
       const endOwn = workspace?.beginSave()
       pressedIn.current = document.activeElement?.closest('form') ?? null
+      // Its form may go before it: in a queue it hasn't even been sent by then.
+      const endGuard = guardPage(text.isDirty)
       const end = () => {
+        endGuard()
         endOwn?.()
         saves.current = saves.current.filter((other) => other !== sent)
       }

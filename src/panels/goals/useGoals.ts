@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { usePagedList, useRecord, useWindowFocus } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
-import { createOnce } from '../../lib/retryIds.ts'
+import { createOnce, isUnanswered } from '../../lib/retryIds.ts'
 import { record, text } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
@@ -11,7 +11,7 @@ export const GOAL_NEWS = ['goals', 'plans'] as const
 
 const readAnswer = record({ goal: readGoal, message: text })
 
-const ADDING = ['create', 'note', 'progress']
+const ADDING = ['create', 'note', 'progress', 'add_step', 'source']
 
 const once = createOnce(goalsRequest, 'client_request_id')
 
@@ -61,7 +61,8 @@ export function useGoals(goalId: number | null) {
       about: [action, data],
       read: readAnswer,
     })
-    const { goal: changed } = answer
+    // What was done already is answered as it was then.
+    const changed = known && known.revision > answer.goal.revision ? known : answer.goal
     list.change((pages) => {
       const others = pages.items.filter(({ id }) => id !== changed.id)
       const isShown =
@@ -70,14 +71,15 @@ export function useGoals(goalId: number | null) {
       const total = pages.last.total + items.length - pages.items.length
       return { ...pages, items, last: { ...pages.last, total, end: items.length } }
     })
-    return answer
+    return { ...answer, goal: changed }
   }
 
   /** Each write begins when the one before it has ended, with the revision that it left. */
   const last = useRef<Promise<unknown>>(Promise.resolve())
   function enqueue<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
     const turn = last.current.then(async () => write(await record.current()))
-    last.current = turn.catch(() => {})
+    // A lost answer would have told the revision.
+    last.current = turn.catch((failure) => isUnanswered(failure) && record.reload())
     return turn
   }
 

@@ -178,7 +178,11 @@ export default function MeetingNotesPanel(props: PanelProps) {
                         limit={limit}
                         retentionDays={retentionDays}
                         confirmLeave={isFree}
-                        onDeleted={() => navigation.leave({ at: 'list' })}
+                        onDeleted={() => {
+                          const { id: gone } = whole.meeting
+                          list.change((all) => all.filter((meeting) => meeting.id !== gone))
+                          navigation.leave({ at: 'list' })
+                        }}
                       />
                     )}
                   </RecordStates>

@@ -14,7 +14,7 @@ import { plural } from '../../lib/text.ts'
 import { CreatePlan } from './create/CreatePlan.tsx'
 import { PlanView } from './detail/PlanView.tsx'
 import { PLAN_STATUS_FILTERS } from './kinds.ts'
-import { matchingPlans, PlansList } from './list/PlansList.tsx'
+import { matchingPlans, PlansList, withoutPlan } from './list/PlansList.tsx'
 import { loadPlan, loadPlanFolders, loadPlans } from './plans.ts'
 import './plans.css'
 
@@ -99,6 +99,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         onChanged={list.reload}
         onDeleted={() => {
           toast(`“${plan.name}” is deleted.`)
+          list.change(withoutPlan(plan.id))
           showList()
         }}
       />

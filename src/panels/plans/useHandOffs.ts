@@ -1,19 +1,23 @@
+import { useUnsaved } from '../../kit/data/index.ts'
 import { announce } from '../../lib/events.ts'
 import { plural } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
 import type { OpenPlan } from './usePlan.ts'
 import { spawnSupplies } from './writes/canonical.ts'
-import type { PlanAnswer } from './writes/planWrites.ts'
+import type { PlanAnswer, PlanWrite } from './writes/planWrites.ts'
 
 /** What a plan hands to other tools: supplies to Shopping, addresses to be read. */
 export function useHandOffs(
   { plan, send, linked, entries }: OpenPlan,
   toast: (text: string) => void,
 ) {
+  // It may wait for its turn.
+  const orders = useUnsaved(null, undefined, { savesInBackground: true })
+  const order = (write: PlanWrite) => orders.save(() => send(write))
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
-      const answer = await send({
+      const answer = await order({
         adds: ['shopping', id],
         write: spawnSupplies(id),
         failed: 'Failed to send this plan entry to Shopping.',
@@ -24,7 +28,7 @@ export function useHandOffs(
     },
     /** All that an entry needs, or one of its components. */
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
-      const { message } = await send({
+      const { message } = await order({
         adds: ['shopping', id, component?.id],
         write: () => ({
           method: 'POST',

@@ -8,7 +8,7 @@ const NOTHING: Selection = { plan: false, steps: [] }
 /** What can be made from the goal in other tools. */
 export function RelatedWork({ open, related }: { open: OpenGoal; related: RelatedRun }) {
   const { steps, creation_available: creates } = open.goal
-  const form = useGoalForm(open, 'related work', NOTHING, related.create)
+  const form = useGoalForm(open, 'related work', NOTHING, related.create, { adds: true })
   const isOff = form.saving || related.busy || open.action.busy
   const free = creates.daily_task
     ? steps.filter((step) => !step.completed && !step.linked_task)

@@ -20,7 +20,7 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
     'reference',
     { label: chosen ? nameOf(chosen) : '', context: '' },
     (typed) => open.act('source', { intent, ...typed }, 'reference'),
-    { onSaved: () => setFamily('') },
+    { adds: true, onSaved: () => setFamily('') },
   )
   /** The name follows the use; what is written about it fits another one, too. */
   const choose = (next: string) => {
@@ -50,7 +50,7 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
         <SelectField
           label="Tool"
           help={uses[0]?.purpose}
-          disabled={busy}
+          disabled={busy || form.saving}
           options={[{ value: '', label: 'Choose a tool' }, ...toolGroups(tools.data)]}
           value={family}
           onChange={(next) => {
@@ -63,7 +63,7 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
         <SelectField
           label="Use for this goal"
           help={chosen?.description}
-          disabled={busy}
+          disabled={busy || form.saving}
           options={[
             { value: '', label: 'Choose how to use it' },
             ...uses.map((use) => ({ value: use.intent, label: labelOfUse(use) })),

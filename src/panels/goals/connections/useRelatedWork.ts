@@ -18,7 +18,7 @@ const once = createOnce(goalsRequest, 'client_request_id')
 const runs = createOnce(goalsRequest)
 
 /** Makes a plan and tasks from a goal. Each is made by itself: one that fails holds back no other. */
-export function useRelatedWork({ goal, enqueue, reload, write }: OpenGoal) {
+export function useRelatedWork({ goal, enqueue, reload, write, savePress }: OpenGoal) {
   const action = useAction()
   const [failures, setFailures] = useState('')
 
@@ -66,7 +66,7 @@ export function useRelatedWork({ goal, enqueue, reload, write }: OpenGoal) {
     create: (selection: Selection) =>
       finish(async (revision) => make(await queue(selection, revision)), 'related work'),
     retry: (output: GoalOutput['id']) =>
-      void action.run('retry', () => finish(() => make([output]))),
+      void action.run('retry', () => savePress(() => finish(() => make([output])))),
   }
 }
 

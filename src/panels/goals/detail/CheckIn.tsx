@@ -29,8 +29,7 @@ export function CheckIn({ open }: { open: OpenGoal }) {
     unit: source?.latest?.unit || metric_unit,
     recorded_at: now,
   }
-  const form = useGoalForm(open, 'update', empty, async (typed) => {
-    const { note, value, unit, recorded_at } = typed
+  const record = async ({ note, value, unit, recorded_at }: typeof empty) => {
     if (value === '') await open.act('note', { note }, 'update')
     else
       await open.act(
@@ -43,13 +42,13 @@ export function CheckIn({ open }: { open: OpenGoal }) {
         'update',
       )
     setNow(localDateTime(new Date()))
-  })
+  }
+  const form = useGoalForm(open, 'update', empty, record, { adds: true })
   const { note, value, recorded_at } = form.values
   const canRecord = !source || (source.can_add && utcOf(recorded_at) !== null)
   const canSave = !isSpeaking && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
   const reading = {
     ...form.field('value'),
-    readOnly: form.saving,
     // Its unit and time are only there beside it: they come and go with it.
     onChange(typed: string) {
       if (typed === '') form.change({ ...empty, note })
@@ -100,16 +99,10 @@ export function CheckIn({ open }: { open: OpenGoal }) {
         ))}
       {source && value !== '' && (
         <FieldGrid columns={2}>
-          <TextField
-            label="Reading unit (optional)"
-            maxLength={60}
-            readOnly={form.saving}
-            {...form.field('unit')}
-          />
+          <TextField label="Reading unit (optional)" maxLength={60} {...form.field('unit')} />
           <TextField
             label="Reading recorded"
             type="datetime-local"
-            readOnly={form.saving}
             {...form.field('recorded_at')}
           />
         </FieldGrid>
@@ -118,7 +111,6 @@ export function CheckIn({ open }: { open: OpenGoal }) {
         label="Progress note"
         maxLength={1000}
         onBusy={setSpeaking}
-        readOnly={form.saving}
         {...form.field('note')}
       />
       <Refusal>{form.error}</Refusal>

@@ -1,5 +1,5 @@
 import {
-  Button,
+  AddButton,
   HelpTrigger,
   IconButton,
   List,
@@ -8,14 +8,12 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { GoalStep } from '../records.ts'
-import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
+import { useStepForm, type OpenGoal } from '../useOpenGoal.ts'
 
 /** What is to be done for the goal. */
 export function Steps({ open }: { open: OpenGoal }) {
   const { steps } = open.goal
-  const form = useGoalForm(open, 'step', { title: '' }, async ({ title }) => {
-    await open.act('add_step', { title }, 'step')
-  })
+  const form = useStepForm(open)
   return (
     <>
       {steps.length > 0 && (
@@ -29,7 +27,6 @@ export function Steps({ open }: { open: OpenGoal }) {
         <TextField
           label="New step"
           maxLength={255}
-          readOnly={form.saving}
           beside={
             <HelpTrigger title="About goal steps">
               <p>
@@ -51,15 +48,9 @@ export function Steps({ open }: { open: OpenGoal }) {
         />
         <Refusal>{form.error}</Refusal>
         <div>
-          <Button
-            type="submit"
-            size="small"
-            icon="add"
-            busy={form.saving}
-            disabled={open.action.busy || form.values.title.trim() === ''}
-          >
+          <AddButton form={form} tone="secondary" size="small" icon="add">
             Add step
-          </Button>
+          </AddButton>
         </div>
       </form>
     </>

@@ -20,6 +20,7 @@ export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
       return text
     },
     {
+      adds: false,
       onSaved: () => created.current !== null && onCreated(created.current),
     },
   )

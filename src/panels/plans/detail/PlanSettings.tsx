@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
+  afterTyping,
   confirmAction,
   FieldGrid,
   HelpTrigger,
@@ -51,8 +52,10 @@ export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsPr
       setSaves((count) => count + 1)
       onSaved()
       if (propagation_offer && upcoming > 0)
-        confirmAction(
-          `Plan dates changed. You have ${upcoming} upcoming linked item(s) (calendar / reminders). Want to ask Quorvin in chat to shift those too? (Click OK to acknowledge — you'll need to ask in chat to actually propagate.)`,
+        afterTyping(() =>
+          confirmAction(
+            `Plan dates changed. You have ${upcoming} upcoming linked item(s) (calendar / reminders). Want to ask Quorvin in chat to shift those too? (Click OK to acknowledge — you'll need to ask in chat to actually propagate.)`,
+          ),
         )
       return settings
     },

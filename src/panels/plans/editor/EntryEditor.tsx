@@ -71,6 +71,7 @@ export function EntryEditor(props: EntryEditorProps) {
   const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
   const spoken = useUnsaved(isDictating)
+  const moves = useUnsaved(null, undefined, { savesInBackground: true })
   const [isDeleting, setDeleting] = useState(false)
   const action = useAction()
   const stored = item ? componentsOf(item, node) : []
@@ -173,11 +174,13 @@ export function EntryEditor(props: EntryEditorProps) {
   const moveToWeekday = (weekday: string) => {
     if (!item) return
     void action.run('weekday', async () => {
-      await send({
-        sets: ['weekday', item.id, weekday],
-        write: writerFor(plan, item).moveToWeekday(item, weekday),
-        failed: 'Failed to move item',
-      })
+      const save = () =>
+        send({
+          sets: ['weekday', item.id, weekday],
+          write: writerFor(plan, item).moveToWeekday(item, weekday),
+          failed: 'Failed to move item',
+        })
+      await moves.save(save)
       change({ weekday })
       toast(`Moved to ${weekday}.`)
     })

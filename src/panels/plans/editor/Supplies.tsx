@@ -1,7 +1,7 @@
-import { useState, type KeyboardEvent } from 'react'
-import { useAction, useForm, useUnsaved, type Unsaved } from '../../../kit/data/index.ts'
+import { useRef, useState, type KeyboardEvent } from 'react'
+import { useAction, useLineForm, useUnsaved, type Unsaved } from '../../../kit/data/index.ts'
 import {
-  Button,
+  AddButton,
   ChoiceMenu,
   Failures,
   Hint,
@@ -35,16 +35,20 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
   const writer = writerFor(plan, item)
   const name = label.toLowerCase()
   const action = useAction()
-  const form = useForm(BLANK, async (typed) => {
+  const presses = useUnsaved(null, undefined, { savesInBackground: true })
+  const add = (typed: typeof BLANK) => {
     const quantity = readQuantity(typed.quantity)
     const supply = { ...typed, quantity, name: typed.name.trim(), unit: typed.unit.trim() }
-    await send({
+    return send({
       adds: ['supply', item.id, supply],
       write: writer.addSupply(item, supply),
       failed: 'Failed to add supply',
     })
+  }
+  const form = useLineForm(BLANK, 'name', add, {
     // The next one is often for the same component.
-    return { ...BLANK, component_id: typed.component_id }
+    next: ({ component_id }) => ({ ...BLANK, component_id }),
+    checks: { quantity: (text) => isNoQuantity(text) && NO_QUANTITY },
   })
   /** What is typed into the next field meanwhile is saved after it. */
   const change = (supply: Supply, field: keyof SupplyInput, text: string, unsaved?: Unsaved) => {
@@ -56,33 +60,33 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
         failed: 'Failed to update supply',
       })
     }
-    return action.run(`${field} of supply ${supply.id}`, () =>
-      unsaved ? unsaved.save(save) : save(),
+    return action.run(
+      `${field} of supply ${supply.id}`,
+      () => (unsaved ? unsaved.save(save, text) : presses.save(save)),
+      supply.name,
     )
   }
-  const remove = (supply: Supply) =>
-    action.run(`supply ${supply.id}`, () =>
+  const remove = (supply: Supply) => {
+    const save = () =>
       send({
         sets: ['delete supply', supply.id],
         write: writer.removeSupply(item, supply),
         failed: 'Failed to delete supply',
-      }),
-    )
+      })
+    return action.run(`supply ${supply.id}`, () => presses.save(save), supply.name)
+  }
 
   const choices = [
     { value: '', label: 'Shared' },
     ...components.map(({ id, title }) => ({ value: id, label: title || `(untitled ${name})` })),
   ]
   const groups = groupSuppliesByComponent(item.supplies, components, name)
-  const { values, saving, submit } = form
   const onKeyDown = (event: KeyboardEvent) => {
     // It stands within the form of the entry.
     if (event.key !== 'Enter') return
     event.preventDefault()
-    if (values.name.trim()) void submit()
+    if (form.canAdd) void form.submit()
   }
-  // Whoever typed on while one is added would add another one with the next press.
-  const typing = { onKeyDown, readOnly: saving }
   return (
     <Section
       title="Supplies"
@@ -98,23 +102,37 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
           {...form.field('component_id')}
           field="supplyAddRecipeId"
         />
-        <TextField label="Supply name" {...form.field('name')} field="supplyAddName" {...typing} />
+        <TextField
+          label="Supply name"
+          {...form.field('name')}
+          field="supplyAddName"
+          onKeyDown={onKeyDown}
+        />
         <TextField
           label="Quantity"
           inputMode="decimal"
           {...form.field('quantity')}
+          // It has no room there, and stands below the row.
+          error={undefined}
           field="supplyAddQty"
-          {...typing}
+          onKeyDown={onKeyDown}
         />
-        <TextField label="Unit" {...form.field('unit')} field="supplyAddUnit" {...typing} />
-        <Button
+        <TextField
+          label="Unit"
+          {...form.field('unit')}
+          field="supplyAddUnit"
+          onKeyDown={onKeyDown}
+        />
+        <AddButton
+          form={form}
+          type="button"
+          tone="secondary"
           size="small"
-          busy={saving}
-          disabled={values.name.trim() === ''}
-          onClick={() => void submit()}
+          icon="add"
+          onClick={() => void form.submit()}
         >
-          {saving ? 'Adding…' : 'Add supply'}
-        </Button>
+          Add supply
+        </AddButton>
       </div>
       <Refusal>{form.error}</Refusal>
       {groups.length === 0 && (
@@ -124,7 +142,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
         </Hint>
       )}
       {groups.map(({ id, title, supplies }) => (
-        <section key={id} className="qv-plan-supply-group">
+        <section key={id} className="qv-plan-supply-group" data-qv-group="">
           <h3 data-shared={id === '' || undefined}>
             {title} · {supplies.length}
           </h3>
@@ -134,7 +152,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
                 key={supply.id}
                 supply={supply}
                 choices={choices}
-                isBusy={(field) => action.isBusy(`${field} of supply ${supply.id}`)}
+                isMoving={action.isBusy(`component_id of supply ${supply.id}`)}
                 isLeaving={action.isBusy(`supply ${supply.id}`)}
                 onChange={(...changed) => change(supply, ...changed)}
                 onRemove={() => void remove(supply)}
@@ -147,29 +165,31 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
   )
 }
 
+const NO_QUANTITY = 'Enter the quantity as a number, such as 1.5.'
+
+const isNoQuantity = (text: string) => text.trim() !== '' && readNumber(text) === null
+
 function readQuantity(text: string): number | null {
-  const quantity = readNumber(text)
-  if (quantity === null && text.trim())
-    throw new Error('Enter the quantity as a number, such as 1.5.')
-  return quantity
+  if (isNoQuantity(text)) throw new Error(NO_QUANTITY)
+  return readNumber(text)
 }
 
 interface SupplyRowProps {
   supply: Supply
   choices: readonly { value: string; label: string }[]
-  isBusy: (field: keyof SupplyInput) => boolean
+  /** It goes to another component. */
+  isMoving: boolean
   /** It is being deleted. */
   isLeaving: boolean
   onChange: (field: keyof SupplyInput, text: string, unsaved?: Unsaved) => Promise<boolean>
   onRemove: () => void
 }
 
-function SupplyRow({ supply, choices, isBusy, isLeaving, onChange, onRemove }: SupplyRowProps) {
+function SupplyRow({ supply, choices, isMoving, isLeaving, onChange, onRemove }: SupplyRowProps) {
   const { component_id: group, name, notes } = supply
   const isKnown = choices.some(({ value }) => value === group)
   const field = (key: 'name' | 'quantity' | 'unit') => ({
     value: String(supply[key] ?? ''),
-    busy: isBusy(key),
     onSave: (text: string, unsaved: Unsaved) => onChange(key, text, unsaved),
   })
   return (
@@ -179,7 +199,7 @@ function SupplyRow({ supply, choices, isBusy, isLeaving, onChange, onRemove }: S
           label={`Component of ${name}`}
           hideLabel
           value={group}
-          disabled={isBusy('component_id')}
+          disabled={isMoving}
           onChange={(id) => void onChange('component_id', id)}
           options={isKnown ? choices : [...choices, { value: group, label: `${group} (orphaned)` }]}
         />
@@ -205,27 +225,33 @@ interface SupplyTextProps {
   /** Where nothing is left, the stored text shows again. */
   required?: boolean
   value: string
-  busy: boolean
   onSave: (text: string, unsaved: Unsaved) => Promise<boolean>
 }
 
 /** Saves itself when it is left. */
-function SupplyText(props: SupplyTextProps) {
-  const { label, placeholder, required, value, busy, onSave } = props
+function SupplyText({ label, placeholder, required, value, onSave }: SupplyTextProps) {
   const [typed, setTyped] = useState<string | null>(null)
-  const isSame = typed === value || (required && !typed?.trim())
+  /** What is on its way: a correction is saved behind it. */
+  const [sent, setSent] = useState<string | null>(null)
+  const last = useRef<Promise<unknown>>(Promise.resolve())
+  const isSame = typed === (sent ?? value) || (required && !typed?.trim())
   const unsaved = useUnsaved(!isSame && typed, undefined, { savesInBackground: true })
   const leave = async () => {
-    if (typed === null || busy) return
+    if (typed === null || typed === sent) return
+    if (isSame) return setTyped(null)
+    setSent(typed)
+    const turn = last.current.then(() => onSave(typed, unsaved))
+    last.current = turn
+    const isSaved = await turn
+    setSent((latest) => (latest === typed ? null : latest))
     // After a failure what was typed stays.
-    if (isSame || (await onSave(typed, unsaved))) setTyped(null)
+    if (isSaved) setTyped((latest) => (latest === typed ? null : latest))
   }
   return (
     <input
       aria-label={label}
       placeholder={placeholder}
       value={typed ?? inOneLine(value)}
-      readOnly={busy}
       onChange={(event) => setTyped(event.target.value)}
       onBlur={() => void leave()}
       onKeyDown={(event) => {

@@ -25,8 +25,13 @@ import { LINKED_GROUPS, type LinkedGroup, type ListedPlan } from '../records.ts'
 import { DeletePlanDialog } from './DeletePlanDialog.tsx'
 import { SharePlanDialog } from './SharePlanDialog.tsx'
 
+interface PlanListing {
+  plans: ListedPlan[]
+  hasRecords: boolean
+}
+
 interface PlansListProps {
-  list: Loaded<{ plans: ListedPlan[]; hasRecords: boolean }>
+  list: Loaded<PlanListing>
   shown: ListedPlan[]
   /** The plan that was pressed and isn't there yet. */
   openingId: number | null
@@ -108,6 +113,7 @@ export function PlansList(props: PlansListProps) {
           onDeleted={() => {
             close()
             toast(`“${asked.plan.name}” is deleted.`)
+            list.change(withoutPlan(asked.plan.id))
             void list.reload()
           }}
         />
@@ -115,6 +121,14 @@ export function PlansList(props: PlansListProps) {
     </>
   )
 }
+
+/** What was deleted is gone before the list is read again: else that moves a row below a pressing hand. */
+export const withoutPlan =
+  (id: number) =>
+  (shown: PlanListing): PlanListing => ({
+    ...shown,
+    plans: shown.plans.filter((plan) => plan.id !== id),
+  })
 
 /** Plans are found by what is stored of them: "meal" finds those of the type "meal_plan". */
 export function matchingPlans(plans: readonly ListedPlan[], search: string): ListedPlan[] {

@@ -62,6 +62,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
       return now
     },
     {
+      adds: false,
       onSaved,
       checks: {
         project_name: 'Project name is required.',

@@ -63,10 +63,11 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const remove = (item: ProjectResource) => {
     const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
     if (!confirmAction(question)) return
-    void action.run('change', async () => {
+    const work = async () => {
       await removeResource(projectId, item)
       await list.reload()
-    })
+    }
+    void action.run(`remove ${keyOf(item)}`, work, item.name)
   }
   const count = list.data?.length
   return (
@@ -132,7 +133,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
         <List>
           {list.data?.map((item) => (
             <ResourceRow
-              key={`${item.kind} ${item.id}`}
+              key={keyOf(item)}
               item={item}
               onOpen={() =>
                 item.kind === 'file'
@@ -144,7 +145,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
                     })
               }
               onRemove={canManage && item.can_remove ? () => remove(item) : undefined}
-              disabled={action.busy}
+              isLeaving={action.isBusy(`remove ${keyOf(item)}`)}
             />
           ))}
         </List>
@@ -167,12 +168,13 @@ function useNews(isOpen: boolean, onNews: () => void) {
 
 interface ResourceRowProps {
   item: ProjectResource
-  disabled: boolean
+  /** It is being removed. */
+  isLeaving: boolean
   onOpen: () => void
   onRemove: (() => void) | undefined
 }
 
-function ResourceRow({ item, disabled, onOpen, onRemove }: ResourceRowProps) {
+function ResourceRow({ item, isLeaving, onOpen, onRemove }: ResourceRowProps) {
   const { kind, name, url, snapshot } = item
   return (
     <Row
@@ -208,7 +210,7 @@ function ResourceRow({ item, disabled, onOpen, onRemove }: ResourceRowProps) {
               icon="delete"
               label={`Remove ${name} from project`}
               title="Remove from project"
-              disabled={disabled}
+              busy={isLeaving}
               onClick={onRemove}
             />
           )}
@@ -218,6 +220,8 @@ function ResourceRow({ item, disabled, onOpen, onRemove }: ResourceRowProps) {
     />
   )
 }
+
+const keyOf = ({ kind, id }: ProjectResource) => `${kind} ${id}`
 
 function describe({ kind, page, revision }: ProjectResource): string | null {
   if (kind === 'file') return null

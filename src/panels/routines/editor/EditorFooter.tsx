@@ -45,7 +45,8 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
       <Button disabled={saving} onClick={onCancel}>
         Cancel
       </Button>
-      <Button tone="primary" busy={saving} disabled={isUploading} onClick={onSubmit}>
+      {/* As that of a form it can be pressed while it saves: what was typed since is saved behind that. */}
+      <Button type="submit" tone="primary" busy={saving} disabled={isUploading} onClick={onSubmit}>
         {isNew ? (saving ? 'Creating…' : 'Create Routine') : saving ? 'Saving…' : 'Save Changes'}
       </Button>
     </div>

@@ -42,6 +42,8 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
   const saving = useStore(edited, (state) => state.saving)
   const error = useStore(edited, (state) => state.error)
   const firstError = useFirstError(() => {})
+  /** What is being saved, and whether somebody who has typed on has pressed again. */
+  const current = useRef<{ form: RoutineEditForm; isPressedAgain: boolean }>(null)
   const open = useRef(new AbortController())
   useEffect(() => {
     const controller = new AbortController()
@@ -59,7 +61,13 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
       !confirmAction(`This proposal has ${count} steps. Confirm you want a routine this large.`)
     )
       return
-    if (await edited.whileSaving(() => send(edited.save, sent))) onSaved(before === null)
+    current.current = { form: sent, isPressedAgain: false }
+    const isSaved = await edited.whileSaving(() => send(edited.save, sent))
+    const { isPressedAgain } = current.current
+    current.current = null
+    if (!isSaved) return
+    onSaved(before === null)
+    if (isPressedAgain && edited.isDirty()) submit()
   }
 
   async function compare() {
@@ -87,6 +95,7 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
 
   function submit() {
     const { id: known, form: typed, saved, reviewedTask, ...state } = edited.getState()
+    if (current.current && typed !== current.current.form) current.current.isPressedAgain = true
     if (state.saving || state.uploads.length > 0) return
     edited.clearError()
     firstError.pressed()

@@ -11,7 +11,7 @@ interface PreparationProps {
 /** A comparison that is still being made into a routine, or could not be. */
 export function Preparation({ setup, listing, personaName }: PreparationProps) {
   const { build_id, name, state, message } = setup
-  const isBusy = listing.isBusy(`setup ${build_id}`)
+  const isRetrying = listing.isBusy(`setup ${build_id}`)
   if (state !== 'failed')
     return (
       <div className="qv-routine-setup qv-shape-container">
@@ -26,16 +26,27 @@ export function Preparation({ setup, listing, personaName }: PreparationProps) {
       </div>
     )
   return (
-    <div className="qv-routine-setup qv-shape-container" data-failed="">
+    <div
+      className="qv-routine-setup qv-shape-container"
+      data-failed=""
+      data-qv-record={`setup ${build_id}`}
+    >
       <div>
         <strong>{name}</strong> <Badge tone="error">Setup failed</Badge>
         <p>{message || 'Setup stopped before it completed.'}</p>
       </div>
       <span className="qv-routine-tools">
-        <Button size="small" busy={isBusy} onClick={() => listing.retry(setup)}>
+        <Button size="small" busy={isRetrying} onClick={() => listing.retry(setup)}>
           Retry
         </Button>
-        <Button size="small" tone="quiet" disabled={isBusy} onClick={() => listing.dismiss(setup)}>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={isRetrying}
+          busy={listing.isBusy(`dismiss ${build_id}`)}
+          leaves
+          onClick={() => listing.dismiss(setup)}
+        >
           Dismiss
         </Button>
       </span>

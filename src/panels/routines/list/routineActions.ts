@@ -22,16 +22,20 @@ interface Around {
 
 /** What can be done with the routines of the list. Each action has the name of what it is done to. */
 export function createRoutineActions({ action, toast, reload, personaName }: Around) {
-  const act = (name: string, work: () => Promise<string | null>) =>
-    void action.run(name, async () => {
-      try {
-        const news = await work()
-        if (news) toast(news)
-      } finally {
-        // A refusal may tell of a run that isn't in the list yet.
-        await reload()
-      }
-    })
+  const act = (name: string, work: () => Promise<string | null>, record?: string) =>
+    void action.run(
+      name,
+      async () => {
+        try {
+          const news = await work()
+          if (news) toast(news)
+        } finally {
+          // A refusal may tell of a run that isn't in the list yet.
+          await reload()
+        }
+      },
+      record,
+    )
   return {
     run(routine: Routine, isDry: boolean) {
       if (!isDry && !confirmAction(RUN_QUESTION)) return
@@ -48,14 +52,18 @@ export function createRoutineActions({ action, toast, reload, personaName }: Aro
     },
     remove(routine: Routine) {
       if (confirmAction(deletionOf(routine, personaName)))
-        act(`delete ${routine.id}`, () => deleteRoutine(routine))
+        act(`delete ${routine.id}`, () => deleteRoutine(routine), routine.name)
     },
     retry: (setup: RoutinePreparation) => act(`setup ${setup.build_id}`, () => retrySetup(setup)),
     dismiss: (setup: RoutinePreparation) =>
-      act(`setup ${setup.build_id}`, async () => {
-        await dismissSetup(setup)
-        return null
-      }),
+      act(
+        `dismiss ${setup.build_id}`,
+        async () => {
+          await dismissSetup(setup)
+          return null
+        },
+        setup.name,
+      ),
   }
 }
 

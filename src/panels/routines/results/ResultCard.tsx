@@ -57,6 +57,7 @@ export function ResultCard({ result, results, currentUserId }: ResultCardProps) 
         }
         disabled={!can_manage}
         busy={results.action.isBusy(`result ${memory_id}`)}
+        leaves={!results.query.include_archived}
         onClick={() => void results.toggleDeleted(result)}
       >
         {archived_at ? 'Restore' : 'Delete'}

@@ -8,6 +8,7 @@ import {
   changeSelected,
   FIRST_QUERY,
   loadResults,
+  routineResultTitle,
   selectResults,
   type RoutineResult,
   type RoutineResultsQuery,
@@ -36,7 +37,7 @@ export function useResults(isShown = true) {
   const { pagination } = list.data ?? {}
   const selection = useSelection({
     shown: list.data?.findings.map(({ memory_id }) => memory_id),
-    disabled: list.outdated || action.busy,
+    disabled: list.outdated || action.isBusy('many'),
   })
   // The list has become shorter.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
@@ -67,11 +68,15 @@ export function useResults(isShown = true) {
     },
 
     toggleDeleted: (result: RoutineResult) =>
-      action.run(`result ${result.memory_id}`, async () => {
-        await setResultDeleted(result.memory_id, !result.archived_at)
-        setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
-        await list.reload()
-      }),
+      action.run(
+        `result ${result.memory_id}`,
+        async () => {
+          await setResultDeleted(result.memory_id, !result.archived_at)
+          setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
+          await list.reload()
+        },
+        routineResultTitle(result),
+      ),
 
     /** Asks with the number that the service has counted. */
     changeMany: (restore: boolean, isAll = false) =>

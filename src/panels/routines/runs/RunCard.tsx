@@ -77,6 +77,7 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
             : 'Delete — hides this run from the history. The DB row stays for cost accounting.'
         }
         busy={history.action.isBusy(`run ${run.run_id}`)}
+        leaves={onOpen !== undefined && !history.query.include_archived}
         onClick={() => history.toggleRun(run)}
       >
         {run.run_archived_at ? 'Restore' : 'Delete'}
