@@ -262,6 +262,7 @@ test('good news takes the place of an error', async ({ page, service }) => {
   await page.goto('/?openIntegrations=1')
   const actions = (name: string) => page.getByRole('listitem').filter({ has: row(page, name) })
   await service.stage('GET /settings/integrations/slack/disconnect', {
+    hold: 'slack',
     status: 409,
     body: { error: 'Slack is busy.' },
   })
@@ -270,7 +271,10 @@ test('good news takes the place of an error', async ({ page, service }) => {
     await actions('Slack').getByRole('button', { name: 'Disconnect' }).click()
   }
   await disconnectSlack()
+  await expect(actions('Slack')).toBeHidden()
+  await service.release('slack')
   await expect(page.getByRole('alert')).toHaveText('Slack is busy.')
+  await expect(actions('Slack')).toBeVisible()
 
   await actions('Jira').hover()
   await actions('Jira').getByRole('button', { name: 'Reconnect' }).click()

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, comeBack, openTool, passFrames, press } from './user.ts'
+import { answerDialogs, comeBack, openTool, passFrames, press, pressAtOnce } from './user.ts'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
@@ -392,6 +392,47 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   await expect(visit.getByLabel('Notes')).toHaveValue('Nobody there')
 })
 
+test('the next visit is written while the one before is saved', async ({ page, service }) => {
+  accept(page)
+  const near = 'GET /api/mi/search'
+  const visit = (name: string) => ({ place_id: name, name, status: 'not_visited', note: '' })
+  // The same round, whichever way its id is written.
+  const lists = [
+    { id: 12, title: 'Harbor round' },
+    { id: 13, title: 'Oak Lane' },
+  ]
+  const round = { ...lists[0], id: '12', total: 2, items: [visit('Quayside'), visit('Seaview')] }
+  await service.stage(near, { with: { nearby_action: 'lists' }, body: { lists } })
+  await service.stage(near, { with: { nearby_action: 'list' }, times: 2, body: round })
+  await page.goto('/?openMarketIntel=1')
+  await searchType(page, 'Find nearby businesses')
+  await page.getByText(/^Saved visit lists/).click()
+  await press(page, 'Harbor round')
+
+  const note = (name: string) => page.getByRole('listitem', { name }).getByLabel('Notes')
+  const save = 'POST /api/mi/save'
+  await service.stage(save, { hold: 'visit', body: {} })
+  await note('Quayside').click()
+  await page.keyboard.type('Ask for Hugo')
+  await pressAtOnce(
+    page.getByRole('listitem', { name: 'Quayside' }).getByRole('button', { name: /^Save/ }),
+  )
+  await note('Seaview').click()
+  await page.keyboard.type('Dog in ')
+  await service.release('visit')
+  await expect(page.getByText('Visit updated.')).toBeVisible()
+  await page.keyboard.type('the yard')
+  await expect(note('Seaview')).toHaveValue('Dog in the yard')
+  await expect(note('Quayside')).toHaveValue('Ask for Hugo')
+
+  await service.stage(save, { hold: 'deleted', body: {} })
+  await pressAtOnce(page.getByRole('button', { name: 'Delete Harbor round' }))
+  await expect(page.getByRole('button', { name: 'Harbor round', exact: true })).toBeHidden()
+  await service.release('deleted')
+  await expect(note('Seaview')).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Oak Lane', exact: true })).toBeVisible()
+})
+
 test('a switch that is pressed while another one is saved counts, too', async ({
   page,
   service,
@@ -504,7 +545,10 @@ test('saved lists: a refused title stays typed, and a deleted list stands open n
   await passFrames(page, 3)
   await title.blur()
   await press(page, 'List actions: Harbor landlords')
+  await service.stage('DELETE /api/mi/jobs/*', { hold: 'deleted' })
   await page.getByRole('menuitem', { name: 'Delete saved list' }).click()
+  await expect(row(page, 'Harbor landlords')).toBeHidden()
+  await service.release('deleted')
   await expect(row(page, 'Harbor landlords')).toHaveCount(0)
   await press(page, 'New search')
   await expect(page.getByLabel('Business name or category and location')).toBeVisible()

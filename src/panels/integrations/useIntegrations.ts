@@ -16,6 +16,7 @@ import {
   type IntegrationCatalogue,
 } from './catalogue.ts'
 import {
+  confirmDisconnect,
   connectByForm,
   disconnect,
   requestIntegration,
@@ -102,9 +103,9 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     disconnect(integration: Integration) {
+      if (!confirmDisconnect(integration)) return
       void report(`disconnect ${integration.key}`, async () => {
         const message = await disconnect(integration, data?.account_id)
-        if (message === null) return
         toast(message)
         forgetTest(integration.key)
         await catalogue.reload()

@@ -1,5 +1,6 @@
 import {
   anyId,
+  asIs,
   dictionary,
   flag,
   id,
@@ -12,7 +13,6 @@ import {
   withSent,
   type Fields,
   type Read,
-  type Reader,
   listOf,
   jsonText,
   parseJsonText,
@@ -23,7 +23,6 @@ import { plural } from '../../lib/text.ts'
  * What the service tells of businesses and places. It gathers this from many providers, so any part
  * may be missing, and lists may come as JSON text: those are read by `listIn` where they are shown.
  */
-export const asIs: Reader<unknown> = (value) => value
 
 /** One business, found by a search or kept in a list. */
 export const readBusiness = settings({

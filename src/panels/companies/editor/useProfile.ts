@@ -68,6 +68,7 @@ export function useProfile(options: ProfileOptions): ProfileForm {
     },
     {
       onSaved,
+      adds: false,
       checks: id ? {} : { company_name: 'Company name is required.' },
     },
   )

@@ -30,7 +30,7 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
   })
   return {
     form,
-    saved: form.saving ? null : saved,
+    saved: form.saving || form.dirty ? null : saved,
     submit: async (event: FormEvent) => {
       if (await form.submit(event)) flash('✓ Saved')
     },

@@ -44,7 +44,7 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
       // Somebody else of the same role often follows.
       return { ...NEW_LINK, role: link.role, handles: link.handles, isNew: link.isNew }
     },
-    { onSaved: () => setOpen(false) },
+    { adds: true, onSaved: () => setOpen(false) },
   )
   const { source, isNew, first_name } = form.values
   const { internal = false, choices: found = [] } = choices.data ?? {}
@@ -95,6 +95,7 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
               />
               <SelectField
                 label="Contact to link"
+                {...form.field('source')}
                 field="source_id"
                 options={[
                   { value: null, label: 'Choose a person' },

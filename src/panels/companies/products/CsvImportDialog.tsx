@@ -22,7 +22,7 @@ export function CsvImportDialog({ companyId, onImported, onClose }: CsvImportDia
       if (file) onImported(await importCsv(companyId, file, mode))
       return { file: null, mode }
     },
-    { onSaved: onClose },
+    { adds: true, onSaved: onClose },
   )
   return (
     <EditDialog
@@ -38,6 +38,7 @@ export function CsvImportDialog({ companyId, onImported, onClose }: CsvImportDia
             {...control}
             type="file"
             accept=".csv,.txt"
+            disabled={form.saving}
             onChange={({ target }) => form.change({ file: target.files?.[0] ?? null })}
           />
         )}

@@ -79,7 +79,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
       <Hint>Source: {wordsOf(values.source || 'manual')}</Hint>
       <RowError rows={rows} row={row} />
       <div className="qv-company-bar">
-        <Button tone="danger" onClick={() => void remove()}>
+        <Button tone="danger" busy={product.removing} onClick={() => void remove()}>
           {isAdded ? 'Discard new product' : 'Delete product'}
         </Button>
         <Button type="submit" tone="primary" busy={saving}>

@@ -12,12 +12,14 @@ interface RowActionsProps<Row extends Stored> {
 /** Each row is saved and deleted by itself. */
 export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Row>) {
   const isSaving = useRowState(rows, row, ({ saving }) => saving)
+  const isRemoving = useRowState(rows, row, ({ removing }) => removing)
   const hasNews = useRowState(rows, row, isUnsaved)
   const about = { 'aria-describedby': nameId(row) }
   return (
     <>
       <IconButton
         {...about}
+        type="submit"
         icon="save"
         className="qv-row-save"
         label={isSaving ? 'Saving row' : 'Save row'}
@@ -29,6 +31,7 @@ export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Ro
         {...about}
         icon="delete"
         label="Delete row"
+        busy={isRemoving}
         onClick={() => void rows.remove(row)}
       />
     </>

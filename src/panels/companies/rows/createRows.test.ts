@@ -70,6 +70,38 @@ test('an answer lands on its row while others are sorted, deleted and typed into
   expect(open[2]?.sent).toEqual(part(7, 'Felt, 30 lb', 34))
 })
 
+test('a correction that is saved behind the first save goes out by itself, a double click doesn’t', async () => {
+  const { rows, open, keyOf } = setUp([part(1, 'Vent', 9)])
+  const vent = keyOf('Vent')
+  rows.change(vent, { price: 12 })
+  void rows.save(vent)
+  const twice = rows.save(vent)
+  open[0]?.answer({})
+  expect(await twice).toBe(true)
+  expect(open).toHaveLength(1)
+
+  rows.change(vent, { price: 2 })
+  void rows.save(vent)
+  rows.change(vent, { price: 21 })
+  const corrected = rows.save(vent)
+  rows.change(vent, { name: 'Ven' })
+  open[1]?.answer({})
+  await vi.waitFor(() => expect(open[2]?.sent).toEqual(part(1, 'Ven', 21)))
+  rows.change(vent, { name: 'Vents' })
+  open[2]?.answer({})
+  expect(await corrected).toBe(true)
+  expect(open).toHaveLength(3)
+  expect(rows.find(vent)).toMatchObject({ saved: { price: 21 }, typed: { name: 'Vents' } })
+
+  // Where the first has failed, what is left waits for the next press.
+  void rows.save(vent)
+  rows.change(vent, { price: 30 })
+  const lost = rows.save(vent)
+  open[3]?.fail()
+  expect(await lost).toBe(false)
+  expect(open).toHaveLength(4)
+})
+
 test('a new row stands there once, whatever is loaded before its answer', async () => {
   const { rows, open, shown, keyOf } = setUp([])
   const added = rows.add({ name: 'Felt' })

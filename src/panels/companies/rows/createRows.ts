@@ -6,6 +6,7 @@ import { confirmAction } from '../../../kit/ui/layers/ask.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
+import { createSaver, type SaverOptions } from '../createSaver.ts'
 
 /** 0 for a row that the service doesn't have yet. */
 export interface Stored {
@@ -20,6 +21,7 @@ export interface RowState<Row> {
   saved: Row
   typed: Partial<Row>
   saving: boolean
+  removing: boolean
   /** Why it couldn't be saved or deleted. */
   error: string | null
 }
@@ -56,6 +58,7 @@ export type Rows<Row extends Stored> = ReturnType<typeof createRows<Row>>
  */
 export function createRows<Row extends Stored>(options: RowsOptions<Row>, first: readonly Row[]) {
   const { check, question, onWrite, numbers = [] } = options
+  const savers = new Map<RowKey, () => Promise<boolean>>()
   const saves = new Map<RowKey, Promise<boolean>>()
   const removals = new Map<RowKey, Promise<boolean>>()
   let lastKey = 0
@@ -68,7 +71,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
   const made = (saved: Row, typed: Partial<Row> = UNTOUCHED): [RowKey, RowState<Row>] => [
     ++lastKey,
-    { saved, typed, saving: false, error: null },
+    { saved, typed, saving: false, removing: false, error: null },
   ]
   const store: StoreApi<RowsState<Row>> = createStore(() => {
     const rows = new Map(first.map((row) => made(row)))
@@ -149,12 +152,31 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     }
   }
 
+  const saverOf = (key: RowKey): SaverOptions => ({
+    read: () => find(key)?.typed,
+    hasNews() {
+      const row = find(key)
+      return row !== undefined && hasTyped(row)
+    },
+    save: () =>
+      once(saves, key, async () => {
+        const isSaved = await save(key)
+        if (unplaced.length > 0 && !someRow(store.getState(), isBeingCreated)) {
+          append(unplaced)
+          unplaced = []
+        }
+        return isSaved
+      }),
+    keep: (work) => send(work, find(key)?.typed),
+  })
+
   function refused(key: RowKey, failure: unknown) {
-    update(key, () => ({ error: messageOf(failure), saving: false }))
+    update(key, () => ({ error: messageOf(failure), saving: false, removing: false }))
     void reloadIfStale(failure)
   }
 
   async function remove(key: RowKey): Promise<boolean> {
+    update(key, () => ({ removing: true }))
     // It may be getting its id.
     await saves.get(key)
     const row = find(key)
@@ -209,16 +231,12 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       else update(key, () => ({ typed: {}, error: null }))
     },
 
-    /** Tells whether it worked. A second press while it runs is none. */
-    save: (key: RowKey) =>
-      once(saves, key, async () => {
-        const isSaved = await save(key)
-        if (unplaced.length > 0 && !someRow(store.getState(), isBeingCreated)) {
-          append(unplaced)
-          unplaced = []
-        }
-        return isSaved
-      }),
+    /** Tells whether it worked. */
+    save(key: RowKey): Promise<boolean> {
+      const press = savers.get(key) ?? createSaver(() => saverOf(key))
+      savers.set(key, press)
+      return press()
+    },
 
     /** Asks first, unless the service doesn't know the row. */
     async remove(key: RowKey): Promise<boolean> {

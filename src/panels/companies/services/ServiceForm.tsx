@@ -69,6 +69,7 @@ export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
       {!isAdded && (
         <Button
           tone="danger"
+          busy={service.removing}
           onClick={() =>
             void rows.remove(row).then((isGone) => isGone && onClose('Service deleted.'))
           }

@@ -13,6 +13,7 @@ import {
 import { isConflict } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { saveUnlessSaved } from '../company.ts'
+import { useSaver } from '../useSaver.ts'
 import {
   createDraft,
   documentOf,
@@ -49,7 +50,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
     return isDirty(now) && now
   })
 
-  const save = () =>
+  const saveNow = () =>
     action.run('save', async () => {
       const sent = draft.getState()
       try {
@@ -61,6 +62,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
           ),
         )
         draft.settle(sent, saved)
+        if (isDirty(draft.getState())) return
         toast(
           saved.document.enabled
             ? 'Saved. Phone, email, website chat and Quorvin chat can use approved topics on their next answer.'
@@ -71,6 +73,12 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
         throw failure
       }
     })
+  const save = useSaver({
+    read: () => draft.getState(),
+    hasNews: () => isDirty(draft.getState()) && isValid(draft.getState()),
+    save: saveNow,
+    keep: unsaved.save,
+  })
   const reload = () => {
     if (isDirty(draft.getState()) && !confirmAction(DISCARD)) return
     void action.run('reload', async () => {
@@ -119,9 +127,12 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
       <div className="qv-company-bar">
         <span role="status">{dirty ? 'Unsaved changes' : 'Saved'}</span>
         <Button
+          type="submit"
           tone="primary"
           busy={action.busy}
-          disabled={!action.busy && (!dirty || !valid || conflict !== null)}
+          disabled={
+            action.isBusy('reload') || (!action.busy && (!dirty || !valid || conflict !== null))
+          }
           onClick={() => void save()}
         >
           {action.busy ? 'Working…' : 'Save support knowledge'}

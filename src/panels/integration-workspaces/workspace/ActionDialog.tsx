@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useForm, useUnsaved } from '../../../kit/data/index.ts'
+import { useAction, useForm, useUnsaved, type Form } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -77,7 +77,7 @@ export function ActionDialog(props: ActionDialogProps) {
       setAction(prepared)
       return typed
     },
-    { today: asked.today },
+    { adds: true, today: asked.today },
   )
 
   const { summary, name, title } = form.values
@@ -172,13 +172,7 @@ export function ActionDialog(props: ActionDialogProps) {
         <form onSubmit={form.submit}>
           <FieldGrid>
             {asked.fields.map((field) => (
-              <FormField
-                key={field.name}
-                {...field}
-                values={form.values}
-                target={asked.target}
-                onChange={form.change}
-              />
+              <FormField key={field.name} {...field} form={form} target={asked.target} />
             ))}
           </FieldGrid>
           <DialogFooter>
@@ -243,19 +237,19 @@ function ActionReview({ action, service, facts, isUnsure }: ActionReviewProps) {
 }
 
 interface FormFieldProps extends ActionField {
-  values: Record<string, string>
+  form: Form<Record<string, string>>
   target: string
-  onChange: (values: Record<string, string>) => void
 }
 
 function FormField(props: FormFieldProps): ReactNode {
   const { name, label, type, options, choose = 'Choose…', optional, maxLength, help } = props
-  const { values, target, clears, onChange } = props
+  const { form, target, clears } = props
+  const { values, change } = form
   const words = { label, help, required: !optional }
   const control = {
-    field: name,
+    ...form.field(name),
     value: values[name] ?? '',
-    onChange: (value: string) => onChange({ [name]: value, ...(clears && { [clears]: '' }) }),
+    onChange: (value: string) => change({ [name]: value, ...(clears && { [clears]: '' }) }),
   }
   if (options)
     return (

@@ -72,7 +72,7 @@ export function UpdateSettings(props: UpdateSettingsProps) {
           tone="quiet"
           size="small"
           data-qv-way-back={isWayBack ? '' : undefined}
-          disabled={form.saving}
+          disabled={form.saving && !isWayBack}
           onClick={() => {
             if (isWayBack) return form.confirmDiscard(onClose)
             form.discard()

@@ -96,13 +96,19 @@ const QUESTIONS: Record<string, string> = {
     'Disconnect Google Calendar? This removes Gmail, Google Calendar, and Google Drive access for this Google account.',
 }
 
-/** Asks first; null when the user keeps the connection and the service has nothing to say to that. */
+/** Its question comes from the service. */
+export const asksLater = ({ key }: Integration): boolean => key === 'jobnimbus'
+
+export const confirmDisconnect = (integration: Integration): boolean =>
+  asksLater(integration) ||
+  confirmAction(QUESTIONS[integration.key] ?? `Disconnect ${integration.name}?`)
+
 export async function disconnect(
-  { key, name }: Integration,
+  integration: Integration,
   accountId: string | undefined,
-): Promise<string | null> {
-  if (key === 'jobnimbus') return disconnectJobNimbus(name, accountId)
-  if (!confirmAction(QUESTIONS[key] ?? `Disconnect ${name}?`)) return null
+): Promise<string> {
+  const { key, name } = integration
+  if (asksLater(integration)) return disconnectJobNimbus(name, accountId)
   const { method, path } = disconnectionOf(key)
   return (
     (await end(path, { method, isWrite: true, read: readSaid })).message || `${name} disconnected`

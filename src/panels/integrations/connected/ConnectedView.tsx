@@ -45,7 +45,7 @@ export function ConnectedView(props: ConnectedViewProps) {
       <List aria-label="Connected services">
         {connected.map((integration) =>
           integration.key === 'zoho_people' ? (
-            <ZohoPeopleRow key={integration.key} onChanged={() => void catalogue.reload()} />
+            <ZohoPeopleRow key={integration.key} onChanged={catalogue.reload} />
           ) : (
             <ServiceRow key={integration.key} {...props} integration={integration} />
           ),

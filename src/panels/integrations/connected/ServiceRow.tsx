@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { mayManage, type Integration } from '../catalogue.ts'
+import { asksLater } from '../connect/requests.ts'
 import { hasTest } from '../providers.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { ConnectedViewProps } from './ConnectedView.tsx'
@@ -110,6 +111,7 @@ export function ServiceRow(props: ServiceRowProps) {
                 tone="danger"
                 size="small"
                 busy={integrations.isDisconnecting(integration)}
+                leaves={!asksLater(integration)}
                 onClick={() => integrations.disconnect(integration)}
               >
                 {integrations.isDisconnecting(integration) ? 'Disconnecting…' : 'Disconnect'}

@@ -22,7 +22,7 @@ import { ZOHO_REGIONS, type ZohoPeopleStatus } from './zohoPeople.ts'
 
 interface ZohoPeopleProps {
   /** The catalogue may tell of another state by now. */
-  onChanged: () => void
+  onChanged: () => unknown
 }
 
 const DESCRIPTION =
@@ -93,7 +93,7 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
           <Abilities />
         </div>
       }
-      actions={<Actions people={people} connecting={connecting} />}
+      actions={<Actions people={people} connecting={connecting} leaves />}
     />
   )
 }
@@ -127,7 +127,8 @@ interface ActionsProps {
   connecting: ReturnType<typeof useConnecting>
 }
 
-function Actions({ people, connecting }: ActionsProps) {
+/** Where only connected services stand, it `leaves` with its connection. */
+function Actions({ people, connecting, leaves = false }: ActionsProps & { leaves?: boolean }) {
   const { status, action } = people
   if (status.data?.connected)
     return (
@@ -145,6 +146,7 @@ function Actions({ people, connecting }: ActionsProps) {
           confirm="Disconnect account"
           keep="Keep connected"
           onConfirm={people.disconnect}
+          leaves={leaves}
           trigger={(button) => (
             <Button tone="danger" size="small" disabled={action.busy} {...button}>
               Disconnect
@@ -213,6 +215,7 @@ function ConnectForm({ status, people, onClose }: ConnectFormProps) {
       address.current = await people.prepare(wishes)
       return wishes
     },
+    { adds: true },
   )
   /** Only then: the browser would ask about what is typed before the page goes. */
   const submit = async (event?: FormEvent) => {

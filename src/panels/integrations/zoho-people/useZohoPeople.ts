@@ -13,7 +13,7 @@ import {
 export type ZohoPeople = ReturnType<typeof useZohoPeople>
 
 /** The user's own Zoho People account, and what can be done with it. */
-export function useZohoPeople(onChanged: () => void) {
+export function useZohoPeople(onChanged: () => unknown) {
   const status = useLoad(['zoho people'], (signal) => loadZohoPeopleStatus(signal))
   const action = useAction()
   const toast = useToast()
@@ -55,7 +55,7 @@ export function useZohoPeople(onChanged: () => void) {
       try {
         await disconnectZohoPeople()
         announce('quorvin:resource-changed', { domain: 'zoho_people' })
-        onChanged()
+        await onChanged()
       } finally {
         await status.reload()
       }

@@ -1,8 +1,8 @@
 import { messageOf } from '../../../lib/messageOf.ts'
-import { flag, number, settings, text, type Read } from '../../../lib/read.ts'
+import { asIs, flag, number, settings, text, type Read } from '../../../lib/read.ts'
 import { plural } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
-import { asIs, listIn, type Person, type ProviderReview } from '../records.ts'
+import { listIn, type Person, type ProviderReview } from '../records.ts'
 import type { PersonContacts } from '../results/contacts.ts'
 
 export const personKey = ({ apollo_id, linkedin, name }: Person): string =>

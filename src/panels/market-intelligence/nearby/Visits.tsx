@@ -38,6 +38,9 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
   const [open, setOpen] = useState<VisitList | null>(null)
   const [page, setPage] = useState(1)
   const [typed, setTyped] = useState<Readonly<Record<string, Details>>>({})
+  const [deleting, setDeleting] = useState<VisitList['id'] | null>(null)
+  /** Others are on their way, which take the place of those that are shown. */
+  const [isTurning, setTurning] = useState(false)
   const isTyped = ({ place_id, status, note }: Visit) => {
     const details = typed[place_id]
     return details !== undefined && (details.status !== status || details.note !== note)
@@ -48,11 +51,20 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     setOpen(list)
     setPage(next)
   }
-  const read = async (id: VisitList['id'], next: number) => show(await loadVisits(id, next), next)
+  async function read(id: VisitList['id'], next: number) {
+    setTurning(true)
+    try {
+      show(await loadVisits(id, next), next)
+    } finally {
+      setTurning(false)
+    }
+  }
   return {
     open,
     page,
     typed,
+    deleting,
+    isTurning,
     isTyped,
     changeDetails: (placeId: string, details: Details) =>
       setTyped((known) => ({ ...known, [placeId]: details })),
@@ -90,7 +102,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     /** Whoever is on the way may have written there since the page was read: that stays. */
     saveDetails: (visit: Visit) =>
       run('Saving visit details…', async () => {
-        const { [visit.place_id]: details, ...others } = typed
+        const details = typed[visit.place_id]
         if (!open || !details) return
         const isSame = ({ place_id }: Visit) => place_id === visit.place_id
         const write = () =>
@@ -104,16 +116,26 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
           )
         const saved = await unsaved.save(write, details)
         setOpen({ ...open, items: open.items.map((other) => (isSame(other) ? saved : other)) })
-        setTyped(others)
+        // Whoever has typed on meanwhile keeps that, here and elsewhere.
+        setTyped((known) => {
+          const { [visit.place_id]: latest, ...others } = known
+          return latest === details ? others : known
+        })
         tell('Visit updated.')
       }),
     remove(id: VisitList['id'], title: string) {
       if (!confirmAction(`Delete visit list “${title}”? This does not remove any leads.`)) return
-      void run('Deleting visit list…', async () => {
-        await deleteVisitList(id)
-        lists.change((known) => known.filter((list) => list.id !== id))
-        if (open?.id === id) show(null)
-      })
+      const work = async () => {
+        setDeleting(id)
+        try {
+          await deleteVisitList(id)
+          lists.change((known) => known.filter((list) => list.id !== id))
+          if (String(open?.id) === String(id)) show(null)
+        } finally {
+          setDeleting(null)
+        }
+      }
+      void run('Deleting visit list…', work, title)
     },
   }
 }
@@ -140,6 +162,7 @@ export function VisitLists({ state, visits }: VisitsProps) {
                 icon="delete"
                 label={`Delete ${title}`}
                 title="Delete"
+                busy={visits.deleting === id}
                 disabled={busy}
                 onClick={() => visits.remove(id, title)}
               />
@@ -224,7 +247,7 @@ function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
       <SelectField
         label="Visit status"
         value={details.status}
-        disabled={busy}
+        disabled={visits.isTurning}
         onChange={(status) => visits.changeDetails(place_id, { ...details, status })}
         options={VISIT_STATES}
       />
@@ -233,7 +256,7 @@ function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
         rows={2}
         maxLength={2000}
         value={details.note}
-        disabled={busy}
+        disabled={visits.isTurning}
         onChange={(note) => visits.changeDetails(place_id, { ...details, note })}
       />
       <div>

@@ -24,12 +24,13 @@ const KNOWN = ['business_plan', 'marketing_plan', 'competitive_analysis']
 export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
   const load = useLoad(['market plans'], loadPlans, { reloadOn: [] })
   const action = useAction()
-  const remove = (id: number | string) => {
+  const remove = (id: number | string, title: string) => {
     if (!confirmAction('Delete this plan?')) return
-    void action.run(`delete ${id}`, async () => {
+    const work = async () => {
       await write.set(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })
       load.change((plans) => plans.filter((plan) => plan.id !== id))
-    })
+    }
+    void action.run(`delete ${id}`, work, title)
   }
   return (
     <>
@@ -92,7 +93,7 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
                   label={`Delete plan ${title}`}
                   title="Delete"
                   busy={action.isBusy(`delete ${id}`)}
-                  onClick={() => remove(id)}
+                  onClick={() => remove(id, title)}
                 />
               </span>
             </Row>

@@ -80,12 +80,14 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
       if (!keys) setNothingNew(!created)
       await standards.reload()
     })
-  const remove = ({ id }: Clause) => {
+  const remove = ({ id, title }: Clause) => {
     if (!confirmAction('Delete this clause from the library?')) return
-    void action.run('delete', async () => {
-      show(await removeClause(companyId, id))
+    const work = async () => {
+      await removeClause(companyId, id)
+      list.change((clauses) => clauses.filter((clause) => clause.id !== id))
       if (edited?.id === id) form.leave(null)
-    })
+    }
+    void action.run(`delete ${id}`, work, title)
   }
   return (
     <div className="qv-company-documents">
@@ -200,7 +202,9 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                       <Button
                         tone="quiet"
                         size="small"
-                        disabled={action.busy}
+                        busy={action.isBusy(`delete ${clause.id}`)}
+                        leaves
+                        disabled={action.isBusy('import')}
                         onClick={() => remove(clause)}
                       >
                         Delete
@@ -230,20 +234,15 @@ interface ClauseEditorProps {
 }
 
 function ClauseEditor({ companyId, clause, titleField, onChanged, onClose }: ClauseEditorProps) {
-  const [id, setId] = useState(clause.id)
+  const { id } = clause
   const form = useForm(
     clause,
     async (typed, changed) => {
-      const clauses = await (id
-        ? changeClause(companyId, id, changed)
-        : addClause(companyId, typed))
-      const { title, body } = typed
-      // Whoever has typed on meanwhile changes the new one.
-      setId(id ?? clauses.findLast((one) => one.title === title && one.body === body)?.id)
-      onChanged(clauses)
-      return typed
+      onChanged(await (id ? changeClause(companyId, id, changed) : addClause(companyId, typed)))
+      return id ? typed : clause
     },
     {
+      adds: !id,
       onSaved: onClose,
       checks: { title: 'Give the clause a title.', body: 'Write the text of the clause.' },
     },

@@ -56,14 +56,11 @@ export const changeClause = (
     },
   )
 
-export async function removeClause(companyId: number, id: number): Promise<Clause[]> {
-  const { clauses } = await askDocuments(`${rootOf(companyId)}/${id}`, {
+export const removeClause = (companyId: number, id: number) =>
+  askDocuments(`${rootOf(companyId)}/${id}`, {
     method: 'DELETE',
     fallback: 'Could not delete this clause.',
   })
-  // One that was gone already has no answer.
-  return Array.isArray(clauses) ? list(readClause)(clauses) : loadClauses(companyId)
-}
 
 export async function loadStandards(companyId: number, signal?: AbortSignal) {
   const { standards } = await askDocuments(

@@ -14,6 +14,7 @@ import {
   useAnnounceMove,
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
+import { useSaver } from '../../useSaver.ts'
 import { LeftTextField } from '../blocks/fields.tsx'
 import { nameOf } from '../blocks/blocks.ts'
 import { Chooser } from '../blocks/choosers.tsx'
@@ -80,7 +81,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     return true
   })
 
-  const save = () =>
+  const saveNow = () =>
     action.run('save', async () => {
       const sent = copy.store.getState().document
       if (!sent.name.trim()) throw new Error('Give the document a name.')
@@ -94,6 +95,12 @@ export function DocumentEditor(props: DocumentEditorProps) {
       copy.noteSaved(sent, answer)
       onSaved(answer)
     })
+  const save = useSaver({
+    read: () => copy.store.getState().document,
+    hasNews: () => isUnsaved(copy.store.getState()),
+    save: saveNow,
+    keep: typed.save,
+  })
   const remove = () => {
     const question = `Delete “${name}”? This soft-deletes the generated document and its My Files entry. The source template is not changed.`
     if (!confirmAction(question)) return
@@ -105,6 +112,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
 
   const saveButton = !locked && (
     <Button
+      type="submit"
       tone="primary"
       size="small"
       busy={saving}
@@ -128,7 +136,6 @@ export function DocumentEditor(props: DocumentEditorProps) {
               tone="quiet"
               size="small"
               data-qv-way-back=""
-              disabled={saving}
               onClick={() => typed.confirmDiscard(onBack, QUESTION)}
             >
               ‹ Contracts/Docs

@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
-import { createTemplate, templateWrites, type NewTemplate } from './templates.ts'
+import { createTemplate, type NewTemplate } from './templates.ts'
 
 interface CreateTemplateDialogProps {
   companyId: number
@@ -41,17 +41,11 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
   const created = useRef<OpenTemplate | null>(null)
   const form = useForm(
     first,
-    async (typed, { doc_type, name }) => {
-      if (!created.current) created.current = await createTemplate(companyId, typed)
-      else {
-        // Somebody has typed on while it was made. Each field goes by itself.
-        const { update } = templateWrites(companyId, created.current.id)
-        if (doc_type) created.current = await update({ doc_type })
-        if (name?.trim()) created.current = await update({ name: name.trim() })
-      }
-      return typed
+    async (typed) => {
+      created.current = await createTemplate(companyId, typed)
+      return first
     },
-    { onSaved: () => created.current && onCreated(created.current) },
+    { adds: true, onSaved: () => created.current && onCreated(created.current) },
   )
   const { doc_type } = form.values
   const chosen = DOCUMENT_TYPES.find(({ value }) => value === doc_type)

@@ -65,6 +65,7 @@ export function GenerateDialog({ companyId, template, onMade, onClose }: Generat
                 key={label}
                 label={label}
                 pressed={value === tier}
+                disabled={form.saving}
                 onClick={() => setTier(value)}
               />
             ))}
