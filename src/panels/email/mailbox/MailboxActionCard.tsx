@@ -93,7 +93,12 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       {isPending && (
         <Toolbar>
           {form.dirty && (
-            <Button tone="primary" busy={form.saving} onClick={() => void form.submit()}>
+            <Button
+              type="submit"
+              tone="primary"
+              busy={form.saving}
+              onClick={() => void form.submit()}
+            >
               Save draft edits
             </Button>
           )}

@@ -35,6 +35,7 @@ export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsPr
                     icon="check"
                     aria-label={`Approve ${name}`}
                     busy={action.isBusy(`approve ${id}`)}
+                    leaves
                     onClick={() =>
                       void action.run(`approve ${id}`, async () => {
                         await approveUser(id)
@@ -47,6 +48,7 @@ export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsPr
                   <ConfirmInPlace
                     question={`Reject and delete ${name}?`}
                     confirm="Confirm"
+                    leaves
                     onAsking={(isAsking) => onAsking(isAsking ? id : null)}
                     onConfirm={async () => {
                       await deleteUser(id)

@@ -148,10 +148,14 @@ interface NewWebsiteProps {
 const NOTHING = { origin: '', business: businessValue(null) }
 
 function NewWebsite({ settings, onAdded }: NewWebsiteProps) {
-  const form = useForm(NOTHING, async ({ origin, business }) => {
-    onAdded(await addWebsite(origin, businessIn(business)), 'Website added.')
-    return NOTHING
-  })
+  const form = useForm(
+    NOTHING,
+    async ({ origin, business }) => {
+      onAdded(await addWebsite(origin, businessIn(business)), 'Website added.')
+      return NOTHING
+    },
+    { adds: true },
+  )
   return (
     <form className="qv-chat-website" onSubmit={form.submit}>
       <TextField
