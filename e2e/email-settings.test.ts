@@ -106,6 +106,24 @@ test.describe('in an inbox', () => {
     await expect(followups.last().getByRole('alert')).toContainText('Not now.')
   })
 
+  test('a draft that is corrected while it is saved is saved again', async ({ page, service }) => {
+    await unfold(page, 'Review & drafts')
+    const draft = page.getByRole('article').filter({ hasText: 'Gutters for the parish hall' })
+    const route = 'PATCH /api/email-management/actions/*/draft'
+    await service.stage(route, { hold: 'late' })
+    await draft.getByRole('textbox', { name: 'Reply draft' }).press('End')
+    await page.keyboard.type(' (ofice)')
+    const pressAgain = await pressAtOnce(draft.getByRole('button', { name: 'Save draft edits' }))
+    await draft.getByRole('textbox', { name: 'Reply draft' }).focus()
+    for (let count = 0; count < 4; count++) await page.keyboard.press('Backspace')
+    await page.keyboard.type('fice)')
+    await pressAgain()
+    await service.release('late')
+    await expect(draft.getByRole('button', { name: 'Save draft edits' })).toHaveCount(0)
+    const [, last] = await service.log(route)
+    expect(last?.body).toMatchObject({ content: expect.stringContaining('(office)') })
+  })
+
   test('older activity comes below the newest', async ({ page }) => {
     await unfold(page, 'Email activity')
     const activity = page.locator('.qv-mailbox-section-compact summary')

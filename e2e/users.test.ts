@@ -60,25 +60,23 @@ for (const width of [1400, 390])
       name: `${name} New`,
       email: `${name.toLowerCase()}@new.example`,
       role: 'client',
-      account_status: 'on_hold',
+      account_status: index < 2 ? 'on_hold' : 'active',
     }))
     const stageUsers = (left: typeof people, times: number) =>
       service.stage('GET /admin/users', { body: { users: left, stats: {} }, times })
     await stageUsers(people, 1)
     await page.setViewportSize({ width, height: 844 })
     await page.goto('/?openUserManager=1')
-    const waiting = page
-      .getByRole('region', { name: 'User Manager' })
-      .getByRole('listitem')
-      .filter({ has: page.getByRole('button', { name: /^Approve/ }), visible: true })
+    const heading = page.getByRole('heading', { name: 'Pending Approval (2)' })
     const approval = { hold: 'late', body: { success: true } }
     await service.stage('POST /admin/users/approve', { ...approval, times: 2 })
     const pressAgain = await pressAtOnce(
       page.getByRole('button', { name: 'Approve Ada New' }).first(),
     )
-    await expect(waiting).toHaveCount(3)
+    await expect(page.getByRole('button', { name: 'Reject Ada New' })).toBeHidden()
     await pressAgain()
-    await expect(waiting).toHaveCount(2)
+    // It goes with the last of them: else the list below would come up with the answer.
+    await expect(heading).toBeHidden()
     await stageUsers(people.slice(2), 9)
     await service.release('late')
     await expect(page.getByText('Ada New')).toHaveCount(0)
