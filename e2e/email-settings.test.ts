@@ -77,6 +77,24 @@ test.describe('in an inbox', () => {
     expect(next?.body).toMatchObject({ permissions: { archive: 'off', mark_read: 'off' } })
   })
 
+  test('folders that are chosen back while others are saved are those that count', async ({
+    page,
+    service,
+  }) => {
+    await unfold(page, 'IMAP Review Folders')
+    const route = 'PUT /api/email-preferences/*'
+    await service.stage(route, { hold: 'late' })
+    await page.getByRole('radio', { name: 'All folders' }).check()
+    const save = page.getByRole('button', { name: /^(Save folder selection|Working…)$/ })
+    await save.press('Enter')
+    await page.getByRole('radio', { name: 'Inbox only' }).check()
+    await save.press('Enter')
+    await service.release('late')
+    await expect.poll(async () => (await service.log(route)).length).toBe(2)
+    await expect(save).toBeDisabled()
+    await expect(page.getByRole('radio', { name: 'Inbox only' })).toBeChecked()
+  })
+
   test('a reply that was saved to the drafts says so where it was approved', async ({
     page,
     service,

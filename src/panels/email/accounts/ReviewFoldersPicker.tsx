@@ -146,7 +146,9 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
           icon="save"
           busy={form.saving}
           disabled={
-            !form.dirty || (mode === 'selected' && (chosen.length === 0 || gone.length > 0))
+            // What is put back while it is saved counts, too.
+            !(form.dirty || form.saving) ||
+            (mode === 'selected' && (chosen.length === 0 || gone.length > 0))
           }
           onClick={() => void form.submit()}
         >

@@ -92,7 +92,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       <Refusal>{error ?? form.error}</Refusal>
       {isPending && (
         <Toolbar>
-          {form.dirty && (
+          {(form.dirty || form.saving) && (
             <Button
               type="submit"
               tone="primary"

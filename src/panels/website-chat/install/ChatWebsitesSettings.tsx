@@ -127,7 +127,11 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
             disabled={!canChoose}
             {...form.field('business')}
           />
-          <Button type="submit" busy={form.saving} disabled={!canChoose || !form.dirty}>
+          <Button
+            type="submit"
+            busy={form.saving}
+            disabled={!canChoose || !(form.dirty || form.saving)}
+          >
             Save business
           </Button>
           <Button busy={removal.busy} onClick={remove}>
