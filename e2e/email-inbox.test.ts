@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press, say } from './user.ts'
+import { answerDialogs, openTool, press, pressAtOnce, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Email Inbox' })
 /** How far it is by now depends on the machine. */
@@ -235,6 +235,42 @@ test('a review that was deleted elsewhere leads back to the list, and Enter star
   await expect(panel(page)).toContainText('Messages with subject “loading door”')
 })
 
+test('reviews are archived as fast as somebody presses, each of them once', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'open my inbox')
+  const all = panel(page).getByRole('button', { name: 'Archive', exact: true })
+  const shown = all.filter({ visible: true })
+  await expect(shown).not.toHaveCount(0)
+  const count = await shown.count()
+  const route = 'POST /api/email-triage/runs/*/archive'
+  await service.stage(route, { hold: 'late', times: 2 })
+  const pressAgain = await pressAtOnce(shown.first())
+  await expect(shown).toHaveCount(count - 1)
+  await pressAgain()
+  await expect(shown).toHaveCount(count - 2)
+  await service.release('late')
+  await expect(all).toHaveCount(count - 2)
+  expect(new Set((await service.log(route)).map(({ path }) => path)).size).toBe(2)
+})
+
+test('an action that has failed is shown as such, and isn’t ordered again', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'open my inbox')
+  const leak = await openActions(page)
+  await service.stage('POST /api/email-management/message/action', {
+    body: { success: false, action: { id: 7, action: 'draft', status: 'uncertain' } },
+  })
+  await press(leak, 'Prepare reply draft')
+  await expect(leak).toContainText('Check your mailbox before trying again.')
+  await expect(leak.getByRole('alert')).toHaveCount(0)
+})
+
 test('a reminder’s time that is changed while it is saved stays', async ({ page, service }) => {
   await page.goto('/')
   await say(page, 'open my inbox')
@@ -251,4 +287,14 @@ test('a reminder’s time that is changed while it is saved stays', async ({ pag
   await expect(time).toHaveValue('2099-03-06T09:00')
   await save.click()
   await expect(time).toHaveValue('')
+
+  // Pressed again meanwhile, the other one is saved, too.
+  await service.stage('POST /api/email-management/message/followup', { hold: 'next' })
+  await time.fill('2099-03-07T08:00')
+  const pressAgain = await pressAtOnce(save)
+  await time.fill('2099-03-08T09:00')
+  await pressAgain()
+  await service.release('next')
+  await expect(time).toHaveValue('')
+  expect(await service.log('POST /api/email-management/message/followup')).toHaveLength(4)
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { press, typeOn } from './user.ts'
+import { press, pressAtOnce, typeOn } from './user.ts'
 
 const unfold = (page: Page, title: string | RegExp) =>
   page.locator('summary').filter({ hasText: title }).first().click()
@@ -57,6 +57,44 @@ test.describe('in an inbox', () => {
     })
   })
 
+  test('what is changed while the permissions are saved goes with the next press', async ({
+    page,
+    service,
+  }) => {
+    const path = '/api/email-management/inbox/5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a02/settings'
+    await unfold(page, 'What Quorvin can do')
+    await service.stage(`PUT ${path}`, { hold: 'late' })
+    await choose(page, 'Archive permission', 'Off')
+    const pressAgain = await pressAtOnce(
+      page.getByRole('button', { name: 'Save mailbox permissions' }),
+    )
+    await choose(page, 'Mark as read permission', 'Off')
+    await pressAgain()
+    await service.release('late')
+    await expect.poll(async () => (await service.log(`PUT ${path}`)).length).toBe(2)
+    await expect(page.getByText('Mailbox permissions saved')).toBeVisible()
+    const [, next] = await service.log(`PUT ${path}`)
+    expect(next?.body).toMatchObject({ permissions: { archive: 'off', mark_read: 'off' } })
+  })
+
+  test('folders that are chosen back while others are saved are those that count', async ({
+    page,
+    service,
+  }) => {
+    await unfold(page, 'IMAP Review Folders')
+    const route = 'PUT /api/email-preferences/*'
+    await service.stage(route, { hold: 'late' })
+    await page.getByRole('radio', { name: 'All folders' }).check()
+    const save = page.getByRole('button', { name: /^(Save folder selection|Working…)$/ })
+    await save.press('Enter')
+    await page.getByRole('radio', { name: 'Inbox only' }).check()
+    await save.press('Enter')
+    await service.release('late')
+    await expect.poll(async () => (await service.log(route)).length).toBe(2)
+    await expect(save).toBeDisabled()
+    await expect(page.getByRole('radio', { name: 'Inbox only' })).toBeChecked()
+  })
+
   test('a reply that was saved to the drafts says so where it was approved', async ({
     page,
     service,
@@ -84,6 +122,24 @@ test.describe('in an inbox', () => {
     await press(page, 'Mark done')
     const followups = page.locator('details').filter({ has: page.getByRole('tablist') })
     await expect(followups.last().getByRole('alert')).toContainText('Not now.')
+  })
+
+  test('a draft that is corrected while it is saved is saved again', async ({ page, service }) => {
+    await unfold(page, 'Review & drafts')
+    const draft = page.getByRole('article').filter({ hasText: 'Gutters for the parish hall' })
+    const route = 'PATCH /api/email-management/actions/*/draft'
+    await service.stage(route, { hold: 'late' })
+    await draft.getByRole('textbox', { name: 'Reply draft' }).press('End')
+    await page.keyboard.type(' (ofice)')
+    const pressAgain = await pressAtOnce(draft.getByRole('button', { name: 'Save draft edits' }))
+    await draft.getByRole('textbox', { name: 'Reply draft' }).focus()
+    for (let count = 0; count < 4; count++) await page.keyboard.press('Backspace')
+    await page.keyboard.type('fice)')
+    await pressAgain()
+    await service.release('late')
+    await expect(draft.getByRole('button', { name: 'Save draft edits' })).toHaveCount(0)
+    const [, last] = await service.log(route)
+    expect(last?.body).toMatchObject({ content: expect.stringContaining('(office)') })
   })
 
   test('older activity comes below the newest', async ({ page }) => {
@@ -178,6 +234,20 @@ test('a topic is watched, and the inboxes of a watch stay as they are', async ({
   await permits.getByRole('button', { name: 'Archive' }).click()
   await expect(permits).toHaveCount(0)
   expect(await service.log('GET /api/email-preferences')).not.toHaveLength(0)
+})
+
+test('sender rules go as fast as somebody presses', async ({ page, service }) => {
+  await unfold(page, 'Always Show / Always Skip')
+  const rules = page.getByRole('listitem').filter({ hasText: / · matched \d+ time/, visible: true })
+  await expect(rules).toHaveCount(2)
+  const route = 'POST /api/email-preferences/sender-rules/*/archive'
+  await service.stage(route, { hold: 'late', times: 2 })
+  const pressAgain = await pressAtOnce(rules.first().getByRole('button', { name: 'Archive' }))
+  await expect(rules).toHaveCount(1)
+  await pressAgain()
+  await expect(rules).toHaveCount(0)
+  await service.release('late')
+  await expect(page.getByText('No active sender rules.')).toBeVisible()
 })
 
 test('an inbox is connected once by its password, which is never kept in the page', async ({

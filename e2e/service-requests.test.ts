@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, choose, comeBack } from './user.ts'
+import { answerDialogs, choose, comeBack, pressAtOnce } from './user.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const panel = (page: Page) => page.getByRole('region', { name: 'Service Requests', exact: true })
@@ -125,6 +125,79 @@ test('a refused change says so where it was made, and "unread" stays unread', as
   await choose(page, 'Change Status', 'Resolved')
   await expect(page.getByRole('button', { name: 'Reopen' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Mark unread' })).toBeVisible()
+})
+
+for (const { view, button, route } of [
+  { view: 'Unread', button: 'Mark as read', route: 'POST /api/service-requests/*/mark-read' },
+  { view: 'Spam', button: 'Not spam — restore', route: 'POST /api/service-requests/*/unmark-spam' },
+  { view: 'Unknown', button: /^Dismiss/, route: 'DELETE /api/phone/unknown-callers/*' },
+])
+  test(`whoever clears “${view}” faster than it answers hits each row once`, async ({
+    page,
+    service,
+  }) => {
+    await open(page, view)
+    const listed = panel(page).locator('[role="list"] > li')
+    const shown = listed.filter({ visible: true })
+    await expect(shown).not.toHaveCount(0)
+    const [, second, ...others] = await shown.allTextContents()
+    await service.stage(route, { hold: 'late', status: 503, body: { error: 'Not now.' } })
+    await service.stage(route, { hold: 'next' })
+    const pressAgain = await pressAtOnce(shown.first().getByRole('button', { name: button }))
+    await expect(shown).toHaveCount(others.length + 1)
+    expect(await shown.first().textContent()).toBe(second)
+    await pressAgain()
+    await expect(shown).toHaveCount(others.length)
+
+    // What was refused is back, and says whose it is.
+    await service.release('late')
+    await expect(panel(page).getByRole('alert')).toHaveText(/.+: (Not now\.|This change .*)/)
+    await expect(shown).toHaveCount(others.length + 1)
+    await service.release('next')
+    await expect(listed).toHaveCount(others.length + 1)
+    expect(new Set((await service.log(route)).map(({ path }) => path)).size).toBe(2)
+  })
+
+test('a priority can be chosen right behind a status', async ({ page, service }) => {
+  await openRequest(page, 'Support', 'The downpipe is loose')
+  const path = `/api/service-requests/${await idOf(service, 'The downpipe is loose')}`
+  const badges = panel(page).locator('article header')
+  await service.stage(`PUT ${path}`, { hold: 'status' })
+  await service.stage(`GET ${path}`, { hold: 'anew', times: 9 })
+  await choose(page, 'Change Status', 'Waiting')
+  await choose(page, 'Priority', 'Urgent')
+  await expect(badges).toContainText('WaitingUrgent')
+  await expect(page.getByRole('button', { name: 'Archive' })).toBeEnabled()
+  const unread = page.getByRole('button', { name: 'Mark unread' })
+  await expect(unread).toBeDisabled()
+  await service.release('status')
+  // It waits for the answers, but not until the request is read again.
+  await unread.click()
+  await expect(page.getByRole('button', { name: 'Mark read' })).toBeEnabled()
+  await service.release('anew')
+  await expect(badges).toContainText('WaitingUrgent')
+  const sent = await service.log(`PUT ${path}`)
+  expect(sent.map(({ body }) => body)).toEqual([{ status: 'waiting' }, { priority: 'urgent' }])
+})
+
+test('a reply that somebody types on while it is sent goes out once', async ({ page, service }) => {
+  await openRequest(page, 'Support', 'Water over the loading door')
+  const route = 'POST /api/service-requests/*/respond'
+  await service.stage(route, { hold: 'late' })
+  await press(page, 'Respond')
+  await page.keyboard.type('Tom comes on Tuesday.')
+  await press(page, 'Send')
+  const reply = page.getByRole('textbox', { name: 'Response' })
+  await reply.focus()
+  await page.keyboard.type(' Or so.')
+  await page.getByRole('button', { name: 'Sending...' }).dispatchEvent('click')
+  await expect(reply).toHaveValue('Tom comes on Tuesday.')
+  await service.release('late')
+  await expect(reply).toBeHidden()
+  const sent = await service.log(route)
+  expect(sent.map(({ body }) => (body as { message: string }).message)).toEqual([
+    'Tom comes on Tuesday.',
+  ])
 })
 
 test('whoever has gone on to another request stays there when the first is archived', async ({

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, press } from './user.ts'
+import { answerDialogs, openTool, press, pressAtOnce } from './user.ts'
 
 test('a visitor’s conversation is read, noted and dismissed', async ({ page, service }) => {
   await page.goto('/')
@@ -43,7 +43,11 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
   await row.hover()
   // All of them are called the same; the group says whose it is.
   await press(row.getByRole('group', { name: /Rita/ }), 'Dismiss')
-  await press(row, 'Yes')
+  await service.stage('DELETE /admin/widget/conversations/*', { hold: 'late' })
+  await pressAtOnce(row.getByRole('button', { name: 'Yes' }))
+  // Else the next one would come to lie below the hand with the answer.
+  await expect(row).toBeHidden()
+  await service.release('late')
   await expect(row).toHaveCount(0)
   await expect(list.getByRole('listitem').filter({ hasText: 'Total' })).toContainText('59')
 })

@@ -225,7 +225,10 @@ export function useForm<Values extends object>(
     if (next.current.length > 0) endNext(!dirty || send())
   })
   useEffect(() => {
-    if (!action.busy) sendRest()
+    if (action.busy) return undefined
+    // A list that has got the answer is drawn a turn later, and with it the version to save over.
+    const turn = setTimeout(sendRest)
+    return () => clearTimeout(turn)
   }, [action.busy, sendRest])
 
   return {

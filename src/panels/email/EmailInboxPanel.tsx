@@ -1,7 +1,14 @@
 import { Archive, ArchiveRestore } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
-import { useAction, useClock, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
+import {
+  useAction,
+  useClock,
+  useLoad,
+  usePoll,
+  useStableCallback,
+  type Action,
+} from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
 import {
@@ -109,19 +116,23 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     confirmLeave(() => host.retarget({ runUuid: uuid }))
     return undefined
   }
-  const act = ({ uuid }: EmailReviewRun, what: RunAction) => {
+  const act = ({ uuid, account_label }: EmailReviewRun, what: RunAction) => {
     const isShown = uuid === runUuid
     if (what === 'delete' && !confirmAction(DELETE_QUESTION)) return
     const go = () =>
-      void action.run(`${what} ${uuid}`, async () => {
-        const answer = await changeRun(uuid, what, threadId)
-        toast(DONE_WORDS[what])
-        if (what === 'retry') announceStart(threadId)
-        if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
-        if (!isShown || what === 'cancel' || !isStillAt(runUuid)) return refresh()
-        showList()
-        await list.reload()
-      })
+      void action.run(
+        `${what} ${uuid}`,
+        async () => {
+          const answer = await changeRun(uuid, what, threadId)
+          toast(DONE_WORDS[what])
+          if (what === 'retry') announceStart(threadId)
+          if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
+          if (!isShown || what === 'cancel' || !isStillAt(runUuid)) return refresh()
+          showList()
+          await list.reload()
+        },
+        isShown ? undefined : account_label,
+      )
     if (isShown && what !== 'cancel' && what !== 'retry') confirmLeave(go)
     else go()
   }
@@ -254,7 +265,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               {runs.map((run) => (
                 <RunRow
                   key={run.uuid}
-                  {...actions}
+                  action={action}
+                  act={act}
                   run={run}
                   received={received}
                   onOpen={() => {
@@ -347,11 +359,21 @@ interface ActionsProps {
   act: (run: EmailReviewRun, action: RunAction) => void
 }
 
-interface RunRowProps extends RunProps, ActionsProps {
+interface RunRowProps extends RunProps, Pick<ActionsProps, 'act'> {
+  action: Action
   onOpen: () => void
 }
 
-function RunRow({ run, received, busy, act, onOpen }: RunRowProps) {
+/** What takes a review out of the list. Several can go at once, but nothing else is done meanwhile. */
+const LEAVING = /^(restore|archive|delete) /
+
+function RunRow({ run, received, action, act, onOpen }: RunRowProps) {
+  const leaving = (what: RunAction) => ({
+    busy: action.isBusy(`${what} ${run.uuid}`),
+    leaves: true,
+    disabled: !action.running.every((name) => LEAVING.test(name)),
+    onSelect: () => act(run, what),
+  })
   const state = reviewStatusLabel(run.status) + (run.archived_at ? ' · Archived' : '')
   return (
     <Row
@@ -390,30 +412,27 @@ function RunRow({ run, received, busy, act, onOpen }: RunRowProps) {
               icon: <ArchiveRestore aria-hidden="true" />,
               label: 'Restore',
               title: 'Return this report to Recent reviews',
-              disabled: busy,
-              onSelect: () => act(run, 'restore'),
+              ...leaving('restore'),
             },
             run.can_archive &&
               !run.can_restore && {
                 icon: <Archive aria-hidden="true" />,
                 label: 'Archive',
                 title: 'Archive this report only; leave emails unchanged',
-                disabled: busy,
-                onSelect: () => act(run, 'archive'),
+                ...leaving('archive'),
               },
             run.can_delete && {
               icon: 'delete',
               label: 'Delete',
               title: 'Delete this saved report only',
               tone: 'danger',
-              disabled: busy,
-              onSelect: () => act(run, 'delete'),
+              ...leaving('delete'),
             },
             run.can_cancel && {
               icon: 'close',
               label: `Stop review for ${run.account_label}`,
               title: 'Stop this review',
-              disabled: busy,
+              disabled: action.busy,
               onSelect: () => act(run, 'cancel'),
             },
           ]}

@@ -291,8 +291,10 @@ export const QUESTIONS: Partial<Record<Mark, string>> = {
 export const markRequest = (id: number, mark: Mark) =>
   request(path`/api/service-requests/${id}/${mark}`, { method: 'POST' })
 
-export const changeRequest = (id: number, change: { status: string } | { priority: string }) =>
-  request(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
+export const changeRequest = (
+  id: number,
+  change: Partial<Pick<ServiceRequest, 'status' | 'priority'>>,
+) => request(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
 
 /** Nobody gets two replies. */
 export const once = createOnce(request)

@@ -1,7 +1,7 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useForm, useLoad } from '../../kit/data/index.ts'
+import { useAction, useForm, useLoad, useStableCallback } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { Button, Notice, PanelFrame, Skeleton, useToast } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
@@ -36,7 +36,19 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const disabled = loading || !sides.some(({ menu }) => canSaveMenu(menu))
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
-  const save = (isReset: boolean) =>
+  /** Whoever has ticked on while it is saved, and presses again, means that, too. */
+  const isWantedAgain = useRef(false)
+  const saveRest = useStableCallback(() => {
+    if (isWantedAgain.current && sides.some(({ form }) => form.dirty)) save(false)
+    isWantedAgain.current = false
+  })
+  useEffect(() => {
+    if (!action.busy) saveRest()
+  }, [action.busy, saveRest])
+
+  function save(isReset: boolean) {
+    isWantedAgain.current = action.isBusy('save')
+    if (action.busy) return
     void action.run(isReset ? 'reset' : 'save', async () => {
       const saved: string[] = []
       const failed: string[] = []
@@ -48,6 +60,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
         if (reason === null) saved.push(side.name)
         else failed.push(`${side.name}: ${reason}`)
       }
+      if (failed.length > 0) isWantedAgain.current = false
       if (failed.length > 0)
         toast(
           `${saved.length > 0 ? `${saved.join(' and ')} saved. ` : ''}${failed.join(' ')}`,
@@ -56,6 +69,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
       else if (saved.length === 0) toast('No changes to save.')
       else toast(isReset ? 'Default choices restored.' : 'Tool menu updated.')
     })
+  }
 
   return (
     <PanelFrame
@@ -70,7 +84,13 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
           <Button disabled={disabled || action.busy} onClick={() => save(true)}>
             Restore defaults
           </Button>
-          <Button tone="primary" busy={action.busy} disabled={disabled} onClick={() => save(false)}>
+          <Button
+            type="submit"
+            tone="primary"
+            busy={action.busy}
+            disabled={disabled}
+            onClick={() => save(false)}
+          >
             Save menu
           </Button>
         </div>

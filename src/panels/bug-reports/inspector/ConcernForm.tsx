@@ -35,6 +35,7 @@ export function ConcernForm({ turn, threadId, onReviewed, onCancel }: ConcernFor
       )
       return typed
     },
+    { adds: true },
   )
   const { scope, concern } = form.values
   return (

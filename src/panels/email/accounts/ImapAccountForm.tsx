@@ -77,13 +77,17 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
   const [preset, setPreset] = useState<Preset>(initialPreset ?? 'gmail')
   const [isDone, setDone] = useState(false)
   const isGmail = preset === 'gmail'
-  const form = useForm(saved, async (typed) => {
-    setDone(false)
-    await saveImapAccount({ ...typed, host: isGmail ? GMAIL_HOST : typed.host }, uuid)
-    await onSaved()
-    setDone(true)
-    return uuid ? { ...typed, password: '' } : saved
-  })
+  const form = useForm(
+    saved,
+    async (typed) => {
+      setDone(false)
+      await saveImapAccount({ ...typed, host: isGmail ? GMAIL_HOST : typed.host }, uuid)
+      await onSaved()
+      setDone(true)
+      return uuid ? { ...typed, password: '' } : saved
+    },
+    { adds: !uuid },
+  )
   return (
     <form
       className="qv-mailbox-stack"
@@ -96,6 +100,7 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
         <SelectField
           label="Email provider"
           field="emailProvider"
+          readOnly={form.saving}
           value={preset}
           onChange={setPreset}
           options={PRESETS}

@@ -61,6 +61,7 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
             onSave={async (selection) => {
               const saved = await saveReviewFolders(provider, uuid, selection)
               load.change((shown) => ({ ...shown, selection: saved }))
+              return saved
             }}
           />
         )}
@@ -74,15 +75,15 @@ interface SelectionProps {
   provider: FolderProvider
   refreshing: boolean
   onRefresh: () => Promise<unknown>
-  onSave: (selection: FolderSelection) => Promise<void>
+  onSave: (selection: FolderSelection) => Promise<FolderSelection>
 }
 
 function Selection({ known, provider, refreshing, onRefresh, onSave }: SelectionProps) {
   const toast = useToast()
   const form = useForm(known.selection, async (selection) => {
-    await onSave(selection)
+    const saved = await onSave(selection)
     toast('Saved. New reviews of this account will use these folders.')
-    return selection
+    return saved
   })
   const { mode, folders: chosen, focused_only, folder_labels: labels } = form.values
   const gone = chosen.filter((value) => !known.folders.some((folder) => folder.value === value))
@@ -140,11 +141,14 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
       <Refusal>{form.error}</Refusal>
       <Toolbar>
         <Button
+          type="submit"
           tone="primary"
           icon="save"
           busy={form.saving}
           disabled={
-            !form.dirty || (mode === 'selected' && (chosen.length === 0 || gone.length > 0))
+            // What is put back while it is saved counts, too.
+            !(form.dirty || form.saving) ||
+            (mode === 'selected' && (chosen.length === 0 || gone.length > 0))
           }
           onClick={() => void form.submit()}
         >

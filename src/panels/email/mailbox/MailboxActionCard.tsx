@@ -92,8 +92,13 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       <Refusal>{error ?? form.error}</Refusal>
       {isPending && (
         <Toolbar>
-          {form.dirty && (
-            <Button tone="primary" busy={form.saving} onClick={() => void form.submit()}>
+          {(form.dirty || form.saving) && (
+            <Button
+              type="submit"
+              tone="primary"
+              busy={form.saving}
+              onClick={() => void form.submit()}
+            >
               Save draft edits
             </Button>
           )}

@@ -334,11 +334,15 @@ interface FollowupsProps {
 
 function Followups({ followups, onDone }: FollowupsProps) {
   const action = useAction()
-  const finish = ({ id }: ReplyFollowup) =>
-    void action.run('finish', async () => {
-      await manageEmail(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } })
-      await onDone()
-    })
+  const finish = ({ id, subject }: ReplyFollowup) =>
+    void action.run(
+      `finish ${id}`,
+      async () => {
+        await manageEmail(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } })
+        await onDone()
+      },
+      subject,
+    )
   const [direction, setDirection] = useState('needs_my_reply')
   const shown = followups.filter((followup) => followup.direction === direction)
   const countOf = (value: string) =>
@@ -375,7 +379,8 @@ function Followups({ followups, onDone }: FollowupsProps) {
                 <Button
                   size="small"
                   icon="check"
-                  disabled={action.busy}
+                  busy={action.isBusy(`finish ${followup.id}`)}
+                  leaves
                   onClick={() => finish(followup)}
                 >
                   Mark done

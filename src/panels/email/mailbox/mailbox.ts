@@ -21,6 +21,8 @@ const request = createClient({
   base: '/api/email-management',
   errors: ['message'],
   fallback: 'Could not finish this email operation.',
+  // Beside what was ordered it tells how that has ended: whoever took it for a refusal would order once more.
+  accept: ({ action, run, style, success }) => Boolean(action ?? run ?? style) || success !== false,
 })
 
 /** Whatever was changed in a mailbox, its controls, the preferences and the dashboard hear of it. */

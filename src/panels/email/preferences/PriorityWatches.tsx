@@ -1,5 +1,5 @@
 import { useState, type KeyboardEvent } from 'react'
-import { useForm } from '../../../kit/data/index.ts'
+import { useForm, type Form } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -112,7 +112,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
                       Edit
                     </Button>
                   )}
-                  {moving.button(watch)}
+                  {moving.button(watch, watch.display_name)}
                 </>
               }
             />
@@ -214,7 +214,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         shortest={2}
         onPick={(person) => change(withIdentity(values, person))}
       />
-      <Targets draft={values} onChange={change} />
+      <Targets form={form} />
       <TextAreaField
         label="What should Quorvin watch for? (optional)"
         rows={4}
@@ -226,6 +226,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         label="Stop watching (optional)"
         type="datetime-local"
         help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
+        {...form.field('expires_at')}
         field="watchDraft.expires_at"
         value={end ? localDateTime(end) : ''}
         onChange={(text) => change({ expires_at: utcOf(text) ?? '' })}
@@ -279,14 +280,10 @@ const TARGET_TYPES = [
   { value: 'phone', label: 'Phone' },
 ]
 
-interface TargetsProps {
-  draft: WatchDraft
-  onChange: (change: Partial<WatchDraft>) => void
-}
-
-function Targets({ draft, onChange }: TargetsProps) {
-  const { targets, next_type: type, next_value: value } = draft
-  const add = () => onChange({ targets: targetsOf(draft), next_value: '' })
+function Targets({ form }: { form: Form<WatchDraft> }) {
+  const { values: draft, change } = form
+  const { targets } = draft
+  const add = () => change({ targets: targetsOf(draft), next_value: '' })
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     // It would save the watch.
@@ -298,19 +295,17 @@ function Targets({ draft, onChange }: TargetsProps) {
       <div className="qv-watch-target">
         <SelectField
           label="Who or what"
-          field="targetType"
-          value={type}
-          onChange={(next_type) => onChange({ next_type })}
           options={TARGET_TYPES}
+          {...form.field('next_type')}
+          field="targetType"
         />
         <TextField
           label="Target value"
-          field="targetValue"
-          value={value}
-          onChange={(next_value) => onChange({ next_value })}
           onKeyDown={onKeyDown}
+          {...form.field('next_value')}
+          field="targetValue"
         />
-        <Button icon="add" disabled={!value.trim()} onClick={add}>
+        <Button icon="add" disabled={!draft.next_value.trim()} onClick={add}>
           Add target
         </Button>
       </div>
@@ -320,7 +315,7 @@ function Targets({ draft, onChange }: TargetsProps) {
             <Chip
               key={index}
               label={targetWords(target)}
-              onRemove={() => onChange({ targets: targets.toSpliced(index, 1) })}
+              onRemove={() => change({ targets: targets.toSpliced(index, 1) })}
             />
           ))}
         </Chips>

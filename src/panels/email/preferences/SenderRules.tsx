@@ -82,7 +82,7 @@ export function SenderRules(props: ListProps) {
                       Edit
                     </Button>
                   )}
-                  {moving.button(rule)}
+                  {moving.button(rule, rule.label || rule.sender_pattern)}
                 </>
               }
             />

@@ -61,17 +61,22 @@ export function useMoveEntry(
       await onSaved()
       toast(said)
     },
-    button: (entry: Pick<SenderRule, 'id' | 'version'>) => (
+    button: (entry: Pick<SenderRule, 'id' | 'version'>, called: string) => (
       <Button
         tone="quiet"
         size="small"
-        disabled={action.busy}
+        busy={action.isBusy(`${verb} ${entry.id}`)}
+        leaves
         onClick={() =>
-          void action.run(verb, async () => {
-            await moveEntry(kind, entry, verb)
-            await onSaved()
-            toast(`${name} ${verb}d.`)
-          })
+          void action.run(
+            `${verb} ${entry.id}`,
+            async () => {
+              await moveEntry(kind, entry, verb)
+              await onSaved()
+              toast(`${name} ${verb}d.`)
+            },
+            called,
+          )
         }
       >
         {verb === 'archive' ? 'Archive' : 'Restore'}

@@ -1,6 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
-import { registerList, useAction, useLoad, usePoll, useUnsaved } from '../../../kit/data/index.ts'
+import {
+  registerList,
+  useAction,
+  useForm,
+  useLoad,
+  usePoll,
+  useUnsaved,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   Hint,
@@ -123,7 +130,10 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
   usePoll(look, { everyMs: 4000, when: record !== null && isRunning(record) })
   const unsaved = useUnsaved(options.instructions?.trim())
 
-  const change = (part: ActionOptions) => setOptions((known) => ({ ...known, ...part }))
+  /** What is changed while it is ordered would be another order. */
+  const change = (part: ActionOptions) => {
+    if (!busy) setOptions((known) => ({ ...known, ...part }))
+  }
   const permission = details.settings.permissions[chosen] ?? 'off'
   const isReady =
     (chosen !== 'move' || Boolean(options.folder)) &&
@@ -132,8 +142,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
   const order = () =>
     void run('send', async () => {
       setRecord(await unsaved.save(() => orderAction(place, chosen, options)))
-      // Whoever has typed on meanwhile keeps it.
-      setOptions((now) => (now === options ? {} : now))
+      setOptions({})
     })
 
   return (
@@ -143,6 +152,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
           label="What should the reply say?"
           field="instructions"
           placeholder="For example: thank them and ask which time works. Leave blank to draft from the email."
+          readOnly={busy}
           value={options.instructions ?? ''}
           onChange={(instructions) => change({ instructions })}
         />
@@ -153,12 +163,13 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
           field="folder"
           empty="Choose folder"
           folders={details.folders}
+          readOnly={busy}
           value={options.folder}
           onChange={(folder) => change({ folder })}
         />
       )}
       {chosen === 'save_attachment' && (
-        <AttachmentOptions details={details} options={options} onChange={change} />
+        <AttachmentOptions details={details} options={options} readOnly={busy} onChange={change} />
       )}
       {permission === 'off' ? (
         <Notice>
@@ -219,15 +230,17 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
 interface AttachmentOptionsProps {
   details: MessageDetails
   options: ActionOptions
+  readOnly: boolean
   onChange: (options: ActionOptions) => void
 }
 
-const AttachmentOptions = ({ details, options, onChange }: AttachmentOptionsProps) => (
+const AttachmentOptions = ({ details, options, readOnly, onChange }: AttachmentOptionsProps) => (
   <>
     {details.attachments.length > 0 ? (
       <SelectField
         label="Attachment"
         field="attachment"
+        readOnly={readOnly}
         value={options.part ?? ''}
         onChange={(part) => onChange({ part })}
         options={[
@@ -250,6 +263,7 @@ const AttachmentOptions = ({ details, options, onChange }: AttachmentOptionsProp
       <SelectField
         label="Also attach to a project (optional)"
         field="project"
+        readOnly={readOnly}
         value={options.project_id ?? 0}
         onChange={(project_id) => onChange({ project_id })}
         options={[
@@ -263,6 +277,7 @@ const AttachmentOptions = ({ details, options, onChange }: AttachmentOptionsProp
         label="Also file under a company (optional)"
         help="Company filing stays private to you. A project attachment is shared with project members."
         field="company"
+        readOnly={readOnly}
         value={options.company_id ?? 0}
         onChange={(company_id) => onChange({ company_id })}
         options={[
@@ -279,18 +294,16 @@ const DIRECTIONS = [
   { value: 'waiting', label: 'Waiting for a reply — I have already replied' },
 ]
 
+const NO_TIME = { due: '' }
+
 function FollowupForm({ place }: { place: EmailPlace }) {
   const [direction, setDirection] = useState('needs_my_reply')
-  const [due, setDue] = useState('')
   const [message, setMessage] = useState('')
-  const { run, busy, error } = useAction()
-  const save = () =>
-    void run('save', async () => {
-      setMessage('')
-      setMessage(await saveFollowup(place, direction, due))
-      // Whoever has chosen another time meanwhile keeps it.
-      setDue((now) => (now === due ? '' : now))
-    })
+  const form = useForm(NO_TIME, async ({ due }) => {
+    setMessage('')
+    setMessage(await saveFollowup(place, direction, due))
+    return NO_TIME
+  })
   return (
     <MailboxSection
       compact
@@ -308,17 +321,21 @@ function FollowupForm({ place }: { place: EmailPlace }) {
       <TextField
         label="Remind me at (your local time)"
         type="datetime-local"
+        {...form.field('due')}
         field="followupTime"
-        value={due}
-        onChange={setDue}
       />
       <Toolbar>
-        <Button busy={busy} disabled={!due} onClick={save}>
+        <Button
+          type="submit"
+          busy={form.saving}
+          disabled={!form.values.due}
+          onClick={() => void form.submit()}
+        >
           Save follow-up
         </Button>
       </Toolbar>
       {message && <Notice tone="success">{message}</Notice>}
-      <Refusal>{error}</Refusal>
+      <Refusal>{form.error}</Refusal>
       <Hint>
         Choose your Sent folder in Email Preferences first. A matching reply clears the reminder.
       </Hint>

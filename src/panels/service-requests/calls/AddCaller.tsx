@@ -18,7 +18,7 @@ export function AddCaller({ call, onClose, onAdded }: AddCallerProps) {
       await addCaller(call.id, typed.name)
       return typed
     },
-    { onSaved: onAdded },
+    { adds: true, onSaved: onAdded },
   )
   return (
     <EditForm

@@ -47,12 +47,17 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   const add = ({ id }: UnknownCall) => {
     if (id !== added) confirmLeave(() => setAdded(id))
   }
-  const dismiss = ({ id }: UnknownCall) => {
+  const dismiss = (call: UnknownCall) => {
+    const { id } = call
     const go = () =>
-      void action.run(`dismiss ${id}`, async () => {
-        await dismissCaller(id)
-        drop(id)
-      })
+      void action.run(
+        `dismiss ${id}`,
+        async () => {
+          await dismissCaller(id)
+          drop(id)
+        },
+        callerNumber(call),
+      )
     if (id === added) confirmLeave(go)
     else go()
   }
@@ -120,6 +125,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                       label: `Dismiss ${number}`,
                       title: 'Dismiss',
                       busy: action.isBusy(`dismiss ${call.id}`),
+                      leaves: true,
                       onSelect: () => dismiss(call),
                     },
                   ]}

@@ -15,6 +15,7 @@ import {
   ListEnd,
   ListStates,
 } from '../../../kit/ui/index.ts'
+import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import {
   markRequest,
   QUESTIONS,
@@ -48,10 +49,14 @@ export function RequestList(props: RequestListProps) {
   const mark = (request: ServiceRequest, how: Mark) => {
     const question = QUESTIONS[how]
     if (question && !confirmAction(question)) return
-    void action.run(`${how} ${request.id}`, async () => {
-      await markRequest(request.id, how)
-      onGone(request.id)
-    })
+    void action.run(
+      `${how} ${request.id}`,
+      async () => {
+        await markRequest(request.id, how)
+        onGone(request.id)
+      },
+      displayNameOrNotAvailable(request.client_name),
+    )
   }
 
   const markIt = useStableCallback(mark)
@@ -85,6 +90,7 @@ export function RequestList(props: RequestListProps) {
             alert={reminders.get(request.id) ?? request.reception}
             place={view === 'spam' || view === 'unread' ? view : 'other'}
             onOpen={openIt}
+            isLeaving={action.running.some((name) => name.endsWith(` ${request.id}`))}
             onMark={markIt}
             onClaim={claimIt}
           />

@@ -21,6 +21,8 @@ interface RequestRowProps {
   alert: ReceptionAlert | null
   /** The view that it stands in decides what can be done. */
   place: 'unread' | 'spam' | 'other'
+  /** A mark that takes it out of this view is on its way. */
+  isLeaving: boolean
   onOpen: (id: number) => void
   onMark: (request: ServiceRequest, mark: Mark) => void
   onClaim: Claim
@@ -28,7 +30,7 @@ interface RequestRowProps {
 
 /** Reads like a line of mail: who, what, how long ago. */
 export const RequestRow = memo((props: RequestRowProps) => {
-  const { request, alert, place, onOpen, onMark, onClaim } = props
+  const { request, alert, place, isLeaving, onOpen, onMark, onClaim } = props
   const name = displayNameOrNotAvailable(request.client_name)
   const type = typeOf(request.request_type)
   return (
@@ -62,6 +64,8 @@ export const RequestRow = memo((props: RequestRowProps) => {
             ...MARKS[place].map(({ label, icon, mark }) => ({
               label,
               icon,
+              busy: isLeaving,
+              leaves: true,
               onSelect: () => onMark(request, mark),
             })),
           ]}

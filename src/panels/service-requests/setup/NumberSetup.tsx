@@ -75,17 +75,21 @@ interface AreaFormProps {
 }
 
 function AreaForm({ agent, isBusy, areaCode, onRefused, onStarted, onClose }: AreaFormProps) {
-  const form = useForm({ areaCode, isConfirmed: false }, async (typed) => {
-    try {
-      await startSetup(typed.areaCode, agent)
-    } catch (failure) {
-      // The service may have begun all the same.
-      void onRefused().catch(() => {})
-      throw failure
-    }
-    onStarted()
-    return typed
-  })
+  const form = useForm(
+    { areaCode, isConfirmed: false },
+    async (typed) => {
+      try {
+        await startSetup(typed.areaCode, agent)
+      } catch (failure) {
+        // The service may have begun all the same.
+        void onRefused().catch(() => {})
+        throw failure
+      }
+      onStarted()
+      return typed
+    },
+    { adds: true },
+  )
   const { values } = form
   const begin = agent.number ? 'Confirm number change' : 'Set up number'
   return (
@@ -104,8 +108,7 @@ function AreaForm({ agent, isBusy, areaCode, onRefused, onStarted, onClose }: Ar
         autoComplete="off"
         placeholder="e.g. 971"
         autoFocus
-        field="areaCode"
-        value={values.areaCode}
+        {...form.field('areaCode')}
         onChange={(text) => form.change({ areaCode: readAreaCode(text), isConfirmed: false })}
       />
       <CheckboxField

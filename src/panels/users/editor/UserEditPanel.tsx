@@ -111,7 +111,7 @@ function UserEditor(props: UserEditorProps) {
       setIsSaved(true)
       return { ...typed, password: '', imap_password: '' }
     },
-    { today: isNew && 'client_since' },
+    { adds: false, today: isNew && 'client_since' },
   )
   const sections = { form, data, userId }
   return (

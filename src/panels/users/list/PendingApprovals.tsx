@@ -15,56 +15,60 @@ export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsPr
   const action = useAction()
   if (users.length === 0) return null
   return (
-    <Section folds="never" icon="clock" title={`Pending Approval (${users.length})`}>
-      <List>
-        {users.map(({ id, name, email, created_at }) => {
-          const registered = parseServiceTime(created_at, { ifNoZone: 'local' })
-          const refusal = action.errorOf(`approve ${id}`)
-          return (
-            <Row
-              key={id}
-              title={name}
-              note={[email, registered && `Registered ${timeAgo(registered)}`]
-                .filter(Boolean)
-                .join(' · ')}
-              end={
-                <span className="qv-user-edit-actions">
-                  <Button
-                    size="small"
-                    tone="primary"
-                    icon="check"
-                    aria-label={`Approve ${name}`}
-                    busy={action.isBusy(`approve ${id}`)}
-                    onClick={() =>
-                      void action.run(`approve ${id}`, async () => {
-                        await approveUser(id)
-                        await onDone('User approved')
-                      })
-                    }
-                  >
-                    Approve
-                  </Button>
-                  <ConfirmInPlace
-                    question={`Reject and delete ${name}?`}
-                    confirm="Confirm"
-                    onAsking={(isAsking) => onAsking(isAsking ? id : null)}
-                    onConfirm={async () => {
-                      await deleteUser(id)
-                      await onDone('User deleted')
-                    }}
-                    trigger={(button) => (
-                      <Button size="small" aria-label={`Reject ${name}`} {...button}>
-                        Reject
-                      </Button>
-                    )}
-                  />
-                </span>
-              }
-              below={refusal && <Refusal>{refusal}</Refusal>}
-            />
-          )
-        })}
-      </List>
-    </Section>
+    <div data-qv-group="">
+      <Section folds="never" icon="clock" title={`Pending Approval (${users.length})`}>
+        <List>
+          {users.map(({ id, name, email, created_at }) => {
+            const registered = parseServiceTime(created_at, { ifNoZone: 'local' })
+            const refusal = action.errorOf(`approve ${id}`)
+            return (
+              <Row
+                key={id}
+                title={name}
+                note={[email, registered && `Registered ${timeAgo(registered)}`]
+                  .filter(Boolean)
+                  .join(' · ')}
+                end={
+                  <span className="qv-user-edit-actions">
+                    <Button
+                      size="small"
+                      tone="primary"
+                      icon="check"
+                      aria-label={`Approve ${name}`}
+                      busy={action.isBusy(`approve ${id}`)}
+                      leaves
+                      onClick={() =>
+                        void action.run(`approve ${id}`, async () => {
+                          await approveUser(id)
+                          await onDone('User approved')
+                        })
+                      }
+                    >
+                      Approve
+                    </Button>
+                    <ConfirmInPlace
+                      question={`Reject and delete ${name}?`}
+                      confirm="Confirm"
+                      leaves
+                      onAsking={(isAsking) => onAsking(isAsking ? id : null)}
+                      onConfirm={async () => {
+                        await deleteUser(id)
+                        await onDone('User deleted')
+                      }}
+                      trigger={(button) => (
+                        <Button size="small" aria-label={`Reject ${name}`} {...button}>
+                          Reject
+                        </Button>
+                      )}
+                    />
+                  </span>
+                }
+                below={refusal && <Refusal>{refusal}</Refusal>}
+              />
+            )
+          })}
+        </List>
+      </Section>
+    </div>
   )
 }

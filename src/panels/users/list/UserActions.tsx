@@ -64,6 +64,7 @@ export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActi
       <ConfirmInPlace
         question={`Delete ${name}?`}
         confirm="Confirm"
+        leaves
         onAsking={onAsking}
         onConfirm={async () => {
           await deleteUser(id)

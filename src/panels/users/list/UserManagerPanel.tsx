@@ -113,28 +113,29 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
           {phone || width < TABLE ? (
             <div className="qv-phone-users">
               {growing.items.map((user) => (
-                <PhoneUserCard
-                  key={user.id}
-                  name={<Name user={user} />}
-                  badges={
-                    <>
-                      <StatusBadge {...statusBadge(user.account_status)} />
-                      <StatusBadge {...roleBadge(user.role)} />
-                    </>
-                  }
-                  email={user.email}
-                  company={companyOf(user)}
-                  permissions={[
-                    { label: 'Memory', value: <StatusBadge {...memoryBadge(user)} /> },
-                    { label: 'Financials', value: <StatusBadge {...financeBadge(user)} /> },
-                  ]}
-                  actions={
-                    <>
-                      {actionsOf(user)}
-                      {refusalOf(user)}
-                    </>
-                  }
-                />
+                <div key={user.id} data-qv-record={`user ${user.id}`}>
+                  <PhoneUserCard
+                    name={<Name user={user} />}
+                    badges={
+                      <>
+                        <StatusBadge {...statusBadge(user.account_status)} />
+                        <StatusBadge {...roleBadge(user.role)} />
+                      </>
+                    }
+                    email={user.email}
+                    company={companyOf(user)}
+                    permissions={[
+                      { label: 'Memory', value: <StatusBadge {...memoryBadge(user)} /> },
+                      { label: 'Financials', value: <StatusBadge {...financeBadge(user)} /> },
+                    ]}
+                    actions={
+                      <>
+                        {actionsOf(user)}
+                        {refusalOf(user)}
+                      </>
+                    }
+                  />
+                </div>
               ))}
             </div>
           ) : (

@@ -127,7 +127,11 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
             disabled={!canChoose}
             {...form.field('business')}
           />
-          <Button type="submit" busy={form.saving} disabled={!canChoose || !form.dirty}>
+          <Button
+            type="submit"
+            busy={form.saving}
+            disabled={!canChoose || !(form.dirty || form.saving)}
+          >
             Save business
           </Button>
           <Button busy={removal.busy} onClick={remove}>
@@ -148,10 +152,14 @@ interface NewWebsiteProps {
 const NOTHING = { origin: '', business: businessValue(null) }
 
 function NewWebsite({ settings, onAdded }: NewWebsiteProps) {
-  const form = useForm(NOTHING, async ({ origin, business }) => {
-    onAdded(await addWebsite(origin, businessIn(business)), 'Website added.')
-    return NOTHING
-  })
+  const form = useForm(
+    NOTHING,
+    async ({ origin, business }) => {
+      onAdded(await addWebsite(origin, businessIn(business)), 'Website added.')
+      return NOTHING
+    },
+    { adds: true },
+  )
   return (
     <form className="qv-chat-website" onSubmit={form.submit}>
       <TextField

@@ -55,6 +55,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
           question="Dismiss?"
           confirm="Yes"
           disabled={!canWork}
+          leaves
           onConfirm={async () => {
             await dismissChat(id)
             onDismissed(id)

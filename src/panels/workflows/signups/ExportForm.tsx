@@ -42,11 +42,15 @@ const BLANK: ContactExport = {
 
 /** Collects the contacts of emails that came before there was a workflow. */
 export function ExportForm({ setup, onStarted }: ExportFormProps) {
-  const form = useForm(BLANK, async (wanted) => {
-    await startExport(wanted)
-    await onStarted('Export started. It will continue in the background.')
-    return wanted
-  })
+  const form = useForm(
+    BLANK,
+    async (wanted) => {
+      await startExport(wanted)
+      await onStarted('Export started. It will continue in the background.')
+      return wanted
+    },
+    { adds: true },
+  )
   const { connection_uuid: mailbox, folders } = form.values
   /** The mailbox whose folders were asked for. */
   const [asked, setAsked] = useState('')

@@ -142,6 +142,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
               key={name}
               label={name.replaceAll('_', ' ')}
               placeholder={name.replaceAll('_', ' ')}
+              {...field('field_map')}
               field={`field_map.${name}`}
               value={labels[name] ?? ''}
               onChange={(label) => form.change({ field_map: { ...labels, [name]: label } })}
@@ -156,6 +157,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
                 key={tag}
                 label={`${name} (${tag})`}
                 placeholder="Matching form field label"
+                {...field('merge_fields')}
                 field={`merge_fields.${tag}`}
                 value={extra[tag] ?? ''}
                 onChange={(label) => form.change({ merge_fields: { ...extra, [tag]: label } })}

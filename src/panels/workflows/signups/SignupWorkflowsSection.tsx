@@ -149,6 +149,7 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
             question="Delete this workflow and its activity? Contacts already in Mailchimp will stay."
             confirm="Delete workflow"
             keep="Keep it"
+            leaves
             onConfirm={() => act('delete')}
             trigger={(button) => (
               <Button size="small" {...button}>

@@ -185,6 +185,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
               : 'Choose your permissions, then save.'}
         </span>
         <Button
+          type="submit"
           tone="primary"
           icon="check"
           busy={form.saving}

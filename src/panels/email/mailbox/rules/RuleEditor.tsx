@@ -71,9 +71,12 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
   })
   const { criteria, actions } = form.values
   const scope = form.values.scope ?? 'selected'
-  const criterion = bindFields(criteria, (part) =>
-    form.change({ criteria: { ...criteria, ...part } }),
-  )
+  const { readOnly } = form.field('criteria')
+  const bound = bindFields(criteria, (part) => form.change({ criteria: { ...criteria, ...part } }))
+  const criterion = <Name extends keyof typeof criteria>(name: Name) => ({
+    ...bound(name),
+    readOnly,
+  })
   const setSteps = (steps: readonly RuleStep[]) => form.change({ actions: steps })
   const choices = stepsFor(scope, allowed)
 
@@ -93,13 +96,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
         placeholder="For example: Client enquiries"
         {...form.field('name')}
       />
-      <SelectField
-        label="Apply to"
-        field="scope"
-        value={scope}
-        onChange={(next) => form.change({ scope: next })}
-        options={SCOPES}
-      />
+      <SelectField label="Apply to" options={SCOPES} {...form.field('scope')} value={scope} />
       <MailboxSection
         compact
         icon="mail"
@@ -158,6 +155,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
             choices={choices}
             folders={folders.data?.folders ?? []}
             loading={folders.loading}
+            readOnly={readOnly}
             onChange={(next) => setSteps(actions.with(index, next))}
             onRemove={() => setSteps(actions.toSpliced(index, 1))}
           />
@@ -217,12 +215,13 @@ interface StepProps {
   choices: ReturnType<typeof stepsFor>
   folders: readonly MailFolder[]
   loading: boolean
+  readOnly: boolean | undefined
   onChange: (step: RuleStep) => void
   onRemove: () => void
 }
 
 function Step(props: StepProps) {
-  const { number, step, choices, folders, loading, onChange, onRemove } = props
+  const { number, step, choices, folders, loading, readOnly, onChange, onRemove } = props
   const isOffered = choices.some(({ value }) => value === step.action)
   const own = factsOfStep(step.action)
   return (
@@ -231,6 +230,7 @@ function Step(props: StepProps) {
         <Select
           aria-label={`Rule action ${number}`}
           field={`actions.${number}`}
+          readOnly={readOnly}
           value={step.action}
           onChange={(action) => onChange({ ...step, action })}
           options={isOffered ? choices : [...choices, { value: step.action, label: own }]}
@@ -243,6 +243,7 @@ function Step(props: StepProps) {
           empty="Choose folder"
           folders={folders}
           loading={loading}
+          readOnly={readOnly}
           value={step.folder ?? ''}
           onChange={(folder) => onChange({ ...step, folder })}
         />
@@ -251,6 +252,7 @@ function Step(props: StepProps) {
         <TextAreaField
           label="What should the draft address?"
           field={`actions.${number}.instructions`}
+          readOnly={readOnly}
           placeholder="For example: acknowledge the request and ask for the deadline."
           value={step.instructions ?? ''}
           onChange={(instructions) => onChange({ ...step, instructions })}

@@ -114,15 +114,19 @@ interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'o
 }
 
 function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
-  const form = useForm({ text: style.text }, async (typed) => {
-    const { settings } = await manageEmail(path`/style/${style.id}/apply`, {
-      method: 'POST',
-      json: { ...typed, version },
-      ...answersSettings,
-    })
-    await onApplied(settings)
-    return typed
-  })
+  const form = useForm(
+    { text: style.text },
+    async (typed) => {
+      const { settings } = await manageEmail(path`/style/${style.id}/apply`, {
+        method: 'POST',
+        json: { ...typed, version },
+        ...answersSettings,
+      })
+      await onApplied(settings)
+      return typed
+    },
+    { adds: true },
+  )
   return (
     <>
       <TextAreaField
