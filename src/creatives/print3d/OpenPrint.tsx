@@ -1,5 +1,6 @@
 import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/index.ts'
-import { useSave } from '../items/useSave.ts'
+import { useSavePress } from '../items/useSavePress.ts'
+import { SaveButton } from '../kit/SaveButton.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { STAGES, type Stage } from './createPrints.ts'
 import { newCadDocument } from './prototype.ts'
@@ -29,12 +30,7 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
   }))
   // In every stage: a finished model comes wherever one is by then.
   const jobs = useJobs()
-  const savePrint = useSave(editor)
-  const save = () =>
-    void run(async () => {
-      await savePrint()
-      toast('Prototype and design brief saved.')
-    })
+  const save = useSavePress('3D & Print', editor, run, 'Prototype and design brief saved.')
   const reload = () => {
     if (!saved || !confirmDiscard()) return
     void run(async () => {
@@ -71,9 +67,9 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
           {saved ? `Version ${saved.revision}` : 'New idea'}
           {dirty && ' · Unsaved changes'}
         </span>
-        <Button size="small" tone="primary" busy={busy} disabled={!dirty} onClick={save}>
+        <SaveButton size="small" busy={busy} disabled={!dirty} onClick={save}>
           Save
-        </Button>
+        </SaveButton>
         <UndoButtons canUndo={canUndo} canRedo={canRedo} />
         <Button
           size="small"
