@@ -23,7 +23,8 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
     dirty: state.dirty,
     isDraftStored: state.isDraftStored,
   }))
-  const { stage, canUndo, canRedo } = usePrintSession((session) => ({
+  const { stage, isOpening, canUndo, canRedo } = usePrintSession((session) => ({
+    isOpening: session.isOpening,
     stage: session.stage === 'Versions' && !saved ? 'Design' : session.stage,
     canUndo: session.canUndo,
     canRedo: session.canRedo,
@@ -110,10 +111,14 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
         onChange={showStage}
         options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
       />
-      {stage === 'Design' && <DesignStage />}
-      {stage === 'References & mockups' && <ReferencesStage />}
-      {stage === 'Create STL' && <ModelStage imports={imports} jobs={jobs} />}
-      {stage === 'Printer preferences' && <PrinterStage />}
+      {stage !== 'Versions' && (
+        <div inert={isOpening}>
+          {stage === 'Design' && <DesignStage />}
+          {stage === 'References & mockups' && <ReferencesStage />}
+          {stage === 'Create STL' && <ModelStage imports={imports} jobs={jobs} />}
+          {stage === 'Printer preferences' && <PrinterStage />}
+        </div>
+      )}
       {stage === 'Versions' && saved && (
         <VersionsList
           key={`versions ${saved.id} ${saved.revision}`}
@@ -137,12 +142,14 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
 function Title() {
   const { change } = usePrints()
   const title = usePrint((prototype) => prototype.title)
+  const isOpening = usePrintSession((session) => session.isOpening)
   return (
     <TextField
       label="Prototype title"
       hideLabel
       maxLength={190}
       value={title}
+      readOnly={isOpening}
       onChange={(typed) => change((prototype) => ({ ...prototype, title: typed }), 'title')}
     />
   )
