@@ -53,6 +53,39 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   await expect(panel.getByText('Color palette · 2 colors')).toBeVisible()
 })
 
+test('“×” waits for a kit that is being saved, and asks only about what is typed since', async ({
+  page,
+  service,
+}) => {
+  const asked = answerDialogs(page, 'no')
+  await openStudio(page)
+  const panel = studio(page)
+  const name = panel.getByLabel('Brand / client name')
+  const saveAndClose = async (typedOn: string) => {
+    await service.stage('POST /api/creatives/workspace', { hold: 'saved' })
+    await press(panel, 'Save brand kit')
+    await name.focus()
+    await page.keyboard.press('End')
+    await page.keyboard.type(typedOn)
+    await press(panel, 'Close Creatives')
+    expect(asked).toEqual([])
+    await service.release('saved')
+  }
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Create a brand kit')
+  await name.fill('Slate')
+  await saveAndClose('')
+  await expect(panel).toBeHidden()
+
+  await showStudio(page)
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Slate')
+  await name.fill('Copper')
+  await saveAndClose(' & Co')
+  await expect.poll(() => asked).toEqual(['Discard unsaved changes in Creatives?'])
+  await expect(name).toHaveValue('Copper & Co')
+})
+
 test('guidelines become a draft, and a saved kit is taken along', async ({ page }) => {
   await openStudio(page)
   const panel = studio(page)

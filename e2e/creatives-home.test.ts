@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { fieldsOf } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
 import { canvas, openDesign, openStudio, studio } from './studio.ts'
-import { answerDialogs, press, questions, say } from './user.ts'
+import { answerDialogs, press, pressAtOnce, questions, say } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -164,4 +164,35 @@ test('a design is put out of the way and comes back; the last search finds it', 
   await press(studio(page), 'Active designs')
   await studio(page).getByRole('searchbox', { name: 'Search designs' }).fill('yard')
   await expect(designs).toHaveCount(1)
+})
+
+test('whoever puts one design after the other out of the way never hits a third', async ({
+  page,
+  service,
+}) => {
+  const asked = answerDialogs(page, 'yes')
+  await openStudio(page)
+  await showTab(page, 'Designs')
+  const shown = studio(page)
+    .getByRole('list', { name: 'Your designs' })
+    .getByRole('listitem')
+    .filter({ visible: true })
+  await expect(shown.first()).toBeVisible()
+  const titles = await shown.getByRole('heading').allTextContents()
+  const route = 'POST /api/creatives/designs/*/archive'
+  await service.stage(route, { hold: 'first', status: 422, body: { message: 'It is shared.' } })
+  await service.stage(route, { hold: 'second' })
+  const pressAgain = await pressAtOnce(
+    shown.first().getByRole('button', { name: 'Archive design' }),
+  )
+  await expect(shown.getByRole('heading')).toHaveText(titles.slice(1))
+  await pressAgain()
+  await expect(shown.getByRole('heading')).toHaveText(titles.slice(2))
+  await service.release('second')
+  await expect(studio(page).getByText(/archived\./i)).toBeVisible()
+  await expect(shown.getByRole('heading')).toHaveText(titles.slice(2))
+  await service.release('first')
+  await expect(studio(page).getByText(`${titles[0]}: It is shared.`)).toBeVisible()
+  await expect(shown.getByRole('heading')).toHaveText([titles[0]!, ...titles.slice(2)])
+  expect(asked.map((question) => /“(.+)”/.exec(question)?.[1])).toEqual(titles.slice(0, 2))
 })

@@ -135,17 +135,47 @@ test('a design is downloaded, and looked at as it prints', async ({ page, servic
 })
 
 /** The answer to the first save waits until `saved` is released. */
-async function saveNew(page: Page, service: ServiceControl) {
+async function saveNew(page: Page, service: ServiceControl, answer: object = {}) {
   await openStudio(page)
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Designs' }).click()
   await press(panel, 'Start a blank design')
   const title = panel.getByRole('textbox', { name: 'Design title' })
   await title.fill('Door hanger')
-  await service.stage('POST /api/creatives/designs', { hold: 'saved' })
+  await service.stage('POST /api/creatives/designs', { hold: 'saved', ...answer })
   await press(panel, 'Save')
   return { panel, title }
 }
+
+test('who saves, types on and saves again has all of it saved, once', async ({ page, service }) => {
+  const { panel, title } = await saveNew(page, service)
+  await title.focus()
+  await page.keyboard.press('End')
+  await page.keyboard.type(', blue')
+  await page.keyboard.press('Control+s')
+  await page.keyboard.press('Control+s')
+  await service.release('saved')
+  await expect(panel.getByText('Saved as version 2.')).toBeVisible()
+  await expect(panel.getByText('Unsaved changes')).toHaveCount(0)
+  expect(await service.log('POST /api/creatives/designs')).toHaveLength(1)
+  expect(await service.log('POST /api/creatives/designs/*')).toHaveLength(1)
+  await press(panel, 'Designs')
+  await expect(panel.getByRole('button', { name: /^Door hanger, blue/ })).toHaveCount(1)
+})
+
+test('who has turned to another tool hears that a save was refused, and the browser asks about the rest', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'no')
+  await saveNew(page, service, { status: 422, body: { message: 'The title is taken.' } })
+  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await expect(studio(page)).toBeHidden()
+  await service.release('saved')
+  await expect.poll(() => said).toEqual(['“Door hanger” may not be saved. The title is taken.'])
+  await page.close({ runBeforeUnload: true })
+  await expect.poll(() => said.at(-1)).toBe('The browser asks')
+})
 
 test('whoever draws on while a design is saved hears of no news', async ({ page, service }) => {
   const { panel, title } = await saveNew(page, service)

@@ -137,6 +137,20 @@ test('the answer to a save comes to the studio that was opened meanwhile', async
   expect(third.design.getState()).toMatchObject({ saved: { revision: 5 }, dirty: false })
 })
 
+test('a second press during a save counts, though the studio is left before the answer', async () => {
+  const { studio, table, flyer, rename, onNextAnswer } = setUp()
+  await openDesign(studio, flyer.id)
+  rename('Autumn roof check')
+  onNextAnswer((answer) => {
+    rename('Winter roof check')
+    void saveDesign(studio)
+    studio.design.latest.invalidate()
+    return answer
+  })
+  expect(await saveDesign(studio)).toBe(true)
+  expect(table.get(flyer.id).document.title).toBe('Winter roof check')
+})
+
 test('what is changed during a save stays above it, and the steps before can still be undone', async () => {
   const { studio, design, flyer, rename, onNextAnswer } = setUp()
   await openDesign(studio, flyer.id)

@@ -195,6 +195,7 @@ export default function videos(world: World) {
     await new Promise<void>((done) => void world.job(PLAN_MS, done))
     if (/demo question/i.test(brief.brief))
       return {
+        success: false,
         status: 'question',
         conversation: say(
           thread_id,

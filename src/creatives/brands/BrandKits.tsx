@@ -66,7 +66,12 @@ function Background({ isShown }: TabProps) {
     id: saved?.id ?? null,
     revision: saved?.revision ?? null,
   }))
-  useEffect(() => report('Brand kits', { unsaved: dirty }), [report, dirty])
+  // At once: "×" may wait for a save, and asks then about what is left.
+  useEffect(() => {
+    const tell = () => report('Brand kits', { unsaved: editor.store.getState().dirty })
+    tell()
+    return editor.store.subscribe(tell)
+  }, [report, editor])
   useEffect(() => {
     const facts = {
       section: 'Brand kits',

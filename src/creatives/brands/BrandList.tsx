@@ -70,7 +70,7 @@ interface BrandEntryProps {
 
 function BrandEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
-  const { editor, run, open } = useBrands()
+  const { editor, open } = useBrands()
   const { id, name, revision, brand_thumbnail } = kit
   const { note, onOpen } = useOpening(() => open(id), `Saved brand kit · Version ${revision}`)
   const logo = (
@@ -82,7 +82,7 @@ function BrandEntry({ kit, isCard }: BrandEntryProps) {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
-    actions: <RemoveItem name={name} onRemove={() => void run(() => editor.remove(kit))} />,
+    actions: <RemoveItem name={name} onRemove={() => editor.remove(kit)} />,
   }
   return isCard ? (
     <Card {...facts} picture={logo} />

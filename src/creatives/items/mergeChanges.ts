@@ -37,6 +37,8 @@ const at = (record: unknown, path: string): unknown =>
 
 function put(record: unknown, [name = '', ...rest]: string[], value: unknown): Fields {
   const fields = fieldsOf(record)
+  // A gap needs no record around it.
+  if (value === undefined && fields[name] === undefined) return fields
   const inner = rest.length > 0 ? put(fields[name], rest, value) : value
   return withoutGaps(Object.entries({ ...fields, [name]: inner }))
 }

@@ -1,23 +1,35 @@
+import { useAction } from '../../kit/data/index.ts'
 import { Button, confirmAction } from '../../kit/ui/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
 import { useStudio } from '../panel/useStudio.ts'
 
 interface RemoveItemProps {
   name: string
-  onRemove: () => void
+  /** Ends once the lists are without it. */
+  onRemove: () => Promise<unknown>
 }
 
 /** Takes something out of what is saved in the workspace, after a question. */
 export function RemoveItem({ name, onRemove }: RemoveItemProps) {
-  const { busy } = useStudio()
+  const { busy, toast } = useStudio()
+  const action = useAction()
   const remove = () => {
     const question = `Remove “${name}” from your workspace? Saved designs and original Files remain.`
-    if (confirmAction(question)) onRemove()
+    if (!confirmAction(question)) return
+    void action.run('remove', () =>
+      onRemove().catch((failure: unknown) => {
+        toast(`${name}: ${messageOf(failure)}`, 'error')
+        throw failure
+      }),
+    )
   }
   return (
     <Button
       tone="quiet"
       size="small"
       aria-label={`Remove ${name}`}
+      leaves
+      busy={action.busy}
       disabled={busy}
       onClick={remove}
     >

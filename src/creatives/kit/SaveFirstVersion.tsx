@@ -1,6 +1,7 @@
-import { Button, EmptyState } from '../../kit/ui/index.ts'
+import { EmptyState } from '../../kit/ui/index.ts'
 import { saveDesign } from '../designs/session/saving.ts'
 import { useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { SaveButton } from './SaveButton.tsx'
 
 const TEXTS = {
   Review: 'Save a version so feedback stays tied to the artwork you are reviewing.',
@@ -20,9 +21,9 @@ export function SaveFirstVersion({ section }: { section: keyof typeof TEXTS }) {
       title="Save your first version"
       text={TEXTS[section]}
       action={
-        <Button tone="primary" busy={busy} onClick={() => void saveDesign(core)}>
+        <SaveButton busy={busy} onClick={() => void saveDesign(core)}>
           {busy ? 'Saving…' : 'Save design to continue'}
-        </Button>
+        </SaveButton>
       }
     />
   )

@@ -1,6 +1,11 @@
 import { Palette } from 'lucide-react'
 import { use, useEffect, useState } from 'react'
-import { guardPage, TypedTextsContext, useOwnChanges } from '../../kit/context/index.ts'
+import {
+  createTypedText,
+  guardPage,
+  TypedTextsContext,
+  useOwnChanges,
+} from '../../kit/context/index.ts'
 import { useAlertIfLeft, useStore } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -36,6 +41,9 @@ export interface StudioPanelProps extends PanelProps {
 /** They begin anew each time they show. Every other tab stays from its first visit on. */
 const DRAWN_ANEW: readonly TabKey[] = ['Home', 'Designs']
 
+/** What was left unsaved comes back with the next studio, but not in another browser tab. */
+let endGuardOfDrafts = () => {}
+
 /** All creative work, with a tab for each kind. */
 export default function StudioPanel(props: StudioPanelProps) {
   const { host, scope, threadId, model, isExpanded, isOpen, onClose } = props
@@ -51,7 +59,14 @@ export default function StudioPanel(props: StudioPanelProps) {
   useOwnChanges(isBusy)
   // Each tab shows some of it, and finds it there.
   useWorkspace()
-  useEffect(() => guardPage(core.isUnsaved), [core])
+  useEffect(() => {
+    endGuardOfDrafts()
+    const endGuard = guardPage(core.isUnsaved)
+    return () => {
+      endGuard()
+      endGuardOfDrafts = guardPage(core.hasLeftDraft)
+    }
+  }, [core])
   useEffect(() => {
     void recoverDesign(core)
     window.addEventListener('pagehide', core.writeDraft)
@@ -63,6 +78,15 @@ export default function StudioPanel(props: StudioPanelProps) {
   }, [core])
 
   const close = () => {
+    // All other saves hold the button.
+    const save = core.saving('Brand kits')
+    if (!save) return closeNow()
+    const isSaving = () => core.saving('Brand kits') !== null
+    const kit = createTypedText({ isDirty: isSaving, isSaving, delaysLeaving: isSaving })
+    texts.pendingLeave.wait([kit], closeNow)
+    void save.then((hasWorked) => texts.pendingLeave.saveEnded(kit, hasWorked))
+  }
+  const closeNow = () => {
     const isUnsaved = core.isUnsaved() || core.getState().typed.length > 0 || texts.isDirty()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
     texts.discard()

@@ -3,6 +3,7 @@ import type { ShowToast } from '../../kit/ui/index.ts'
 import { isFields, textOf, type Fields } from '../../lib/read.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 import { DESIGN_DRAFT, keepDraft, readDesignDraft } from '../designs/openings/drafts.ts'
+import { createSavePresses, type SavePresses } from '../savePresses.ts'
 import { createArtworkOrder } from '../designs/tasks/artwork/artworkOrder.ts'
 import { createDesignSession } from '../designs/session/createDesignSession.ts'
 import type { Tab, TabTargets, TargetOfTab } from './defineTab.ts'
@@ -71,6 +72,7 @@ export function createStudio({ tabs, scope, toast, store: drafts = sessionStore 
     tabs.some((tab) => tab.key === key && tab.draft?.exists(scope))
   const designDraft = DESIGN_DRAFT + scope
   const typedFacts = new Map<TabKey, () => Fields>()
+  const saves = new Map<TabKey, SavePresses>()
   const writeDraft = keepDraft(design, {
     store: drafts,
     key: designDraft,
@@ -114,6 +116,14 @@ export function createStudio({ tabs, scope, toast, store: drafts = sessionStore 
     },
     /** Whether anything can begin in a tab, by default the one on view. */
     isBusy: (tab = store.getState().tab) => isAnyBusy(store.getState().work, tab),
+    /** A press of "Save" in a tab. `run` tells whether it has worked, and looks itself whether there is still something. */
+    save(key: TabKey, run: () => Promise<boolean>): Promise<boolean> {
+      const presses = saves.get(key) ?? createSavePresses(() => studio.isBusy(key))
+      saves.set(key, presses)
+      return presses.press(run)
+    },
+    /** What is being saved in a tab; null while nothing is. */
+    saving: (key: TabKey) => saves.get(key)?.running() ?? null,
     /** `typed` is read when the assistant is asked: what changes with each key stands there. */
     describe(key: TabKey, facts: Fields, typed: () => Fields = () => ({})) {
       typedFacts.set(key, typed)
@@ -146,6 +156,9 @@ export function createStudio({ tabs, scope, toast, store: drafts = sessionStore 
           (!key || tab.key === key) &&
           (store.getState().work[tab.key]?.unsaved ?? hasStoredDraft(tab.key)),
       ),
+    /** Once the panel is gone: some of its unsaved work is still kept, and not saved since. */
+    hasLeftDraft: (): boolean =>
+      tabs.some(({ key }) => studio.isUnsaved(key) && hasStoredDraft(key)),
     /** Gives up all unsaved work. */
     discard() {
       design.close()
@@ -155,6 +168,7 @@ export function createStudio({ tabs, scope, toast, store: drafts = sessionStore 
     },
   }
   design.subscribe(({ dirty }) => studio.report('Designs', { unsaved: dirty }))
+  store.subscribe(() => saves.forEach((presses) => presses.goOn()))
   return studio
 }
 

@@ -1,5 +1,6 @@
 import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/index.ts'
-import { useSave } from '../items/useSave.ts'
+import { useSavePress } from '../items/useSavePress.ts'
+import { SaveButton } from '../kit/SaveButton.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { STAGES, type Stage } from './createPrints.ts'
 import { newCadDocument } from './prototype.ts'
@@ -22,19 +23,15 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
     dirty: state.dirty,
     isDraftStored: state.isDraftStored,
   }))
-  const { stage, canUndo, canRedo } = usePrintSession((session) => ({
+  const { stage, isOpening, canUndo, canRedo } = usePrintSession((session) => ({
+    isOpening: session.isOpening,
     stage: session.stage === 'Versions' && !saved ? 'Design' : session.stage,
     canUndo: session.canUndo,
     canRedo: session.canRedo,
   }))
   // In every stage: a finished model comes wherever one is by then.
   const jobs = useJobs()
-  const savePrint = useSave(editor)
-  const save = () =>
-    void run(async () => {
-      await savePrint()
-      toast('Prototype and design brief saved.')
-    })
+  const save = useSavePress('3D & Print', editor, run, 'Prototype and design brief saved.')
   const reload = () => {
     if (!saved || !confirmDiscard()) return
     void run(async () => {
@@ -71,9 +68,9 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
           {saved ? `Version ${saved.revision}` : 'New idea'}
           {dirty && ' · Unsaved changes'}
         </span>
-        <Button size="small" tone="primary" busy={busy} disabled={!dirty} onClick={save}>
+        <SaveButton size="small" busy={busy} disabled={!dirty} onClick={save}>
           Save
-        </Button>
+        </SaveButton>
         <UndoButtons canUndo={canUndo} canRedo={canRedo} />
         <Button
           size="small"
@@ -114,10 +111,14 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
         onChange={showStage}
         options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
       />
-      {stage === 'Design' && <DesignStage />}
-      {stage === 'References & mockups' && <ReferencesStage />}
-      {stage === 'Create STL' && <ModelStage imports={imports} jobs={jobs} />}
-      {stage === 'Printer preferences' && <PrinterStage />}
+      {stage !== 'Versions' && (
+        <div inert={isOpening}>
+          {stage === 'Design' && <DesignStage />}
+          {stage === 'References & mockups' && <ReferencesStage />}
+          {stage === 'Create STL' && <ModelStage imports={imports} jobs={jobs} />}
+          {stage === 'Printer preferences' && <PrinterStage />}
+        </div>
+      )}
       {stage === 'Versions' && saved && (
         <VersionsList
           key={`versions ${saved.id} ${saved.revision}`}
@@ -141,12 +142,14 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
 function Title() {
   const { change } = usePrints()
   const title = usePrint((prototype) => prototype.title)
+  const isOpening = usePrintSession((session) => session.isOpening)
   return (
     <TextField
       label="Prototype title"
       hideLabel
       maxLength={190}
       value={title}
+      readOnly={isOpening}
       onChange={(typed) => change((prototype) => ({ ...prototype, title: typed }), 'title')}
     />
   )

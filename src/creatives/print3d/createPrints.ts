@@ -17,6 +17,8 @@ export type Stage = keyof typeof STAGES
 
 export interface PrintSession {
   stage: Stage
+  /** Another prototype or version is about to take the place: what is typed now would go. */
+  isOpening: boolean
   canUndo: boolean
   canRedo: boolean
   /** The picture that was last made to try a look. */
@@ -29,6 +31,7 @@ export interface PrintSession {
 
 const EMPTY: PrintSession = {
   stage: 'Design',
+  isOpening: false,
   canUndo: false,
   canRedo: false,
   concept: null,
@@ -93,7 +96,12 @@ export function createPrints(scope: string) {
     undo: () => restoreSteps(undo(steps)),
     redo: () => restoreSteps(redo(steps)),
     async open(id: number) {
-      if (await editor.open(id)) begin()
+      session.setState({ isOpening: true })
+      try {
+        if (await editor.open(id)) begin()
+      } finally {
+        session.setState({ isOpening: false })
+      }
     },
     start(prototype: Prototype, stage: Stage = 'Design') {
       editor.start(prototype)

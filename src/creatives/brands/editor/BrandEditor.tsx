@@ -15,7 +15,8 @@ import {
 import { fieldsOf } from '../../../lib/read.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { loadItem } from '../../items/loadItem.ts'
-import { useSave } from '../../items/useSave.ts'
+import { useSavePress } from '../../items/useSavePress.ts'
+import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useCompanies } from '../../owners.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
@@ -160,12 +161,7 @@ function KitActions() {
   }))
   const catalog = useFontCatalog()
   const hasDesign = useDesign(({ document }) => document !== null)
-  const saveKit = useSave(editor)
-  const save = () =>
-    run(async () => {
-      await saveKit()
-      toast('Brand kit saved. Existing designs keep their own snapshots.')
-    })
+  const save = useSavePress('Brand kits', editor, run, SAVED)
   const exportKit = () =>
     run(async () => {
       const { saved } = editor.store.getState()
@@ -191,9 +187,9 @@ function KitActions() {
         3D can attach approved media from their reference boards.
       </Hint>
       <Toolbar className="qv-brand-save" data-qv-foot="">
-        <Button tone="primary" busy={busy} disabled={!dirty} onClick={() => void save()}>
+        <SaveButton busy={busy} disabled={!dirty} onClick={save}>
           Save brand kit
-        </Button>
+        </SaveButton>
         <Button
           icon="download"
           disabled={busy || dirty || !isSaved}
@@ -217,6 +213,7 @@ function KitActions() {
   )
 }
 
+const SAVED = 'Brand kit saved. Existing designs keep their own snapshots.'
 const EXPORTED =
   'Brand kit exported: printable guide, colors, saved kit data and available original assets.'
 const exportedWithout = (omissions: readonly string[]) =>

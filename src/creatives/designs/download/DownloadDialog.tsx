@@ -1,5 +1,6 @@
 import { Button, ModalDialog, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
+import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { saveDesign } from '../session/saving.ts'
 import { DesignChecks } from './DesignChecks.tsx'
@@ -35,9 +36,9 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
         {(dirty || !saved) && (
           <Toolbar>
             <span>{hint || 'Save your design changes before creating a download.'}</span>
-            <Button size="small" tone="primary" busy={busy} onClick={() => void saveDesign(studio)}>
+            <SaveButton size="small" busy={busy} onClick={() => void saveDesign(studio)}>
               Save design
-            </Button>
+            </SaveButton>
           </Toolbar>
         )}
         <ExportDesign studio={studio} />

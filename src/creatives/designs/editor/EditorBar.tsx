@@ -3,6 +3,7 @@ import { Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
 import { inOneLine } from '../../../lib/text.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { NotedSelect } from '../../kit/NotedSelect.tsx'
+import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { chooseDownload, reviewAndPrint } from '../download/exports.ts'
 import { saveDesign } from '../session/saving.ts'
@@ -27,15 +28,14 @@ export function EditorBar() {
       </Button>
       <DesignTitle />
       {isSaved ? <VersionSelect /> : <small role="status">Not saved</small>}
-      <Button
-        tone="primary"
+      <SaveButton
         size="small"
         disabled={!isChanged}
         busy={busy}
         onClick={() => void saveDesign(core)}
       >
         {busy ? 'Working…' : 'Save'}
-      </Button>
+      </SaveButton>
       <Button
         size="small"
         icon="download"

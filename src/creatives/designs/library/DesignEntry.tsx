@@ -1,20 +1,24 @@
 import { Archive } from 'lucide-react'
+import { useAction } from '../../../kit/data/index.ts'
 import { Button, Card, IconButton, Row } from '../../../kit/ui/index.ts'
 import type { DesignSummary } from '../../document/records.ts'
 import { useOpening } from '../../kit/useOpening.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
-import { setDesignArchived } from '../session/archive.ts'
+import { confirmArchiving, moveDesign } from '../session/archive.ts'
 import '../../render/design-cards.css'
 
 interface DesignEntryProps {
   design: DesignSummary
   isArchived: boolean
+  /** It belongs to the other list now. */
+  onMoved: () => void
 }
 
-export function DesignCard({ design, isArchived }: DesignEntryProps) {
-  const { onOpen, note, archiving } = useEntry({ design, isArchived })
+export function DesignCard(props: DesignEntryProps) {
+  const { design, isArchived } = props
+  const { onOpen, note, archiving } = useEntry(props)
   return (
     <Card
       picture={isArchived ? undefined : <DesignThumbnail design={design} />}
@@ -26,8 +30,9 @@ export function DesignCard({ design, isArchived }: DesignEntryProps) {
   )
 }
 
-export function DesignRow({ design, isArchived }: DesignEntryProps) {
-  const { onOpen, note, archiving } = useEntry({ design, isArchived })
+export function DesignRow(props: DesignEntryProps) {
+  const { design, isArchived } = props
+  const { onOpen, note, archiving } = useEntry(props)
   return (
     <Row
       lead={
@@ -45,20 +50,27 @@ export function DesignRow({ design, isArchived }: DesignEntryProps) {
   )
 }
 
-function useEntry({ design, isArchived }: DesignEntryProps) {
+function useEntry({ design, isArchived, onMoved }: DesignEntryProps) {
   const { busy, openDesign } = useStudio()
   const core = useStudioCore()
   const { note, onOpen } = useOpening(() => openDesign(design.id), `Revision ${design.revision}`)
-  const archive = () => void setDesignArchived(core, design, !isArchived)
+  const action = useAction()
+  const archive = () => {
+    if (!confirmArchiving(core, design, !isArchived)) return
+    void action.run('archive', async () => {
+      if (await moveDesign(core, design, !isArchived)) onMoved()
+    })
+  }
+  const button = { leaves: true, busy: action.busy, disabled: busy, onClick: archive }
   return {
     note,
     onOpen: busy || isArchived ? undefined : onOpen,
     archiving: isArchived ? (
-      <Button size="small" disabled={busy} onClick={archive}>
+      <Button size="small" {...button}>
         Restore to library
       </Button>
     ) : (
-      <IconButton icon={<Archive />} label="Archive design" disabled={busy} onClick={archive} />
+      <IconButton icon={<Archive />} label="Archive design" {...button} />
     ),
   }
 }

@@ -83,7 +83,8 @@ export function DesignLibrary() {
       >
         {(design, isCard) => {
           const Entry = isCard ? DesignCard : DesignRow
-          return <Entry key={design.id} design={design} isArchived={isArchived} />
+          const leave = () => load.change((known) => known.filter(({ id }) => id !== design.id))
+          return <Entry key={design.id} {...{ design, isArchived }} onMoved={leave} />
         }}
       </CreativeLibrary>
     </>

@@ -2,6 +2,7 @@ import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, type Action } from '../../../kit/data/index.ts'
 import {
+  AddButton,
   ArtworkImage,
   Badge,
   Button,
@@ -20,6 +21,8 @@ import {
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import {
@@ -27,6 +30,7 @@ import {
   endReviewDraft,
   keepReviewDraft,
   MAX_LENGTH,
+  takeReviewDraft,
   useReviewDraft,
   type ReviewDraft,
 } from './drafts.ts'
@@ -129,6 +133,7 @@ function Content(props: ContentProps) {
   const toast = useToast(6500)
   const action = useAction()
   const [last, setLast] = useState<ReviewAction>('comment')
+  const [inTurn] = useState(() => limitConcurrency(1))
   const pageKey = String(draft.page)
   const page = pages[pageKey]!
   const change = (changes: Partial<ReviewDraft>) => keepReviewDraft(key, { ...draft, ...changes })
@@ -153,11 +158,29 @@ function Content(props: ContentProps) {
     guidance: GUIDANCE,
   })
 
-  const send = (what: ReviewAction, more?: object, sent?: ReviewDraft) => {
+  const send = (what: ReviewAction, more?: object) => {
     setLast(what)
     void action.run(what, async () => {
-      const said = await sendReview(target, what, more)
-      if (sent) endReviewDraft(key, sent)
+      const said = await inTurn(() => sendReview(target, what, more))
+      if (said) toast(said)
+      await reload()
+    })
+  }
+  const comment = () => {
+    setLast('comment')
+    takeReviewDraft(key, draft)
+    const { text, anchor } = draft
+    const work = () =>
+      sendReview(target, 'comment', { text, anchor: anchor && writeAnchor(anchor) })
+    void action.run(`comment ${uuid()}`, async () => {
+      let said = ''
+      try {
+        said = await inTurn(work)
+      } catch (failure) {
+        endReviewDraft(key, draft, false)
+        throw failure
+      }
+      endReviewDraft(key, draft, true)
       if (said) toast(said)
       await reload()
     })
@@ -188,7 +211,6 @@ function Content(props: ContentProps) {
           name={`${title}, saved revision ${revision}`}
           comments={comments.filter(({ anchor }) => String(anchor?.page) === pageKey)}
           anchor={draft.anchor}
-          disabled={action.busy}
           onMark={(spot) =>
             change({
               page: Number(pageKey),
@@ -210,7 +232,6 @@ function Content(props: ContentProps) {
                   label,
                 }))}
                 value={pageKey}
-                disabled={action.busy}
                 onChange={(next) => change({ page: Number(next), anchor: null })}
               />
             )}
@@ -221,7 +242,6 @@ function Content(props: ContentProps) {
                 ...page.objects.map(({ id, name }) => ({ value: id, label: name })),
               ]}
               value={object?.id ?? ''}
-              disabled={action.busy}
               onChange={(id) =>
                 change({
                   anchor: id ? { page: Number(pageKey), object_id: id, x: null, y: null } : null,
@@ -240,25 +260,21 @@ function Content(props: ContentProps) {
                     : 'General feedback selected.'
               }
               value={draft.text}
-              disabled={isDisabled}
+              disabled={dirty}
               onChange={(text) => change({ text })}
             />
           </FieldGrid>
           <Toolbar>
-            <Button
-              tone="primary"
-              busy={action.isBusy('comment')}
-              disabled={isDisabled || !draft.text.trim()}
-              onClick={() =>
-                send(
-                  'comment',
-                  { text: draft.text, anchor: draft.anchor && writeAnchor(draft.anchor) },
-                  draft,
-                )
-              }
+            <AddButton
+              form={{
+                isAdding: action.running.some((name) => name.startsWith('comment')),
+                canAdd: draft.text.trim() !== '',
+              }}
+              disabled={dirty}
+              onClick={comment}
             >
               Save feedback
-            </Button>
+            </AddButton>
             {onAsk && (
               <Button
                 tone="quiet"
@@ -272,14 +288,13 @@ function Content(props: ContentProps) {
               </Button>
             )}
             {draft.anchor && (
-              <Button tone="quiet" disabled={action.busy} onClick={() => change({ anchor: null })}>
+              <Button tone="quiet" onClick={() => change({ anchor: null })}>
                 Clear selection
               </Button>
             )}
             {draft.text && (
               <Button
                 tone="quiet"
-                disabled={action.busy}
                 onClick={() =>
                   confirmAction('Discard this unsent feedback?') &&
                   change({ text: '', anchor: null })
@@ -325,14 +340,13 @@ interface ArtworkProps {
   name: string
   comments: readonly ReviewEvent[]
   anchor: ReviewAnchor | null
-  disabled: boolean
   onMark: (spot: { x: number; y: number }) => void
 }
 
 const within = (part: number) => Math.min(1, Math.max(0, part))
 
 /** The page with what was said about it; its box is there before the picture. */
-function Artwork({ page, name, comments, anchor, disabled, onMark }: ArtworkProps) {
+function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
   const marked = markPosition(anchor, page)
   const at = ({ x, y }: { x: number; y: number }) => ({ left: `${x * 100}%`, top: `${y * 100}%` })
   return (
@@ -342,7 +356,6 @@ function Artwork({ page, name, comments, anchor, disabled, onMark }: ArtworkProp
         type="button"
         aria-label="Artwork: click a spot or press Enter to mark its center"
         data-qv-shape-preserve=""
-        disabled={disabled}
         onClick={({ currentTarget, clientX, clientY, detail }) => {
           const box = currentTarget.getBoundingClientRect()
           // A key presses no spot.

@@ -18,6 +18,8 @@ export const draftKey = ({ draft_scope: scope }: CreativeReview, target: ReviewT
 
 interface Kept {
   draft: ReviewDraft
+  /** On their way: the field is free for the next one. */
+  sent: readonly ReviewDraft[]
   /** The browser has refused to store it: it goes with the page. */
   isAtRisk: boolean
 }
@@ -26,24 +28,44 @@ interface Kept {
 const drafts = createStore<Readonly<Record<string, Kept>>>(() => ({}))
 
 export function useReviewDraft(key: string): Kept {
-  const [stored] = useState(() => ({ draft: readStored(key), isAtRisk: false }))
+  const [stored] = useState(() => readKept(key))
   useEffect(() => guardPage(() => drafts.getState()[key]?.isAtRisk === true), [key])
   return useStore(drafts, (known) => known[key]) ?? stored
 }
 
-export function keepReviewDraft(key: string, draft: ReviewDraft): void {
-  if (!draft.text) sessionStore.remove(key)
-  const isAtRisk = draft.text !== '' && !sessionStore.writeJson(key, draft)
-  drafts.setState({ [key]: { draft, isAtRisk } })
+export const keepReviewDraft = (key: string, draft: ReviewDraft): void =>
+  keep(key, draft, readKept(key).sent)
+
+/** It leaves its field. What `endReviewDraft` hasn't ended is there again after a reload. */
+export const takeReviewDraft = (key: string, draft: ReviewDraft): void =>
+  keep(key, { ...NOTHING, page: draft.page }, [...readKept(key).sent, draft])
+
+/** What has failed comes back above what was typed since. */
+export function endReviewDraft(key: string, ended: ReviewDraft, hasWorked: boolean): void {
+  const { draft, sent } = readKept(key)
+  const others = sent.filter((each) => each !== ended)
+  keep(key, hasWorked ? draft : join(ended, draft), others)
 }
 
-/** What was typed meanwhile is another comment. */
-export function endReviewDraft(key: string, sent: ReviewDraft): void {
-  if (readStored(key).text === sent.text)
-    keepReviewDraft(key, { text: '', anchor: null, page: sent.page })
+const NOTHING: ReviewDraft = { text: '', anchor: null, page: 0 }
+
+function keep(key: string, draft: ReviewDraft, sent: readonly ReviewDraft[]) {
+  const whole = sent.reduceRight((below, above) => join(above, below), draft)
+  if (!whole.text) sessionStore.remove(key)
+  const isStored =
+    !whole.text || (whole.text.length <= MAX_LENGTH && sessionStore.writeJson(key, whole))
+  drafts.setState({ [key]: { draft, sent, isAtRisk: !isStored } })
 }
+
+const join = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>
+  below.text
+    ? { ...below, text: `${above.text}\n\n${below.text}`, anchor: below.anchor ?? above.anchor }
+    : above
+
+const readKept = (key: string): Kept =>
+  drafts.getState()[key] ?? { draft: readStored(key), sent: [], isAtRisk: false }
 
 function readStored(key: string): ReviewDraft {
   const draft = readDraft(sessionStore.readJson(key, (value) => value !== null))
-  return draft && draft.text.length <= MAX_LENGTH ? draft : { text: '', anchor: null, page: 0 }
+  return draft && draft.text.length <= MAX_LENGTH ? draft : NOTHING
 }

@@ -1,5 +1,7 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { DesignSummary } from '../../document/records.ts'
@@ -10,17 +12,33 @@ import { runExclusive } from './runExclusive.ts'
 export type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
 
 /** Puts a design out of the way, or brings it back. The open one closes with it. */
-export async function setDesignArchived(
+export const setDesignArchived = async (
+  studio: StudioCore,
+  design: Archivable,
+  archived: boolean,
+): Promise<boolean> =>
+  confirmArchiving(studio, design, archived) && moveDesign(studio, design, archived)
+
+export function confirmArchiving(
+  { design, isBusy }: Pick<StudioCore, 'design' | 'isBusy'>,
+  { id, title }: Archivable,
+  archived: boolean,
+): boolean {
+  const { saved, dirty } = design.getState()
+  if (isBusy() || (archived && saved?.id === id && dirty)) return false
+  const question = `Archive “${title}”? You can restore it from Archived. Revision history, exported Files and shared copies remain.`
+  return !archived || confirmAction(question)
+}
+
+/** The same once it is confirmed. */
+export async function moveDesign(
   studio: StudioCore,
   { id, revision, title }: Archivable,
   archived: boolean,
 ): Promise<boolean> {
   const { design, toast } = studio
-  const isOpen = () => design.getState().saved?.id === id
-  if (studio.isBusy() || (archived && isOpen() && design.getState().dirty)) return false
-  const question = `Archive “${title}”? You can restore it from Archived. Revision history, exported Files and shared copies remain.`
-  if (archived && !confirmAction(question)) return false
-  const isClosing = archived && isOpen()
+  const isOpen = design.getState().saved?.id === id
+  const isClosing = archived && isOpen
   const change = async (isCurrent: () => boolean) => {
     const message = await writeOnce.set({
       path: path`designs/${id}/archive`,
@@ -33,7 +51,16 @@ export async function setDesignArchived(
     if (isClosing) design.close()
     toast(message)
   }
-  return runExclusive(studio, change, { replaces: isClosing })
+  if (isOpen) return runExclusive(studio, change, { replaces: isClosing })
+  // Nothing waits for another one: whoever clears the list goes on with the next.
+  try {
+    await change(() => true)
+    return true
+  } catch (failure) {
+    await reloadIfStale(failure)
+    toast(`${title}: ${messageOf(failure)}`, 'error')
+    return false
+  }
 }
 
 function readReceipt(answer: object): string {

@@ -15,10 +15,12 @@ export async function runExclusive(
   if (studio.isBusy()) return false
   design.endGesture()
   const isCurrent = design.latest.start()
+  let isOver = false
   const end = () => {
-    if (!isCurrent()) return
-    studio.report('Designs', { busy: false })
+    if (isOver) return
+    isOver = true
     design.setReadOnly(false)
+    studio.report('Designs', { busy: false })
   }
   studio.report('Designs', { busy: true })
   design.setReadOnly(replaces)
@@ -26,9 +28,10 @@ export async function runExclusive(
     await run(isCurrent)
     return isCurrent()
   } catch (failure) {
+    const isAwaited = isCurrent()
     end()
     await reloadIfStale(failure)
-    if (isCurrent()) toast(messageOf(failure), 'error')
+    if (isAwaited) toast(messageOf(failure), 'error')
     return false
   } finally {
     end()

@@ -1,6 +1,7 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { isGone, isConflict } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
@@ -24,29 +25,49 @@ export function registerStudio(studio: StudioCore): OpenDesign | null {
   return left?.dirty && left.unanswered ? left : null
 }
 
-/** Saves what is seen as a new version. What is changed meanwhile stays above it, as unsaved. */
+/** "Save": what is seen becomes a new version. What is changed meanwhile stays above it, as unsaved. */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
+  studio.design.endGesture()
+  const { dirty, readOnly } = studio.design.getState()
+  if (!dirty || readOnly) return false
+  return studio.save('Designs', () => {
+    const newest = whereOpen(studio)
+    return newest === studio ? saveNow(studio) : saveDesign(newest)
+  })
+}
+
+/** Whoever has left the studio and come back has the design in another one. */
+const whereOpen = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
+
+async function saveNow(studio: StudioCore): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()
-  const { document, saved, dirty, viewedVersion } = design.getState()
-  if (!document || !dirty || viewedVersion) return false
-  const hasWorked = await runExclusive(studio, async (isCurrent) => {
+  const { document, saved, dirty } = design.getState()
+  if (!document || !dirty) return true
+  let isSaved = false
+  await runExclusive(studio, async (isCurrent) => {
     try {
       // Else a design whose first answer was lost would be made a second time.
       const { unanswered } = design.getState()
       if (unanswered && !sameJsonContent(unanswered.document, document))
         await send(studio, unanswered.document)
       const message = isCurrent() && (await send(studio, document))
+      isSaved = message !== false
       emitResourceChanged(['creatives'])
       if (isCurrent()) toast(message)
     } catch (failure) {
+      if (!isCurrent())
+        whereOpen(studio).toast(
+          `“${document.title}” may not be saved. ${messageOf(failure)}`,
+          'error',
+        )
       if (saved && (isConflict(failure) || isGone(failure)) && isCurrent())
         await reloadSaved(studio, saved.id)
       throw failure
     }
   })
   const now = design.getState().saved
-  if (!hasWorked && now?.archived)
+  if (!isSaved && now?.archived)
     offerRestoring(
       studio,
       { ...now, title: document.title },
@@ -55,7 +76,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
         onRestored: () => reloadSaved(studio, now.id),
       },
     )
-  return hasWorked
+  return isSaved
 }
 
 async function send(studio: StudioCore, document: CreativeDocument): Promise<string> {
@@ -63,7 +84,7 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
   const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
   const sent = isRepeated ? unanswered : { document, request: uuid() }
   const whoWaits = () => {
-    const newest = openStudios.get(studio.scope) ?? studio
+    const newest = whereOpen(studio)
     return newest.design.getState().unanswered === sent ? newest : null
   }
   studio.design.setUnanswered(sent)

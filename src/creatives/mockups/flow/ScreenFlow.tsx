@@ -40,7 +40,10 @@ interface ScreenFlowProps {
 export function ScreenFlow({ document, flow, isLoading, onRun }: ScreenFlowProps) {
   const { design, busy } = useStudio()
   const core = useStudioCore()
-  const canRun = useDesign(({ saved, dirty }) => saved !== null && !dirty)
+  const { canRun, readOnly } = useDesign((open) => ({
+    canRun: open.saved !== null && !open.dirty,
+    readOnly: open.readOnly,
+  }))
   const [picked, setPicked] = useState(flow.start)
   const screen =
     flow.screens.find(({ id }) => id === picked) ??
@@ -70,7 +73,7 @@ export function ScreenFlow({ document, flow, isLoading, onRun }: ScreenFlowProps
           <Button
             size="small"
             tone="quiet"
-            disabled={busy || flow.screens.length >= MAX_SCREENS}
+            disabled={readOnly || flow.screens.length >= MAX_SCREENS}
             onClick={() => {
               const next = addScreen(flow, screen.desktop)
               change(next)
@@ -83,13 +86,13 @@ export function ScreenFlow({ document, flow, isLoading, onRun }: ScreenFlowProps
         <ScreenFields
           document={document}
           screen={screen}
-          disabled={busy}
+          disabled={readOnly}
           onChange={(changes, name) => change(changeScreen(flow, screen.id, changes), name)}
         />
         <Toolbar>
           <Button
             size="small"
-            disabled={busy || screen.id === flow.start}
+            disabled={readOnly || screen.id === flow.start}
             onClick={() => change({ ...flow, start: screen.id })}
           >
             Make starting screen
@@ -97,7 +100,7 @@ export function ScreenFlow({ document, flow, isLoading, onRun }: ScreenFlowProps
           <Button
             size="small"
             tone="quiet"
-            disabled={busy || flow.screens.length === 1}
+            disabled={readOnly || flow.screens.length === 1}
             onClick={() => change(removeScreen(flow, screen.id))}
           >
             Remove screen and its links
@@ -114,7 +117,7 @@ export function ScreenFlow({ document, flow, isLoading, onRun }: ScreenFlowProps
           document={document}
           flow={flow}
           screen={screen}
-          disabled={busy}
+          disabled={readOnly}
           change={change}
         />
       </CreativeTaskStep>
@@ -151,7 +154,7 @@ export function ScreenFlow({ document, flow, isLoading, onRun }: ScreenFlowProps
         hint="Remove the screen connections from this draft"
       >
         <Button
-          disabled={busy}
+          disabled={readOnly}
           onClick={() => {
             if (confirmAction(REMOVE)) changeDocument(design, { prototype: null })
           }}

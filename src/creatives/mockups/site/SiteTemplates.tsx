@@ -23,6 +23,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
+import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { PREVIEW_POLICY, renderSiteTemplatePreview } from './preview.ts'
 import {
@@ -107,9 +108,9 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
           + New design
         </Button>
         <Select aria-label="Preview" options={WIDTHS} value={width} onChange={setWidth} />
-        <Button tone="primary" icon="save" busy={busy} disabled={isBlocked} onClick={work.save}>
+        <SaveButton icon="save" busy={busy} disabled={isBlocked} onClick={work.save}>
           Save
-        </Button>
+        </SaveButton>
         {canExport ? (
           <ServiceDownload href={exportAddress(template.key)}>Export ZIP</ServiceDownload>
         ) : (

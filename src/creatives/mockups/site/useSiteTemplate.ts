@@ -1,10 +1,11 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { useAction, useUnsaved } from '../../../kit/data/index.ts'
+import { useAction, useStableCallback, useUnsaved } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { isConflict } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
+import { createSavePresses } from '../../savePresses.ts'
 import {
   loadSiteTemplate,
   newSiteTemplate,
@@ -54,6 +55,32 @@ export function useSiteTemplate(isShown: boolean) {
     if (stored) setOpen((now) => ({ ...now, revision: stored.revision, history: stored.history }))
   }
 
+  const isAtWork = useStableCallback(() => busy)
+  const [saves] = useState(() => createSavePresses(isAtWork))
+  useEffect(() => {
+    if (!busy) saves.goOn()
+  }, [busy, saves])
+  const saveNow = useStableCallback(() =>
+    run('save', async () => {
+      try {
+        const saved = await unsaved.save(() => saveSiteTemplate(document, revision))
+        setOpen((now) => ({
+          ...now,
+          revision: saved.revision,
+          // What was typed meanwhile stays.
+          ...(now.document === document && { document: saved.document, isDirty: false }),
+        }))
+        toast(saved.message)
+        emitResourceChanged(['creatives'])
+      } catch (failure) {
+        if (isConflict(failure)) await learnVersions()
+        throw failure
+      }
+      await learnVersions()
+    }),
+  )
+  const saveRest = useStableCallback(async () => !isDirty || saveNow())
+
   return {
     ...open,
     busy,
@@ -87,24 +114,10 @@ export function useSiteTemplate(isShown: boolean) {
       }
       unsaved.confirmDiscard(() => void run('open', load))
     },
-    save: () =>
-      void run('save', async () => {
-        try {
-          const saved = await unsaved.save(() => saveSiteTemplate(document, revision))
-          setOpen((now) => ({
-            ...now,
-            revision: saved.revision,
-            // What was typed meanwhile stays.
-            ...(now.document === document && { document: saved.document, isDirty: false }),
-          }))
-          toast(saved.message)
-          emitResourceChanged(['creatives'])
-        } catch (failure) {
-          if (isConflict(failure)) await learnVersions()
-          throw failure
-        }
-        await learnVersions()
-      }),
+    save() {
+      if (isBusy('open')) return
+      void saves.press(busy || saves.running() ? saveRest : saveNow)
+    },
     addGraphics: (files: readonly File[]) =>
       void run('graphics', async () => {
         if (files.length > 1 && files.some(({ size }) => size > MAX_BYTES))

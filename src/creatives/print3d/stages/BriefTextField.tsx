@@ -1,5 +1,4 @@
 import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
-import { useStudio } from '../../panel/useStudio.ts'
 import { CAD_BRIEF_FIELDS, type PrintBrief } from '../prototype.ts'
 import { usePrintBrief } from '../usePrints.ts'
 
@@ -21,14 +20,12 @@ interface BriefTextFieldProps {
 /** A text of the brief. */
 export function BriefTextField(props: BriefTextFieldProps) {
   const { name, label, limit, rows, placeholder, field = `cad_brief_${name}` } = props
-  const { busy } = useStudio()
   const [value = '', edit] = usePrintBrief(name)
   const rest = {
     label,
     field,
     placeholder,
     maxLength: limit,
-    disabled: busy,
     value,
     onChange: (typed: string) => edit(typed),
   }

@@ -82,7 +82,6 @@ function Idea() {
       <SelectField
         label="What kind of object?"
         aria-label="Object type"
-        disabled={busy}
         value={type}
         options={TYPES}
         onChange={setType}
@@ -182,7 +181,6 @@ function SimpleShape() {
 const NONE = 0
 
 function NotesAndLinks() {
-  const { busy } = useStudio()
   const { change } = usePrints()
   const { notes, company_id, project_id } = usePrint((prototype) => ({
     notes: prototype.notes,
@@ -199,20 +197,17 @@ function NotesAndLinks() {
         rows={6}
         maxLength={MAX_NOTES}
         placeholder="Purpose, material, required fit, measurements to confirm…"
-        disabled={busy}
         value={notes}
         onChange={(typed) => change((prototype) => ({ ...prototype, notes: typed }), 'notes')}
       />
       <SelectField
         label="Company / client"
-        disabled={busy}
         value={company_id ?? NONE}
         options={linkOptions(companies, company_id)}
         onChange={(id) => change((prototype) => ({ ...prototype, company_id: id || null }))}
       />
       <SelectField
         label="Project"
-        disabled={busy}
         value={project_id ?? NONE}
         options={linkOptions(projects, project_id)}
         onChange={(id) => change((prototype) => ({ ...prototype, project_id: id || null }))}

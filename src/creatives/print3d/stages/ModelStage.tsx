@@ -139,7 +139,6 @@ const DETAIL = [
 ] as const
 
 function Options() {
-  const { busy } = useStudio()
   const [matching = 'match', setMatching] = usePrintBrief('reference_mode')
   const [format = 'stl', setFormat] = usePrintBrief('output_format')
   const [quality = 'draft', setQuality] = usePrintBrief('mesh_quality')
@@ -148,7 +147,6 @@ function Options() {
       <SelectField
         label="Use this reference"
         aria-label="3D reference matching"
-        disabled={busy}
         value={matching}
         options={MATCHING}
         onChange={setMatching}
@@ -169,19 +167,12 @@ function Options() {
       <SelectField
         label="Download format"
         aria-label="Model download format"
-        disabled={busy}
         value={format}
         options={FORMATS}
         onChange={setFormat}
       />
       {format !== 'stl' && <Hint>Your GLB download includes color.</Hint>}
-      <RadioField
-        label="Model detail"
-        disabled={busy}
-        value={quality}
-        options={DETAIL}
-        onChange={setQuality}
-      />
+      <RadioField label="Model detail" value={quality} options={DETAIL} onChange={setQuality} />
       <div>
         <HelpTrigger title="Choosing model detail" words="Learn more">
           <p>
@@ -423,7 +414,6 @@ function Details() {
           </Hint>
           <SelectField
             label="STL coordinate units"
-            disabled={busy}
             value={units}
             options={UNITS}
             onChange={(next) => change((prototype) => changeUnits(prototype, next))}

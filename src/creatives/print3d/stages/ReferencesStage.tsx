@@ -39,6 +39,7 @@ export function ReferencesStage() {
         references={references}
         sourceId={selected}
         busy={busy}
+        readOnly={false}
         threadId={threadId}
         policy={policy.data ?? null}
         onBusy={(isBusy) => report('3D & Print', { busy: isBusy })}
@@ -132,7 +133,6 @@ function ConceptForm() {
         rows={3}
         maxLength={2000}
         placeholder="For example: the whole object in a three-quarter view, on white"
-        disabled={busy}
         value={direction}
         onChange={setDirection}
       />

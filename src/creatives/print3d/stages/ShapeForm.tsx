@@ -1,6 +1,5 @@
 import { FieldGrid, Hint, NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { useStudio } from '../../panel/useStudio.ts'
 import { CAD_SHAPES, changeShape, changeUnits, type ShapeKey, type Units } from '../prototype.ts'
 import { usePrint, usePrints } from '../usePrints.ts'
 
@@ -19,7 +18,6 @@ const DECIMALS = 4
 
 /** A simple part, by its measures. */
 export function ShapeForm() {
-  const { busy } = useStudio()
   const { change } = usePrints()
   const { title, shape, units, parameters } = usePrint((prototype) => ({
     title: prototype.title,
@@ -39,14 +37,12 @@ export function ShapeForm() {
           label="Prototype title"
           field="cad_title"
           maxLength={190}
-          disabled={busy}
           value={title}
           onChange={(typed) => change((prototype) => ({ ...prototype, title: typed }), 'title')}
         />
         <SelectField
           label="Starting shape"
           field="cad_shape"
-          disabled={busy}
           value={shape}
           options={SHAPES}
           onChange={(next) => change((prototype) => changeShape(prototype, next))}
@@ -54,7 +50,6 @@ export function ShapeForm() {
         <SelectField
           label="Input units"
           field="cad_units"
-          disabled={busy}
           value={units}
           options={UNITS}
           onChange={(next) => change((prototype) => changeUnits(prototype, next))}
@@ -71,7 +66,6 @@ export function ShapeForm() {
               key={name}
               label="Curve detail"
               field="cad_segments"
-              disabled={busy}
               value={size}
               options={SIDES}
               onChange={(sides) => set(name, sides)}
@@ -82,7 +76,6 @@ export function ShapeForm() {
               label={`${titleCaseKey(name)} (${units})`}
               field={`cad_${name}`}
               step="any"
-              disabled={busy}
               usual={0}
               value={Number(size.toFixed(DECIMALS))}
               onChange={(typed) => set(name, typed)}

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { NumberField } from '../../../kit/ui/index.ts'
-import { useStudio } from '../../panel/useStudio.ts'
 import { SIZE, type PrintBrief } from '../prototype.ts'
 import { usePrintBrief } from '../usePrints.ts'
 
@@ -15,7 +14,6 @@ interface SizeFieldProps {
 
 /** A length of the brief, in millimetres. */
 export function SizeField({ name, disabled = false, ...rest }: SizeFieldProps) {
-  const { busy } = useStudio()
   const [value = null, edit] = usePrintBrief(name)
   return (
     <NumberField
@@ -23,7 +21,7 @@ export function SizeField({ name, disabled = false, ...rest }: SizeFieldProps) {
       min={SIZE.min}
       max={SIZE.max}
       step="any"
-      disabled={busy || disabled}
+      disabled={disabled}
       value={value}
       onChange={edit}
     />

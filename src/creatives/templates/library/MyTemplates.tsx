@@ -88,7 +88,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
-    actions: <RemoveItem name={name} onRemove={() => void run(() => removeItem(item, scope))} />,
+    actions: <RemoveItem name={name} onRemove={() => removeItem(item, scope)} />,
   }
   return isCard ? (
     <Card

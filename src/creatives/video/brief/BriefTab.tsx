@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { Toolbar } from '../../../kit/ui/index.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { FullBrief } from './FullBrief.tsx'
-import { SaveButton } from './GenerateButtons.tsx'
+import { SaveBriefButton } from './GenerateButtons.tsx'
 import { Readiness } from './Readiness.tsx'
 import { SimpleVideoSteps } from './SimpleVideoSteps.tsx'
 
@@ -20,7 +20,7 @@ export function BriefTab() {
       {isSimple ? <SimpleVideoSteps /> : <FullBrief />}
       <Readiness />
       <Toolbar role="group" aria-label="Save at end of video brief">
-        <SaveButton isNext={false} />
+        <SaveBriefButton isNext={false} />
       </Toolbar>
     </div>
   )

@@ -1,23 +1,25 @@
 import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
+import { SaveButton } from '../../kit/SaveButton.tsx'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { requestRender } from '../studio/requestRender.ts'
 import { saveVideo } from '../studio/saveBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useGenerateReason, useNeedsSpeech } from './useGenerateReason.ts'
 
-export function SaveButton({ isNext = true }) {
+export function SaveBriefButton({ isNext = true }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const dirty = useBrief((brief) => brief.dirty)
   return (
-    <Button
+    <SaveButton
       tone={dirty && isNext ? 'primary' : 'secondary'}
       icon={dirty ? undefined : 'check'}
-      disabled={!dirty || busy}
+      busy={dirty && busy}
+      disabled={!dirty}
       onClick={() => void saveVideo(studio)}
     >
       {dirty ? 'Save video brief' : 'Brief saved'}
-    </Button>
+    </SaveButton>
   )
 }
 

@@ -20,7 +20,7 @@ import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VersionsTab } from '../versions/VersionsTab.tsx'
 import { BriefTab } from './BriefTab.tsx'
 import { useReadOnly } from './fields.tsx'
-import { GenerateButton, ReviewAudio, SaveButton } from './GenerateButtons.tsx'
+import { GenerateButton, ReviewAudio, SaveBriefButton } from './GenerateButtons.tsx'
 import { useGenerateReason } from './useGenerateReason.ts'
 import './brief.css'
 
@@ -109,7 +109,7 @@ function ActionBar() {
   return (
     <div className="qv-video-actions">
       <Toolbar>
-        <SaveButton />
+        <SaveBriefButton />
         <GenerateButton />
         <Button
           tone="quiet"

@@ -32,6 +32,11 @@ export function VideoSessions() {
     (page, signal) => loadSessions(page, search, signal),
     { reloadOn: ['creatives'] },
   )
+  const [leaving, setLeaving] = useState<number | null>(null)
+  const remove = async (session: VideoSession) => {
+    if (await removeSession(studio, session, () => setLeaving(session.id))) await list.reload()
+    setLeaving(null)
+  }
   const entryOf = (session: VideoSession) => ({
     title: session.name,
     note: opening === session.id ? 'Opening…' : noteOf(session),
@@ -42,10 +47,10 @@ export function VideoSessions() {
         size="small"
         tone="quiet"
         title="Remove work session; keep media in Files"
+        leaves
+        busy={leaving === session.id}
         disabled={busy}
-        onClick={() =>
-          void removeSession(studio, session).then((isGone) => isGone && list.reload())
-        }
+        onClick={() => void remove(session)}
       >
         Remove session
       </Button>

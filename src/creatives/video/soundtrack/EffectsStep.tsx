@@ -61,7 +61,6 @@ export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: Effect
             effect={effect}
             choices={choices}
             last={lastMomentOf(render)}
-            isBusy={isBusy}
             onChange={(next) =>
               change(effects.map((each, other) => (other === index ? { ...each, ...next } : each)))
             }
@@ -79,7 +78,7 @@ export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: Effect
           Add timed effect
         </Button>
       </Toolbar>
-      <ClipSounds render={render} isBusy={isBusy} />
+      <ClipSounds render={render} />
     </section>
   )
 }
@@ -89,13 +88,12 @@ interface EffectRowProps {
   effect: TimedEffect
   choices: readonly AudioChoice[]
   last: number
-  isBusy: boolean
   onChange: (change: Partial<TimedEffect>) => void
   onRemove: () => void
 }
 
 function EffectRow(props: EffectRowProps) {
-  const { number, effect, choices, last, isBusy, onChange, onRemove } = props
+  const { number, effect, choices, last, onChange, onRemove } = props
   return (
     <li>
       <SelectField
@@ -105,7 +103,6 @@ function EffectRow(props: EffectRowProps) {
           value: id,
           label: name,
         }))}
-        disabled={isBusy}
         onChange={(file_id) => onChange({ file_id })}
       />
       <NumberField
@@ -117,7 +114,6 @@ function EffectRow(props: EffectRowProps) {
         max={last}
         step={0.1}
         value={effect.at}
-        disabled={isBusy}
         onChange={(at) => onChange({ at })}
       />
       <RangeField
@@ -128,16 +124,9 @@ function EffectRow(props: EffectRowProps) {
         step={0.05}
         value={effect.volume}
         format={(level) => `${Math.round(level * 100)}%`}
-        disabled={isBusy}
         onChange={(volume) => onChange({ volume })}
       />
-      <Button
-        size="small"
-        tone="quiet"
-        aria-label={`Remove effect ${number}`}
-        disabled={isBusy}
-        onClick={onRemove}
-      >
+      <Button size="small" tone="quiet" aria-label={`Remove effect ${number}`} onClick={onRemove}>
         Remove
       </Button>
     </li>
@@ -213,7 +202,7 @@ const seek = (video: HTMLVideoElement, to: number) => {
   video.currentTime = to
 }
 
-function ClipSounds({ render, isBusy }: { render: VideoRender; isBusy: boolean }) {
+function ClipSounds({ render }: { render: VideoRender }) {
   const studio = useVideoStudio()
   const chosen = useMix(render.id, (mix) => mix.native_shots)
   const clips = render.production?.clip_files ?? []
@@ -229,7 +218,6 @@ function ClipSounds({ render, isBusy }: { render: VideoRender; isBusy: boolean }
             <CheckboxField
               label={`Include shot ${shot} sound`}
               value={chosen.includes(shot)}
-              disabled={isBusy}
               onChange={(isIncluded) =>
                 changeMix(studio, render.id, {
                   native_shots: isIncluded

@@ -120,7 +120,7 @@ function Description({ render, models, action, isBusy, during, onGenerate }: Mus
     chosen: mix.model,
   }))
   if (!models) return null
-  const isOff = isBusy || models.length === 0
+  const isOff = models.length === 0
   const model = models.find(({ id }) => id === chosen) ?? models[0]
   const write = (next: string) => changeMix(studio, render.id, { prompt: next })
   const generate = () => {
@@ -169,7 +169,7 @@ function Description({ render, models, action, isBusy, during, onGenerate }: Mus
         <Button
           size="small"
           busy={action.isBusy('music')}
-          disabled={isOff || prompt.trim().length < MIN_CHARACTERS}
+          disabled={isBusy || isOff || prompt.trim().length < MIN_CHARACTERS}
           onClick={generate}
         >
           Generate music

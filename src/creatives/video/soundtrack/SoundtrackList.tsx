@@ -38,34 +38,48 @@ export function SoundtrackList({
   ...rest
 }: SoundtrackListProps) {
   const studio = useVideoStudio()
-  const hide = (item: SoundtrackItem['id']) =>
-    during('hide', '', async () => {
+  const hide = (item: SoundtrackItem) => {
+    const work = async () => {
       const answer = await studio.request(
-        path`videos/${video}/soundtrack/${item}/hide`,
+        path`videos/${video}/soundtrack/${item.id}/hide`,
         {},
         {
           goneIsDone: true,
           fallback: 'The audio item could not be removed from this list.',
         },
       )
-      onHidden(item)
+      onHidden(item.id)
       return (
         textOf(fieldsOf(answer)['message']) ||
         'Removed from this list. Saved files remain in My Files.'
       )
-    })
+    }
+    during(hidingOf(item), '', work, `${kindName(item)} ${item.id}`)
+  }
+  // The next one can go meanwhile.
+  const canHide = action.running.every((name) => name === 'suggest' || name.startsWith(HIDE))
   if (items.length === 0) return null
   return (
     <Section title="Audio and soundtrack versions" count={items.length} initiallyOpen>
-      <Refusal>{action.errorOf('hide')}</Refusal>
+      <Refusal>{items.map((item) => action.errorOf(hidingOf(item))).find(Boolean)}</Refusal>
       <PlainList className="qv-soundtrack-items">
         {items.map((item) => (
-          <Item key={item.id} item={item} {...rest} onHide={() => hide(item.id)} />
+          <Item
+            key={item.id}
+            item={item}
+            {...rest}
+            canHide={canHide}
+            isHidden={action.isBusy(hidingOf(item))}
+            onHide={() => hide(item)}
+          />
         ))}
       </PlainList>
     </Section>
   )
 }
+
+const HIDE = 'hide '
+const hidingOf = ({ id }: SoundtrackItem) => `${HIDE}${id}`
 
 const STATUS = {
   queued: 'Queued',
@@ -79,10 +93,14 @@ interface ItemProps extends Omit<
   'items' | 'video' | 'action' | 'during' | 'onHidden'
 > {
   item: SoundtrackItem
+  canHide: boolean
+  /** It is being taken out of the list. */
+  isHidden: boolean
   onHide: () => void
 }
 
-function Item({ item, render, isBusy, onAddEffect, onHide }: ItemProps) {
+function Item(props: ItemProps) {
+  const { item, render, isBusy, canHide, isHidden, onAddEffect, onHide } = props
   const studio = useVideoStudio()
   const isFull = useMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
   const { id, kind, status, model, message, file_id } = item
@@ -124,7 +142,9 @@ function Item({ item, render, isBusy, onAddEffect, onHide }: ItemProps) {
           size="small"
           tone="quiet"
           aria-label={`Remove ${name} ${id} from list`}
-          disabled={isBusy || isWorking(item)}
+          leaves
+          busy={isHidden}
+          disabled={!canHide || isWorking(item)}
           onClick={onHide}
         >
           Remove from list

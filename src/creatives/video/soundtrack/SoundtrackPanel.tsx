@@ -52,7 +52,12 @@ export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
 }
 
 /** Runs under this name, and gives what is to be said afterwards. */
-export type During = (name: string, words: string, work: () => Promise<string>) => void
+export type During = (
+  name: string,
+  words: string,
+  work: () => Promise<string>,
+  record?: string,
+) => void
 
 interface SoundtrackProps extends SoundtrackPanelProps {
   video: number
@@ -90,16 +95,20 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
   const canSave = useMix(render.id, (mix) => canMix(mix, render))
 
   /** Says what is at work, then what has come of it; a failure is told beside its button. */
-  const during: During = (name, words, work) =>
-    void action.run(name, async () => {
-      say(words)
-      let result = ''
-      try {
-        result = await work()
-      } finally {
-        say(result)
-      }
-    })
+  const during: During = (name, words, work, record) =>
+    void action.run(
+      name,
+      async () => {
+        say(words)
+        let result = ''
+        try {
+          result = await work()
+        } finally {
+          say(result)
+        }
+      },
+      record,
+    )
   const order = async (body: object, done: () => void) => {
     const words = await studio.once.add({
       path: path`videos/${video}/soundtrack`,

@@ -7,6 +7,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../../lib/storage.ts'
 import { creativesApi, type CreativesRequest } from '../../api.ts'
+import { createSavePresses } from '../../savePresses.ts'
 import { createWrites } from '../../writes.ts'
 import { createItemEditor } from '../../items/createItemEditor.ts'
 import type { SavedItem } from '../../items/records.ts'
@@ -234,9 +235,11 @@ export function createVideoStudio(ports: VideoStudioPorts) {
       }
     },
 
+    saves: createSavePresses(() => store.getState().busy),
     /** Footage and sound cost: a press after a lost answer never orders a second time. */
     once: createWrites(request, { neverExpires: true }),
   }
+  store.subscribe(studio.saves.goOn)
   brief.store.subscribe(({ dirty, saved }, before) => {
     if (dirty !== before.dirty) getEnvironment().report({ unsaved: dirty })
     // What was stored of the brief is no longer the whole of it.

@@ -8,6 +8,7 @@ import { confirmDiscardVideo } from './openVideo.ts'
 export async function removeSession(
   studio: VideoStudioCore,
   { id, name, revision }: { id: number; name: string; revision: number },
+  onConfirmed = () => {},
 ): Promise<boolean> {
   const isOpen = () => studio.brief.store.getState().saved?.id === id
   if (studio.getState().busy || (isOpen() && !confirmDiscardVideo(studio))) return false
@@ -22,6 +23,7 @@ export async function removeSession(
       )
     const question = `Remove “${name}” from Video sessions? Generated files and uploads stay in My Files.`
     if (!confirmLater(question)) return false
+    onConfirmed()
     const wasOpen = isOpen()
     await studio.brief.remove({ id, revision })
     if (wasOpen) studio.resetWork({ view: 'dash' })

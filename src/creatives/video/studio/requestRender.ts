@@ -51,6 +51,8 @@ export async function requestRender(
     const answer = await studio.once.add({
       path: 'videos/preview',
       takesLong: true,
+      accept: ({ render, conversation, success }) =>
+        Boolean(render ?? conversation) || success !== false,
       body: { ...planned.body, thread_id, selected_model: studio.getEnvironment().model },
       // Another revision is another order: a plan of the earlier words would be no answer to it. So is
       // what is asked for once the last version is done.

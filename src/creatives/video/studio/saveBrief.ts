@@ -3,7 +3,13 @@ import { maxSecondsOf } from '../options.ts'
 import { BRIEFLY, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
 
 /** "Save video brief". */
-export const saveVideo = (studio: VideoStudioCore) => studio.runExclusive(() => saveBrief(studio))
+export function saveVideo(studio: VideoStudioCore): Promise<boolean> {
+  const isSame = studio.brief.createSameItemCheck()
+  return studio.saves.press(async () => {
+    if (!isSame() || !studio.brief.store.getState().dirty) return true
+    return (await studio.runExclusive(() => saveBrief(studio))) !== undefined
+  })
+}
 
 /** A step of its action: saves what is typed, and says so. */
 export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {

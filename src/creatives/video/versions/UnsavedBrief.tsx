@@ -1,4 +1,5 @@
 import { Button, Notice, Toolbar } from '../../../kit/ui/index.ts'
+import { SaveButton } from '../../kit/SaveButton.tsx'
 import { openVideo } from '../studio/openVideo.ts'
 import { saveVideo } from '../studio/saveBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -17,9 +18,14 @@ export function UnsavedBrief() {
         available.
       </p>
       <Toolbar>
-        <Button size="small" disabled={busy} onClick={() => void saveVideo(studio)}>
+        <SaveButton
+          tone="secondary"
+          size="small"
+          busy={busy}
+          onClick={() => void saveVideo(studio)}
+        >
           Save Brief & Storyboard
-        </Button>
+        </SaveButton>
         {saved && (
           <Button
             size="small"

@@ -1,0 +1,26 @@
+import type { TabKey } from '../panel/tabs.ts'
+import { useStudio, useStudioCore } from '../panel/useStudio.ts'
+import type { ItemEditor } from './createItemEditor.ts'
+import { useSave } from './useSave.ts'
+
+/** "Save" of the item that is open in a tab, for a `SaveButton`. */
+export function useSavePress<Data>(
+  tab: TabKey,
+  editor: ItemEditor<Data>,
+  run: (work: () => unknown) => Promise<boolean>,
+  says: string,
+): () => void {
+  const { toast } = useStudio()
+  const core = useStudioCore()
+  const save = useSave(editor)
+  return () => {
+    const isSame = editor.createSameItemCheck()
+    void core.save(tab, async () => {
+      if (!isSame() || !editor.store.getState().dirty) return true
+      return run(async () => {
+        await save()
+        toast(says)
+      })
+    })
+  }
+}
