@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { alertAfterTyping } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { session } from '../../../lib/session.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
@@ -45,7 +45,7 @@ export function createMessageCheck(conversation: Conversation, startNew: () => v
       markGone(conversation)
       if (error.status === 404) return
       startNew()
-      alertUser(SHARING_ENDED)
+      alertAfterTyping(SHARING_ENDED)
     }
   }
 }
