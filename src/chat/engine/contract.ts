@@ -70,7 +70,7 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
 }
 
 /** Runs what the user has said yes to; whoever hands it in shows that it is on its way. */
-export type Start = (work: () => Promise<void>) => unknown
+type Start = (work: () => Promise<void>) => unknown
 
 /** What lists and menus do with a conversation. Each asks and tells the user by itself; none rejects. */
 export interface ThreadActions {
