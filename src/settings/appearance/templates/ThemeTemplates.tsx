@@ -102,6 +102,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
           placeholder="Template name"
           maxLength={80}
           field="templateName"
+          readOnly={action.isBusy('create')}
           value={newName.name}
           onChange={newName.type}
           onKeyDown={(event) => {
