@@ -19,7 +19,7 @@ export async function submit(core: ComposerCore): Promise<void> {
   while (hasUnanswered(core)) if (!(await resendUnanswered(core)) || visit !== core.visit) return
   const { text, files } = core.getState()
   // Whoever has typed on meanwhile isn't done.
-  if (!pressed.endsWith(text)) return
+  if (!pressed.includes(text)) return
   if (isAdding(core.chat)) return addToRequest(core)
   if (isBusy(core) || (!hasWords(text) && files.length === 0)) return
   submitted(core)
