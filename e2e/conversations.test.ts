@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, pressAtOnce, say } from './user.ts'
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const messages = (page: Page) => page.locator('[data-qv-chat-role]')
@@ -154,6 +154,42 @@ test('the open conversation is renamed, moved and deleted', async ({ page }) => 
   ).toBeVisible()
   await openMenu(page)
   await expect(menu(page).getByRole('button', { name: 'Winter prices' })).toHaveCount(0)
+})
+
+test('the end of a move and of a deletion leaves alone what the user does by then', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'yes')
+  const act = async (title: string, action: string) => {
+    await openMenu(page)
+    await menu(page).getByRole('button', { name: title, exact: true }).hover()
+    await page.getByRole('button', { name: `Actions for ${title}` }).click()
+    await page.getByRole('menuitem', { name: action }).click()
+  }
+  await page.goto('/')
+  await act('Ladder safety talk', 'Move Thread')
+  const dialog = page.getByRole('dialog')
+  await service.stage('PUT /api/chat/threads/*', { hold: 'move' })
+  await pressAtOnce(dialog.getByRole('button', { name: /^Marketing/ }))
+  await pressAtOnce(dialog.getByRole('button', { name: /^Quotes/ }))
+  await service.stage('GET /api/folders', { hold: 'lists', times: 9 })
+  await service.release('move')
+  await expect(dialog).toHaveCount(0)
+  await field(page).click()
+  await page.keyboard.type('We come on ')
+  await service.release('lists')
+  await page.keyboard.type('Monday, at seven.', { delay: 40 })
+  await expect(field(page)).toHaveValue('We come on Monday, at seven.')
+  await expect.poll(() => told).toEqual(['Thread moved to folder "Quotes and prices"'])
+
+  await service.stage('PUT /api/chat/threads/*', { hold: 'deletion' })
+  await act('Ladder safety talk', 'Delete Thread')
+  await expect(menu(page)).toBeHidden()
+  await openMenu(page)
+  await service.release('deletion')
+  await expect(menu(page).getByRole('button', { name: 'Ladder safety talk' })).toHaveCount(0)
+  await expect(menu(page)).toBeVisible()
 })
 
 test('leaving a shared conversation closes it', async ({ page }) => {

@@ -306,6 +306,42 @@ test('what is uploaded stands first, whatever was listed', async ({ page, servic
   await expect(page.getByRole('alert')).toContainText('Any files already accepted remain')
 })
 
+test('the end of an upload leaves alone what is searched for by then', async ({
+  page,
+  service,
+}) => {
+  await openFiles(page)
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Upload files' }).click()
+  await (await chooser).setFiles([{ name: 'a.csv', mimeType: '', buffer: Buffer.from('a,b') }])
+  await expect.poll(() => service.log('POST /chat/upload')).toHaveLength(1)
+  await page.getByRole('tab', { name: /^Outputs/ }).click()
+  const search = page.getByRole('searchbox', { name: 'Search files' })
+  await search.click()
+  await page.keyboard.type('roof')
+  await service.finishJobs()
+  await expect(page.getByText('File uploaded.')).toBeVisible()
+  await expect(search).toHaveValue('roof')
+  await expect(page.getByRole('tab', { name: /^Outputs/ })).toHaveAttribute('aria-selected', 'true')
+})
+
+test('whoever archives one file after the other archives those that were pressed', async ({
+  page,
+  service,
+}) => {
+  await openFiles(page)
+  const shown = titles(page).filter({ visible: true })
+  const [first = '', second = ''] = await shown.allTextContents()
+  await service.stage('PUT /api/files/*', { hold: 'archive', status: 500, body: {} })
+  await page.getByRole('button', { name: `Archive ${first}` }).click()
+  await expect(shown.first()).toHaveText(second)
+  await service.release('archive')
+  await expect(shown.first()).toHaveText(first)
+  await page.getByRole('button', { name: `Archive ${first}` }).click()
+  await expect(page.getByText('Archived. Still available')).toBeVisible()
+  await expect(shown.first()).toHaveText(second)
+})
+
 test('on a phone all that a file offers comes in a sheet', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await openFiles(page)

@@ -54,6 +54,31 @@ test('a detail whose request was lost is sent again, counts once, and is in the 
   await expect(addition(page, 'The roof is slate.')).toHaveCount(1)
 })
 
+test('whoever adds one detail after the other without waiting has each of them sent once', async ({
+  page,
+  service,
+}) => {
+  await ask(page)
+  await service.stage(ADD, { hold: 'first' })
+  await field(page).click()
+  await page.keyboard.type('Slate.\nAnn.\nBlu', { delay: 10 })
+  await expect(field(page)).toHaveValue('Slate.\nAnn.\nBlu')
+  await service.release('first')
+  await expect(addition(page, 'Ann.')).toBeVisible()
+  await expect(field(page)).toHaveValue('Blu')
+  const sent = (await service.log(ADD)).map(({ body }) => body as Record<string, string>)
+  expect(sent.map(({ text }) => text)).toEqual(['Slate.', 'Ann.'])
+  expect(new Set(sent.map(({ client_id }) => client_id)).size).toBe(2)
+
+  // Behind one that was refused, nothing goes out by itself.
+  await service.stage(ADD, { hold: 'refusal', status: 422, body: { message: 'Too late.' } })
+  await page.keyboard.type('e.\nTin.\n', { delay: 10 })
+  await service.release('refusal')
+  await expect(page.getByRole('alert').filter({ hasText: 'Too late.' })).toBeVisible()
+  await expect(field(page)).toHaveValue('Blue.\nTin.')
+  expect(await service.log(ADD)).toHaveLength(3)
+})
+
 test('what comes too late can be changed, taken back, or sent as a new request', async ({
   page,
   service,

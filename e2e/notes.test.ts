@@ -27,7 +27,8 @@ test('a note is made of an answer, edited and deleted', async ({ page, service }
   await expect(dialog.getByRole('alert')).toContainText('Nothing was changed.')
   await save.click()
   await expect(dialog).toBeHidden()
-  expect(told.splice(0)).toEqual(['The note was added to Milton Bakery gutters.'])
+  await expect.poll(() => told).toEqual(['The note was added to Milton Bakery gutters.'])
+  told.length = 0
 
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await menu.getByRole('button', { name: /^PROJECTS/ }).click()

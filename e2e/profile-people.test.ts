@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, press, pressAtOnce } from './user.ts'
 
 const open = async (page: Page) => {
   await page.goto('/?openProfile=1')
@@ -49,6 +49,42 @@ test('a birthday is added, corrected over a newer version, and reminded of', asy
   await press(page, 'Save all changes')
   await expect(page.getByText('May 3, 1984 · yearly')).toBeVisible()
   await expect(page.getByText(/reminder 1 months before/)).toBeVisible()
+})
+
+test('an entry is made once, whatever is typed and pressed meanwhile', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'Add entry')
+  await page.getByLabel(/^Save/).selectOption('Preference')
+  await service.stage('POST /api/my-facts', { hold: 'entry' })
+  await page.getByRole('textbox', { name: /^Preference/ }).click()
+  await page.keyboard.type('Tea\n and cake\n')
+  await service.release('entry')
+  await expect(page.getByRole('form', { name: 'Add entry' })).toBeHidden()
+  const sent = (await service.log('POST /api/my-facts')).map(({ body }) => body)
+  expect(sent).toEqual([expect.objectContaining({ value: 'Tea' })])
+})
+
+test('a person who is deleted goes at the press, and is back with the reason', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  const asked = answerDialogs(page, 'yes')
+  await service.stage('DELETE /api/my-facts/subject/*', {
+    hold: 'deletion',
+    status: 500,
+    body: { error: 'Not just now.' },
+  })
+  const pressAgain = await pressAtOnce(page.getByRole('button', { name: 'Delete Dana Whitfield' }))
+  await expect(person(page, 'Dana Whitfield')).toBeHidden()
+  await pressAgain()
+  await service.release('deletion')
+  await expect(person(page, 'Dana Whitfield')).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveText('Dana Whitfield: Not just now.')
+  expect(asked).toHaveLength(1)
 })
 
 test('two cards of one person become one, also when the answer is lost', async ({

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press, say } from './user.ts'
+import { answerDialogs, press, pressAtOnce, say } from './user.ts'
 
 const open = async (page: Page, tab?: string) => {
   await page.goto('/?openProfile=1')
@@ -45,6 +45,29 @@ test('a new nickname undoes nothing that was changed elsewhere', async ({ page, 
     email_assistant_status: 'In a meeting',
   })
   expect(profile).not.toHaveProperty('current_password')
+})
+
+test('a correction that is saved while the first save is on its way isn’t lost', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await unfold(page, 'Account & Security')
+  await field(page, 'Preferred Name / Nickname').fill('Mya')
+  await service.stage('POST /api/profile', { hold: 'first' })
+  const pressAgain = await pressAtOnce(page.getByRole('button', { name: 'Save Changes' }))
+  await field(page, 'Preferred Name / Nickname').click()
+  await page.keyboard.press('ControlOrMeta+A')
+  await page.keyboard.type('Maya')
+  await pressAgain()
+  await service.stage('POST /api/profile', { hold: 'second' })
+  await service.release('first')
+  await expect.poll(() => service.log('POST /api/profile')).toHaveLength(2)
+  await expect(page.getByText('✓ Settings saved')).toBeHidden()
+  await service.release('second')
+  await expect(page.getByText('✓ Settings saved')).toBeVisible()
+  const { profile } = await service.ask<{ profile: object }>('GET /api/profile')
+  expect(profile).toMatchObject({ preferred_name: 'Maya' })
 })
 
 test('what a save has sent stays when the record can’t be read again', async ({

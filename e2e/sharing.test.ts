@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, say } from './user.ts'
+import { answerDialogs, pressAtOnce, say } from './user.ts'
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 
@@ -54,6 +54,23 @@ test('a conversation is shared with three people, and one is taken away again', 
   await expect(dialog).toContainText('2 people selected')
   await expect(box('Tom')).not.toBeChecked()
   await page.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+})
+
+test('whoever is ticked while the list is being saved isn’t taken for one of those who have it', async ({
+  page,
+  service,
+}) => {
+  const dialog = page.getByRole('dialog', { name: 'Share this thread' })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await dialog.getByRole('checkbox', { name: 'Noor' }).check()
+  await service.stage('PUT /api/chat/threads/*', { hold: 'save' })
+  await dialog.getByRole('button', { name: 'Save sharing' }).click()
+  await pressAtOnce(dialog.getByText('Tom', { exact: false }).first())
+  await expect(dialog).toContainText('1 person selected')
+  await service.release('save')
   await expect(dialog).toBeHidden()
 })
 

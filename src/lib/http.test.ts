@@ -5,6 +5,7 @@ import {
   fieldErrors,
   isAccepted,
   RequestError,
+  rethrowAsConflict,
   withQuery,
   type CallOptions,
   type ErrorText,
@@ -131,6 +132,18 @@ test('a refusal tells what is wrong with each field', () => {
   const refusal = new RequestError('Name it.', 'http', 422, body)
   expect(fieldErrors(refusal)).toEqual({ name: 'Name it. Be brief.', size: 'Too big.' })
   expect(fieldErrors(new Error('Offline.'))).toEqual({})
+})
+
+test.each<[what: string, status: number, errors: unknown, isConflict: boolean]>([
+  ['a refusal without a reason', 422, undefined, true],
+  ['a list of reasons', 422, ['It was changed meanwhile.'], true],
+  ['a reason about the version', 422, { expected_revision: ['Stale.'], name: ['Old.'] }, true],
+  ['a reason about a field', 422, { name: ['This name is taken.'] }, false],
+  ['a missing right', 403, undefined, false],
+])('%s may mean that somebody else has changed the record, or not', (_what, status, errors, is) => {
+  const failure = new RequestError('No.', 'http', status, { errors })
+  const rethrown = () => rethrowAsConflict(failure)
+  expect(rethrown).toThrow(expect.objectContaining({ status: is ? 409 : status }))
 })
 
 test('what is gone needs no deleting or cancelling; all else that is missing is a failure', async () => {

@@ -61,13 +61,16 @@ export const textId = exact(
   () => undefined,
 )
 
-/** A number or a text, for what only stands in paths. */
+/** A number or a text, in one form: it can be compared with ids from elsewhere. */
 export const anyId = exact(
   (value) => idOf(value) ?? textId(value),
   () => undefined,
 )
 
-/** The same to the letter, for what goes back in a body: the service may compare it. */
+/**
+ * To the letter, for what goes back in a body. Another answer may write the same id otherwise: compare with
+ * `String(…)`.
+ */
 export const idAsIs = exact(
   (value) => (textOf(value) ? (value as string | number) : undefined),
   () => undefined,

@@ -1,5 +1,5 @@
 import { List as ListIcon } from 'lucide-react'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { useAction, useStore } from '../../kit/data/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import {
@@ -11,8 +11,14 @@ import {
   Row,
   Skeleton,
 } from '../../kit/ui/index.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useApp } from '../state/useApp.ts'
 import './move-thread.css'
+
+interface Place {
+  folderId?: number
+  projectId?: number
+}
 
 /** Files a conversation in a folder of the user's own or in a project that others share. */
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
@@ -21,10 +27,20 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
   const { folders, projects, isLoading, missing, retry } = usePlaces()
   const isEmpty = folders.length + projects.length + missing.length === 0
 
-  const move = (to: { folderId?: number; projectId?: number }) => () =>
-    run('move', async () => {
-      if (await chat.moveThread(dialog.threadId, to)) onClose()
+  const chosen = useRef<Place>({})
+  const move = (to: Place) => () => {
+    chosen.current = to
+    void run('move', async () => {
+      let isMoved = false
+      let place: Place | null = null
+      // Whoever has pressed another one meanwhile means that.
+      while (!sameJsonContent(place, chosen.current)) {
+        place = chosen.current
+        isMoved = await chat.moveThread(dialog.threadId, place)
+      }
+      if (isMoved) onClose()
     })
+  }
   return (
     <ModalDialog title="Move Thread" size="small" busy={busy} onClose={onClose}>
       <p>Choose a folder or company project to organize this thread.</p>

@@ -54,6 +54,7 @@ const Chat = memo(function Chat({ thread, isCurrent }: ChatProps) {
   const app = useApp()
   return (
     <MenuRow
+      record={`thread ${thread.id}`}
       icon={iconOf(thread)}
       isCurrent={isCurrent}
       onClick={() => openThread(app, thread.id)}

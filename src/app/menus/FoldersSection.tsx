@@ -39,6 +39,7 @@ export function FoldersSection() {
       {folders.map(({ id, folder_name: name, thread_count: count = 0 }) => (
         <MenuRow
           key={id}
+          record={`folder ${id}`}
           icon="folder"
           onClick={() => open(id)}
           actions={
@@ -47,7 +48,8 @@ export function FoldersSection() {
               label={`Delete folder ${name}`}
               title="Delete folder"
               busy={isBusy(String(id))}
-              onClick={() => void run(String(id), () => chat.deleteFolder(id))}
+              leaves
+              onClick={() => void chat.deleteFolder(id, (work) => run(String(id), work))}
             />
           }
         >

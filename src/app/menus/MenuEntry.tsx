@@ -45,9 +45,15 @@ export function MenuEntry({
   )
 }
 
+interface MenuRowProps extends MenuEntryProps {
+  /** Which one it is: "folder 3" */
+  record: string
+  actions: ReactNode
+}
+
 /** An entry with buttons of its own, which appear at the pointer or the focus and stay on touch. */
-export const MenuRow = ({ actions, ...entry }: MenuEntryProps & { actions: ReactNode }) => (
-  <div className="qv-menu-row">
+export const MenuRow = ({ record, actions, ...entry }: MenuRowProps) => (
+  <div className="qv-menu-row" data-qv-record={record}>
     <MenuEntry {...entry} />
     <span className="qv-menu-row-actions">{actions}</span>
   </div>

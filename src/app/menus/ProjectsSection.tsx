@@ -73,6 +73,7 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
       {threads.map((thread) => (
         <MenuRow
           key={thread.id}
+          record={`shared thread ${thread.id}`}
           icon="chat"
           note={`Shared by ${thread.owner_name || 'a teammate'}`}
           onClick={() => openThread(app, thread.id)}
@@ -82,7 +83,10 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
               label={`Leave ${thread.title || 'shared conversation'}`}
               title="Leave shared conversation"
               busy={isBusy(String(thread.id))}
-              onClick={() => void run(String(thread.id), () => app.chat.leaveSharedThread(thread))}
+              leaves
+              onClick={() =>
+                void app.chat.leaveSharedThread(thread, (work) => run(String(thread.id), work))
+              }
             />
           }
         >

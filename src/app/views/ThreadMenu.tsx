@@ -1,4 +1,5 @@
 import { ThreadActionsMenu, type ChatThread } from '../../chat/index.ts'
+import { useAction } from '../../kit/data/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { openShareThread } from './openShareThread.ts'
 
@@ -13,6 +14,7 @@ export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
   const app = useApp()
   const { chat, menus, dialogs } = app
   const { id, title } = thread
+  const { run, isBusy } = useAction()
   return (
     <ThreadActionsMenu
       threadId={id}
@@ -23,7 +25,14 @@ export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
         dialogs.show({ name: 'move_thread', threadId: id })
       }}
       {...(canShare && { onShare: () => openShareThread(app, thread) })}
-      onDelete={() => void chat.deleteThread(id).then((isGone) => isGone && menus.close())}
+      isLeaving={isBusy('delete')}
+      onDelete={() =>
+        void chat.deleteThread(id, (work) => {
+          // With the answer, another menu may be open.
+          menus.close()
+          return run('delete', work)
+        })
+      }
     />
   )
 }

@@ -15,7 +15,7 @@ export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
   const isSending = useIsSending()
   const isLoading = useChat((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => hasWords(text) || files.length > 0)
-  const { isAdding, canSend, isPosting } = useAdditions()
+  const { isAdding, canSend, isSent } = useAdditions()
   const isAnswering = isSending || isAdding
   if (isNarrow && !hasContent && !isAnswering) return null
   const label = canSend ? 'Send addition' : 'Send message'
@@ -28,7 +28,7 @@ export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
           className="qv-composer-send qv-shape-composer-control"
           aria-label={label}
           title={label}
-          disabled={isLoading || (canSend && isPosting)}
+          disabled={isLoading || (canSend && isSent)}
           aria-disabled={isResting || undefined}
           onClick={(event) => isResting && event.preventDefault()}
         >

@@ -66,7 +66,10 @@ export function TextField() {
         placeholder={`Message ${persona}…`}
         value={text}
         disabled={isLoading}
-        onChange={(event) => composer.onTypedChange(event.target.value)}
+        onChange={({ target, nativeEvent }) =>
+          composer.typeText(target.value, (nativeEvent as InputEvent).isComposing)
+        }
+        onCompositionEnd={({ currentTarget }) => composer.typeText(currentTarget.value)}
         onKeyDown={onKeyDown}
         onPaste={onPaste}
       />

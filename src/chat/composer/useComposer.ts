@@ -3,7 +3,7 @@ import { useStore } from '../../kit/data/index.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
 import type { ComposerState } from './state/contract.ts'
 import type { ComposerStore } from './state/createComposer.ts'
-import { canSendAddition, isAdding } from './state/submit.ts'
+import { canSendAddition, isAdding, newWords } from './state/submit.ts'
 
 export const ComposerContext = createContext<ComposerStore | null>(null)
 
@@ -36,6 +36,10 @@ export function useAdditions() {
   return {
     isAdding: useSyncExternalStore(subscribe, () => isAdding(chat)),
     canSend: useSyncExternalStore(subscribe, () => canSendAddition(composer.getState(), chat)),
-    isPosting: useSyncExternalStore(subscribe, () => chat.followups.getState().isPosting),
+    /** All that stands in the field is on its way. */
+    isSent: useSyncExternalStore(
+      subscribe,
+      () => chat.followups.getState().isPosting && !newWords(composer.getState(), chat),
+    ),
   }
 }

@@ -69,6 +69,9 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   threads: ThreadStore
 }
 
+/** Runs what the user has said yes to; whoever hands it in shows that it is on its way. */
+type Start = (work: () => Promise<void>) => unknown
+
 /** What lists and menus do with a conversation. Each asks and tells the user by itself; none rejects. */
 export interface ThreadActions {
   /** Rejects when there is no answer. */
@@ -76,9 +79,9 @@ export interface ThreadActions {
   renameThread(threadId: number, title?: string): Promise<void>
   /** True once it has moved. No folder and no project takes it out of both. */
   moveThread(threadId: number, to: Filing): Promise<boolean>
-  leaveSharedThread(thread: ChatThread): Promise<void>
+  leaveSharedThread(thread: ChatThread, start?: Start): Promise<void>
   /** True once it is gone. */
-  deleteThread(threadId: number): Promise<boolean>
+  deleteThread(threadId: number, start?: Start): Promise<boolean>
   /** The conversation was deleted by other means: lists drop it, and it is left if it is open. */
   forgetThread(threadId: number): Promise<void>
 }
@@ -94,7 +97,7 @@ export interface FoldersAndProjects {
   /** Back to the conversation. */
   closeView(): void
   createFolder(name: string): Promise<void>
-  deleteFolder(folderId: number): Promise<void>
+  deleteFolder(folderId: number, start?: Start): Promise<void>
 }
 
 export interface Sending {

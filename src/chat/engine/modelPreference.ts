@@ -1,4 +1,4 @@
-import { alertUser } from '../../kit/ui/layers/ask.ts'
+import { alertAfterTyping } from '../../kit/ui/layers/ask.ts'
 import { createClient, failureMessage } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { startPoll } from '../../lib/poll.ts'
@@ -66,7 +66,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
       store.setState({ model })
       const saved = saving.catch(() => {}).then(() => save(model))
       saving = saved
-      saved.catch((error: Error) => alertUser(error.message))
+      saved.catch((error: Error) => alertAfterTyping(error.message))
     },
 
     /** A choice that couldn't be saved would hold up every message from then on. */

@@ -22,9 +22,9 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
   // Its last file was deleted, or the list has become shorter.
   if (list.data && query.page > list.data.pages) setQuery({ ...query, page: list.data.pages })
 
-  const latest = useRef({ query, list })
+  const latest = useRef({ query, searchText, list })
   useLayoutEffect(() => {
-    latest.current = { query, list }
+    latest.current = { query, searchText, list }
   })
 
   /** Every new question begins on its first page, and lets go of the file that the last one led to. */
@@ -56,10 +56,18 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
     reloadWith,
     searchText,
     typeSearch,
-    /** Shows what has just been stored. */
-    showNew(change: Partial<FileQuery>) {
-      typeSearch('')
-      reloadWith(change)
+    /**
+     * Called when files begin to be stored; what it answers shows them, unless the user has asked for
+     * something else since.
+     */
+    awaitNew() {
+      const question = () => [latest.current.query, latest.current.searchText]
+      const asked = question()
+      return (change: Partial<FileQuery>) => {
+        if (!sameJsonContent(question(), asked)) return void latest.current.list.reload()
+        typeSearch('')
+        reloadWith(change)
+      }
     },
     /** Asks for this search at once. */
     search(text: string, change: Partial<FileQuery> = {}) {
@@ -73,6 +81,11 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
     isLoading: isTyping || list.refreshing,
     error: list.error,
     reload: () => latest.current.list.reload(),
+    dropFile: (id: number) =>
+      latest.current.list.change((page) => ({
+        ...page,
+        files: page.files.filter((file) => file.id !== id),
+      })),
     changeFile(id: number, change: (file: FileRecord) => FileRecord) {
       latest.current.list.change((page) => ({
         ...page,

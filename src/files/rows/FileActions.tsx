@@ -60,6 +60,7 @@ function ActionControl({ action, file, operations, inWords, onChoose }: ActionCo
   const control: ButtonProps = {
     disabled: action.disabled ?? false,
     busy: action.busy ?? false,
+    leaves: action.leaves ?? false,
     title,
     onClick() {
       if (does === 'share') return setSharing(!isSharing)

@@ -68,6 +68,9 @@ function MoreActions(props: ComponentProps<typeof FileActions>) {
         icon={<Ellipsis />}
         label={`More actions for ${fileDisplayTitle(props.file)}`}
         aria-expanded={isOpen}
+        // Its menu has closed at the press.
+        busy={props.operations.isLeaving(props.file)}
+        leaves
         data-qv-edits="title"
         onClick={() => setOpen(!isOpen)}
       />

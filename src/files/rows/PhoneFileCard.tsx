@@ -45,6 +45,8 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
           icon={<Ellipsis />}
           label={`More actions for ${name}`}
           aria-haspopup="dialog"
+          busy={operations.isLeaving(file)}
+          leaves
           onClick={() => setOpen(true)}
         />
       }

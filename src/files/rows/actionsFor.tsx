@@ -19,6 +19,7 @@ export interface FileAction {
   edits?: true
   disabled?: boolean
   busy?: boolean
+  leaves?: boolean
   /** Marks it with the colour of a risk. */
   risk?: string | null
   /** By which styles from outside, and the focus after an edit, find its button. */
@@ -121,6 +122,7 @@ export function actionsFor(
       label: `${archived ? 'Unarchive' : 'Archive'} ${title}`,
       does: { select: () => void operations.archive(file) },
       busy: operations.archivingId === file.id,
+      leaves: operations.isLeaving(file),
       disabled: operations.action.isBusy('archive'),
     },
     allowDelete && {

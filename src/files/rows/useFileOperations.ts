@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import { useAction, type Project } from '../../kit/data/index.ts'
-import { alertUser } from '../../kit/ui/index.ts'
+import { alertAfterTyping } from '../../kit/ui/index.ts'
 import { isConflict } from '../../lib/http.ts'
+import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { FileList } from '../library/useFileList.ts'
 import type { MyFilesProps } from '../library/props.ts'
@@ -35,19 +36,26 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     if (field === 'title') props.onFileUpdated?.()
   })
 
-  const archive = ({ id, archived }: FileRecord) =>
-    action.run('archive', async () => {
+  /** It takes the file out of the list. */
+  const isLeaving = ({ id }: FileRecord) => id === archivingId && list.query.libraryView !== 'all'
+
+  const archive = (file: FileRecord) => {
+    const { id, archived } = file
+    const work = async () => {
       setArchivingId(id)
       setArchiveNotice(null)
       try {
         setArchiveNotice(
           (await archiveFile(id, !archived)) ? ARCHIVED : 'Returned to active Files.',
         )
+        if (list.query.libraryView !== 'all') list.dropFile(id)
         list.reloadWith()
       } finally {
         setArchivingId(null)
       }
-    })
+    }
+    return action.run('archive', work, fileDisplayTitle(file))
+  }
 
   const reindex = ({ id }: FileRecord) =>
     action.run(`reindex ${id}`, async () => {
@@ -64,14 +72,14 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
         await shareToProject(id, file.id)
       } catch (failure) {
         if (!isConflict(failure)) throw failure
-        return alertUser(`This file is already shared to "${project_name}".`)
+        return alertAfterTyping(`This file is already shared to "${project_name}".`)
       }
       emitResourceChanged(['projects'], {
         type: 'resource_changed',
         domain: 'projects',
         resource_id: id,
       })
-      alertUser(`File shared to "${project_name}"`)
+      alertAfterTyping(`File shared to "${project_name}"`)
     })
 
   return {
@@ -80,6 +88,7 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     canArchive: list.known.archiveAvailable,
     archive,
     archivingId,
+    isLeaving,
     archiveNotice,
     dismissArchiveNotice: () => setArchiveNotice(null),
     reindex,

@@ -2,7 +2,7 @@ import { messageOf } from '../../lib/messageOf.ts'
 import { guardPage } from '../context/guardPage.ts'
 import { createTypedText } from '../context/typedText.ts'
 import type { TypedTexts } from '../context/typedTexts.ts'
-import { alertUser } from '../ui/layers/ask.ts'
+import { alertAfterTyping } from '../ui/layers/ask.ts'
 import { isAborted } from './useAction.ts'
 
 /**
@@ -37,5 +37,5 @@ const told = new WeakSet<object>()
 export function tellLoss(what: string, failure: unknown): void {
   if (isAborted(failure) || (failure instanceof Error && told.has(failure))) return
   if (failure instanceof Error) told.add(failure)
-  alertUser(`${what} may not be saved. ${messageOf(failure)}`)
+  alertAfterTyping(`${what} may not be saved. ${messageOf(failure)}`)
 }

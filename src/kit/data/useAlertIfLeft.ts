@@ -1,6 +1,6 @@
 import { use, useEffect, useRef } from 'react'
 import { OpenContext } from '../context/PanelWorkspace.tsx'
-import { alertUser } from '../ui/layers/ask.ts'
+import { alertAfterTyping } from '../ui/layers/ask.ts'
 
 /**
  * For work that goes on after its place was left: nobody would see there why it has failed.
@@ -16,7 +16,7 @@ export function useAlertIfLeft(isShown = true): (text: string) => boolean {
     }
   }, [isOpen, isShown])
   return (text) => {
-    if (!isSeen.current) alertUser(text)
+    if (!isSeen.current) alertAfterTyping(text)
     return !isSeen.current
   }
 }

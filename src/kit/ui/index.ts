@@ -94,6 +94,7 @@ export { ToolWelcome, type WelcomeContent } from './intro/ToolWelcome.tsx'
 
 export { bringToFront, cover } from './layers/cover.ts'
 export {
+  alertAfterTyping,
   alertUser,
   confirmAction,
   createLateQuestion,

@@ -64,7 +64,13 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             label={`Options for ${item.title}`}
             items={optionsFor(item, library, open)}
             trigger={(button) => (
-              <IconButton {...button} icon={<Ellipsis />} label={`Review options: ${item.title}`} />
+              <IconButton
+                {...button}
+                icon={<Ellipsis />}
+                label={`Review options: ${item.title}`}
+                busy={library.isLeaving(item)}
+                leaves
+              />
             )}
           />
         </>

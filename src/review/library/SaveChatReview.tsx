@@ -67,23 +67,15 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
         file_ids: fileIds,
       }),
     }),
-    { onSaved: ({ item }) => item && library.open(item) },
+    { adds: true, onSaved: ({ item }) => item && library.open(item) },
   )
   const { title, answerId, fileIds } = form.values
   const answer = messages.find(({ id }) => String(id) === answerId)
-  const disabled = form.saving
   return (
     <form className="qv-review-form" onSubmit={form.submit}>
-      <TextField
-        label="Review name"
-        maxLength={190}
-        disabled={disabled}
-        {...form.field('title')}
-        field="review_name"
-      />
+      <TextField label="Review name" maxLength={190} {...form.field('title')} field="review_name" />
       <SelectField
         label="Answer to save"
-        disabled={disabled}
         {...form.field('answerId')}
         field="answer"
         options={[
@@ -105,7 +97,7 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
             key={id}
             label={original_name}
             value={fileIds.includes(id)}
-            disabled={disabled}
+            readOnly={form.saving}
             onChange={(isChosen) =>
               form.change({
                 fileIds: isChosen ? [...fileIds, id] : fileIds.filter((other) => other !== id),

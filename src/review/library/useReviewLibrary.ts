@@ -140,6 +140,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     mayRetry: action.error === null,
     isLoading,
     isBusy: action.busy,
+    isLeaving: (review: ReviewLibraryItem) => action.isBusy(`delete ${reviewKey(review)}`),
     reload() {
       action.clearError()
       void shown.reload()
@@ -192,13 +193,19 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
     remove(review: ReviewLibraryItem) {
       if (!confirmAction(DELETION)) return
-      void action.run('delete', async () => {
+      const key = reviewKey(review)
+      const work = async () => {
         await deleteReview(review)
         // The user may be reading another one by now.
-        setItem((current) => (current && reviewKey(current) === reviewKey(review) ? null : current))
+        setItem((current) => (current && reviewKey(current) === key ? null : current))
+        list.change((page) => ({
+          ...page,
+          items: page.items.filter((other) => reviewKey(other) !== key),
+        }))
         void list.reload()
         toast('Review record deleted. Documents retained.')
-      })
+      }
+      void action.run(`delete ${key}`, work, review.title)
     },
   }
 }

@@ -87,15 +87,19 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
     source: FIRST_SOURCE[target] ?? 'paste',
     website: websiteIn(context),
   }))
-  const form = useForm(given, async (values) => {
-    // After a failed read there may be a review already, and another one costs again.
-    if (!(await current.current())) {
-      const started = await startSetupRun(startBody(target, companyId, values, context))
-      current.change(() => started)
-    }
-    setGiven(values)
-    return values
-  })
+  const form = useForm(
+    given,
+    async (values) => {
+      // After a failed read there may be a review already, and another one costs again.
+      if (!(await current.current())) {
+        const started = await startSetupRun(startBody(target, companyId, values, context))
+        current.change(() => started)
+      }
+      setGiven(values)
+      return values
+    },
+    { adds: true },
+  )
 
   const discard = (old: GuidedSetupRun) =>
     void action.run('discard', async () => {

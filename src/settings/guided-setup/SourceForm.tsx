@@ -46,7 +46,7 @@ export function SourceForm({ form, target, isOpen, canStart, needsCompany }: Sou
         label="Start with"
         options={SOURCES.filter(({ isFor = whose }) => isFor === whose)}
         value={source}
-        disabled={saving}
+        readOnly={saving}
         onChange={(next) => form.change({ source: next, hasConsent: false })}
       />
       {source === 'paste' && (
@@ -79,6 +79,7 @@ export function SourceForm({ form, target, isOpen, canStart, needsCompany }: Sou
             label={question}
             rows={2}
             maxLength={5000}
+            readOnly={saving}
             value={values.answers[index] ?? ''}
             onChange={(answer) => form.change({ answers: values.answers.with(index, answer) })}
           />
@@ -146,7 +147,7 @@ function FileSource({ form }: Pick<SourceFormProps, 'form'>) {
   const { file } = form.values
   return (
     <div className="qv-guided-file">
-      <Button icon="folder" onClick={() => setPicking(true)}>
+      <Button icon="folder" disabled={form.saving} onClick={() => setPicking(true)}>
         Choose from my files
       </Button>
       <span>{file?.name ?? 'Choose a PDF, document or spreadsheet with readable text.'}</span>
@@ -194,12 +195,14 @@ function SentSource({ form, isOpen }: Pick<SourceFormProps, 'form' | 'isOpen'>) 
                 label: `${address} · ${provider === 'outlook' ? 'Microsoft' : 'IMAP'}`,
               })),
             ]}
+            readOnly={form.saving}
             value={form.values.mailbox}
             onChange={(mailbox) => form.change({ mailbox, hasConsent: false })}
           />
           <SelectField
             label="Recent Sent messages"
             options={[20, 50, 100].map((value) => ({ value, label: `Up to ${value} messages` }))}
+            readOnly={form.saving}
             value={form.values.sentLimit}
             onChange={(sentLimit) => form.change({ sentLimit, hasConsent: false })}
           />

@@ -68,12 +68,13 @@ export default function MemoryManagerPanel(props: PanelProps) {
     await list.reload()
   }
   const remove = (ids: readonly number[], name: string, question: string, said: string) => {
-    if (confirmAction(question))
-      void action.run(name, async () => {
-        await deleteMemories(ids)
-        selection.remove(ids)
-        await done(said)
-      })
+    const work = async () => {
+      await deleteMemories(ids)
+      selection.remove(ids)
+      await done(said)
+    }
+    const record = ids.length === 1 ? `Memory ${ids[0]}` : undefined
+    if (confirmAction(question)) void action.run(name, work, record)
   }
   const counted = plural(chosen.length, 'memory', 'memories')
   const deleteChosen = () =>

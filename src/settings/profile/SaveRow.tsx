@@ -5,7 +5,7 @@ import { scrollMotion } from '../../kit/motion/index.ts'
 import { Button, unfoldAround } from '../../kit/ui/index.ts'
 
 interface SaveRowProps {
-  form: Pick<Form<object>, 'saving' | 'error' | 'submit'>
+  form: Pick<Form<object>, 'saving' | 'dirty' | 'error' | 'submit'>
   /** What is said for a moment after it worked. */
   thanks: string | null
   /** What went wrong beside it. */
@@ -24,7 +24,7 @@ export function SaveRow({ form, thanks, warning, state, save, others }: SaveRowP
     hasSaved && others?.isDirty() ? nameOf(others.firstSection()) : null,
   )
   if (hasSaved && !unsaved) setSaved(false)
-  const said = (form.saving ? null : thanks) ?? state
+  const said = (form.saving || form.dirty ? null : thanks) ?? state
   return (
     <div className="qv-profile-save">
       <div>
@@ -37,7 +37,13 @@ export function SaveRow({ form, thanks, warning, state, save, others }: SaveRowP
           </span>
         )}
       </div>
-      <Button tone="primary" busy={form.saving} onClick={() => void form.submit().then(setSaved)}>
+      <Button
+        // It stands outside of the form, and takes a second press like the one of a form.
+        type="submit"
+        tone="primary"
+        busy={form.saving}
+        onClick={() => void form.submit().then(setSaved)}
+      >
         {form.saving ? 'Saving…' : save}
       </Button>
     </div>

@@ -8,6 +8,8 @@ export interface ComposerState {
   prepared: string
   /** The last change of the text came from the user, not from the app. */
   isTyped: boolean
+  /** Additions that were pressed while another one was on its way: they are still in the field. */
+  waiting: readonly string[]
   files: readonly File[]
   /** How the service shall treat the message. */
   mode: QuickAction | null

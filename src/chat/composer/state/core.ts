@@ -11,6 +11,7 @@ export function createComposerCore(ports: ComposerPorts) {
     text: '',
     prepared: '',
     isTyped: false,
+    waiting: [],
     files: [],
     mode: null,
     policy: null,
@@ -44,6 +45,10 @@ export function createComposerCore(ports: ComposerPorts) {
     visit: 0,
     /** The request for a suggestion whose answer still counts. */
     improving: null as AbortController | null,
+    /** What the field held when an addition was last pressed, until somebody types on. */
+    pressed: '',
+    /** What stood there before the word that a phone's keyboard is still composing. */
+    composedBehind: null as string | null,
     hasConsideredHint: false,
     /** The latest text from elsewhere, with its files and mode. */
     inserted: null as SendInput | null,

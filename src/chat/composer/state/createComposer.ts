@@ -21,7 +21,8 @@ import {
   returnText,
   returnInputs,
   insertInput,
-  removeDelivered,
+  followAdditions,
+  typeText,
 } from './submit.ts'
 import { onTypedChange, prefillText } from './text.ts'
 
@@ -38,6 +39,7 @@ export function createComposer(ports: ComposerPorts) {
     start: () => start(core),
 
     onTypedChange: (text: string) => onTypedChange(core, text),
+    typeText: (text: string, isComposing = false) => typeText(core, text, isComposing),
     insertInput: (input: SendInput) => insertInput(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
@@ -86,12 +88,12 @@ function start(core: ComposerCore): () => void {
       attachNativeFiles(core)
     }),
     followConversation(core),
-    core.chat.followups.subscribe(() => removeDelivered(core)),
+    core.chat.followups.subscribe(() => followAdditions(core)),
     core.voice.subscribe(() => {
       if (core.voice.getState().input !== 'idle') cancelImprovement(core)
     }),
   ]
-  removeDelivered(core)
+  followAdditions(core)
   loadPolicy(core)
   attachNativeFiles(core)
   return () => {
@@ -117,7 +119,7 @@ function followConversation(core: ComposerCore): () => void {
     }
     if (isSame) return
     core.visit++
-    core.setState({ files: [], stashedFiles: null, undo: null })
+    core.setState({ files: [], stashedFiles: null, undo: null, waiting: [] })
     cancelImprovement(core)
   })
 }

@@ -11,10 +11,15 @@ import { addText, clearText, onTypedChange, replaceText } from './text.ts'
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {
   const { visit } = core
-  if (core.chat.getState().historyLoading || core.getState().hasUnstashed) return
+  const { text: pressed, hasUnstashed } = core.getState()
+  if (core.chat.getState().historyLoading || hasUnstashed) return
+  if (isAdding(core.chat)) core.pressed = pressed
+  if (isAdding(core.chat) && core.chat.followups.getState().isPosting) return waitBehind(core)
   // Another press may have added something meanwhile.
   while (hasUnanswered(core)) if (!(await resendUnanswered(core)) || visit !== core.visit) return
   const { text, files } = core.getState()
+  // Whoever has typed on meanwhile isn't done.
+  if (!pressed.includes(text)) return
   if (isAdding(core.chat)) return addToRequest(core)
   if (isBusy(core) || (!hasWords(text) && files.length === 0)) return
   submitted(core)
@@ -109,12 +114,55 @@ const isAddition = ({ text, files, mode }: ComposerState): boolean =>
 
 async function addToRequest(core: ComposerCore): Promise<void> {
   const state = core.getState()
-  const { followups } = core.chat
   // Before the service lists the request there is no button, but whoever presses Enter gets an answer.
-  if (!isAddition(state) || followups.getState().isPosting) return
+  if (!isAddition(state)) return
   submitted(core)
-  const isTaken = await followups.send(state.text.trim())
+  const isTaken = await core.chat.followups.send(state.text.trim())
   if (isTaken && core.getState().text === state.text) clearField(core)
+}
+
+function waitBehind(core: ComposerCore): void {
+  const state = core.getState()
+  const words = newWords(state, core.chat)
+  if (words && isAddition(state)) core.setState({ waiting: [...state.waiting, words] })
+}
+
+/** What was typed since the additions that are on their way. */
+export const newWords = ({ text, waiting }: ComposerState, chat: ComposerCore['chat']): string =>
+  [chat.followups.getState().unanswered, ...waiting]
+    .reduce((rest, words) => splitAround(rest, words)?.join('') ?? rest, text)
+    .trim()
+
+/** A change in the field: right behind an addition that was pressed, the next one begins. */
+export function typeText(core: ComposerCore, text: string, isComposing: boolean): void {
+  const before = core.composedBehind ?? core.getState().text
+  core.composedBehind = isComposing ? before : null
+  if (isComposing) return onTypedChange(core, text)
+  const typed = text.startsWith(before) ? text.slice(before.length) : ''
+  const isNext = /\S$/.test(before) && core.pressed.endsWith(before) && /^\S/.test(typed)
+  if (text !== before) core.pressed = ''
+  onTypedChange(core, isNext ? `${before}\n${typed}` : text)
+  followAdditions(core)
+}
+
+/** What has arrived leaves the field, and the next one goes out. */
+export function followAdditions(core: ComposerCore): void {
+  // A keyboard that composes a word would write it twice.
+  if (core.composedBehind !== null) return
+  removeDelivered(core)
+  sendNext(core)
+}
+
+function sendNext(core: ComposerCore): void {
+  const { followups } = core.chat
+  const { isPosting, unanswered, error } = followups.getState()
+  const { text, waiting } = core.getState()
+  const [words, ...others] = waiting
+  if (!words || isPosting) return
+  // Behind one that was refused or lost all stay in the field, until the next press.
+  const goesOn = !unanswered && !error && isAdding(core.chat) && splitAround(text, words) !== null
+  core.setState({ waiting: goesOn ? others : [] })
+  if (goesOn) void followups.send(words)
 }
 
 /** The text has left: a stashed one is back, with its files. */
@@ -142,7 +190,7 @@ async function resendUnanswered(core: ComposerCore): Promise<boolean> {
   return true
 }
 
-export function removeDelivered(core: ComposerCore): void {
+function removeDelivered(core: ComposerCore): void {
   const words = core.chat.followups.takeDelivered()
   if (!words) return
   const rest = splitAround(core.getState().text, words)?.join('')

@@ -283,6 +283,23 @@ test('an answer that this page no longer waits for appears when the service has 
   expect(shown(chat).slice(-2)).toEqual(['user: And copper?', 'assistant: Longer.'])
 })
 
+test('an answer that is still being written comes, though the next message was refused', async () => {
+  const client_request_id = 'r'
+  const created_at = new Date().toISOString()
+  const messages: object[] = [
+    { id: 3, role: 'user', message: 'What about slate?', client_request_id, created_at },
+  ]
+  const chat = await openWith(messages)
+  world.service.on('send', () => Response.json({}, { status: 409 }))
+  await Promise.all([chat.send({ text: 'And copper?' }).done, pass(TICK)])
+  messages.push({ id: 4, role: 'assistant', message: 'It lasts.', client_request_id })
+  await pass(TICK)
+  expect(shown(chat)).toContain('assistant: It lasts.')
+  const looks = cursors('media_generation_poll').length
+  await pass(3 * TICK)
+  expect(cursors('media_generation_poll')).toHaveLength(looks)
+})
+
 test('what was written in another window appears when the user comes back to this one', async () => {
   const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })
   vi.stubGlobal('document', page)

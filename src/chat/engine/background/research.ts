@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { alertAfterTyping } from '../../../kit/ui/layers/ask.ts'
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
@@ -81,7 +81,7 @@ export function createResearch(conversation: Conversation) {
     const isSameVisit = conversation.captureVisit()
     const isInView = () => isSameVisit() && conversation.getState().sidePanel === 'deep_research'
     return (error: unknown) =>
-      isInView() ? setState({ error: messageOf(error) }) : alertUser(sentence)
+      isInView() ? setState({ error: messageOf(error) }) : alertAfterTyping(sentence)
   }
 
   const store: ResearchStore = {

@@ -1,4 +1,4 @@
-import { alertUser, confirmAction } from '../../../kit/ui/layers/ask.ts'
+import { alertAfterTyping, alertUser, confirmAction } from '../../../kit/ui/layers/ask.ts'
 import { isGone, failureMessage } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
@@ -130,20 +130,22 @@ export function createFoldersAndProjects(
       await loadFolders()
     },
 
-    async deleteFolder(folderId) {
+    async deleteFolder(folderId, start = (work) => work()) {
       if (!confirmAction(DELETE_FOLDER)) return
-      try {
-        await service(path`/api/folders/${folderId}`, { method: 'DELETE' })
-        const { folder, filing, folders } = getState()
-        if (folder?.folder.id === folderId) conversation.showChat()
-        if (filing.folderId === folderId) setState({ filing: {} })
-        setState({ folders: folders.filter(({ id }) => id !== folderId) })
-        await loadFolders()
-      } catch (error) {
-        console.error('Error deleting folder:', error)
-        alertUser(sentenceFor(error, 'Error deleting folder'))
-        if (isGone(error)) void loadFolders()
-      }
+      await start(async () => {
+        try {
+          await service(path`/api/folders/${folderId}`, { method: 'DELETE' })
+          const { folder, filing, folders } = getState()
+          if (folder?.folder.id === folderId) conversation.showChat()
+          if (filing.folderId === folderId) setState({ filing: {} })
+          setState({ folders: folders.filter(({ id }) => id !== folderId) })
+          await loadFolders()
+        } catch (error) {
+          console.error('Error deleting folder:', error)
+          alertAfterTyping(sentenceFor(error, 'Error deleting folder'))
+          if (isGone(error)) void loadFolders()
+        }
+      })
     },
   }
 }

@@ -1,4 +1,4 @@
-import { alertUser, confirmAction, promptUser } from '../../../kit/ui/layers/ask.ts'
+import { alertAfterTyping, confirmAction, promptUser } from '../../../kit/ui/layers/ask.ts'
 import { isGone, RequestError } from '../../../lib/http.ts'
 import { flag, record } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
@@ -40,9 +40,13 @@ export function createThreadActions(
     })
   }
 
-  async function confirmMove(to: Filing) {
+  /** Of the conversation that was moved last: whoever has pressed two places hears of the second. */
+  let lastMove: { threadId: number; to: Filing } | null = null
+
+  async function confirmMove(threadId: number, to: Filing) {
     await Promise.all([threads.load(), engine.loadFolders(), engine.loadProjects()])
-    alertUser(`Thread moved to ${destination(conversation, to)}`)
+    if (lastMove?.threadId === threadId && lastMove.to !== to) return
+    alertAfterTyping(`Thread moved to ${destination(conversation, to)}`)
   }
 
   return {
@@ -68,6 +72,7 @@ export function createThreadActions(
     async moveThread(threadId, to) {
       const { folderId = null, projectId = null } = to
       const json = { folder_id: folderId, project_id: projectId }
+      lastMove = { threadId, to }
       if (!(await write(conversation, threadId, 'move', json, MOVING))) return false
       change(threadId, json)
       const { view, folder, project } = getState()
@@ -77,32 +82,37 @@ export function createThreadActions(
         changeListed(conversation, (thread) => (thread.id === threadId ? null : thread))
       if (view === 'chat' && isOpen(threadId))
         void showProjectOf(conversation, projectId, conversation.captureVisit())
-      void confirmMove(to)
+      void confirmMove(threadId, to)
       return true
     },
 
-    async leaveSharedThread({ id, title }) {
+    async leaveSharedThread({ id, title }, start = (work) => work()) {
       const name = title || 'Untitled conversation'
       if (!confirmAction(`Leave the shared conversation “${name}”?`)) return
-      try {
-        await service(path`/api/chat/threads/${id}/shares/me`, {
-          method: 'DELETE',
-          errors: ['error'],
-          fallback: 'The shared conversation could not be left.',
-        })
-      } catch (error) {
-        return alertUser(error instanceof RequestError ? error.message : NOT_LEFT)
-      }
-      change(id, 'gone')
-      if (isOpen(id)) engine.startNew()
-      await threads.load()
+      await start(async () => {
+        try {
+          await service(path`/api/chat/threads/${id}/shares/me`, {
+            method: 'DELETE',
+            errors: ['error'],
+            fallback: 'The shared conversation could not be left.',
+          })
+        } catch (error) {
+          return alertAfterTyping(error instanceof RequestError ? error.message : NOT_LEFT)
+        }
+        change(id, 'gone')
+        if (isOpen(id)) engine.startNew()
+        await threads.load()
+      })
     },
 
-    async deleteThread(threadId) {
+    async deleteThread(threadId, start = (work) => work()) {
       if (!confirmAction(DELETE_THREAD)) return false
-      if (!(await write(conversation, threadId, 'delete', undefined, DELETING))) return false
-      await forgetThread(threadId)
-      return true
+      let isGone = false
+      await start(async () => {
+        isGone = await write(conversation, threadId, 'delete', undefined, DELETING)
+        if (isGone) await forgetThread(threadId)
+      })
+      return isGone
     },
   }
 }
@@ -133,10 +143,10 @@ async function write(
       json,
       read: record({ success: flag }),
     })
-    if (!success) alertUser(words.refused)
+    if (!success) alertAfterTyping(words.refused)
     return success
   } catch (error) {
-    alertUser(sentenceFor(error, words.failed))
+    alertAfterTyping(sentenceFor(error, words.failed))
     if (isGone(error)) void threads.load()
     return false
   }

@@ -70,7 +70,8 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
                   item={item}
                   received={work.received}
                   disabled={isCancellingAll}
-                  isBusy={work.busy.includes(item.id)}
+                  // What was dismissed has gone at the press, and doesn't fold away once more.
+                  isBusy={work.busy.includes(item.id) || (isLeaving && !item.can_cancel)}
                   onAct={(action) => void work.act(item.id, action)}
                 />
               </BackgroundWorkRowReveal>

@@ -30,7 +30,11 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
       await submitBugReport(report, { threadId, model })
       return report
     },
-    { onSaved: () => setSent(dialog), checks: { title: MISSING, description: MISSING } },
+    {
+      adds: true,
+      onSaved: () => setSent(dialog),
+      checks: { title: MISSING, description: MISSING },
+    },
   )
   const { field } = form
 
@@ -51,7 +55,6 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
           action={<Button onClick={onClose}>Close</Button>}
         />
       ) : (
-        // What is on its way can't be changed any more.
         <form noValidate onSubmit={form.submit}>
           <FieldGrid columns={2}>
             <TextField
@@ -60,21 +63,10 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               className="qv-field-wide"
               maxLength={255}
               placeholder="Brief summary of the issue"
-              readOnly={form.saving}
               {...field('title')}
             />
-            <SelectField
-              label="Severity"
-              options={SEVERITIES}
-              disabled={form.saving}
-              {...field('severity')}
-            />
-            <SelectField
-              label="Category"
-              options={CATEGORIES}
-              disabled={form.saving}
-              {...field('category')}
-            />
+            <SelectField label="Severity" options={SEVERITIES} {...field('severity')} />
+            <SelectField label="Category" options={CATEGORIES} {...field('category')} />
             <TextAreaField
               label="Description"
               required
@@ -82,7 +74,6 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               rows={4}
               maxLength={5000}
               placeholder="What happened? What did you expect to happen?"
-              readOnly={form.saving}
               {...field('description')}
             />
             <TextAreaField
@@ -91,7 +82,6 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               rows={3}
               maxLength={3000}
               placeholder={'1. Go to...\n2. Click on...\n3. See error'}
-              readOnly={form.saving}
               {...field('steps')}
             />
             <aside className="qv-bug-report-context qv-field-wide qv-shape-container">

@@ -101,6 +101,22 @@ test.each([
   expect(composer.getState().text).toBe(left)
 })
 
+test('a word that a keyboard still composes waits for its line, and what has arrived for the word', async () => {
+  const { chat } = await ask()
+  const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
+  const composer = createComposer({ chat, voice })
+  composer.start()
+  world.service.on(ADD, () => later(1000, {}))
+  composer.typeText('Slate.')
+  composer.submit()
+  composer.typeText('Slate.A', true)
+  await pass(2000)
+  composer.typeText('Slate.An', true)
+  expect(composer.getState().text).toBe('Slate.An')
+  composer.typeText('Slate.An')
+  expect(composer.getState().text).toBe('An')
+})
+
 test('an answer that another message has ended is read to its end, below its question', async () => {
   const { chat, runId } = await ask()
   const { service } = world

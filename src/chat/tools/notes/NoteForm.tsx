@@ -28,12 +28,7 @@ export function NoteForm({ note: { title, note }, onSave, onClose }: NoteFormPro
       onCancel={onClose}
       columns={1}
     >
-      <NoteFields
-        text={form.values}
-        rows={7}
-        fields={{ title: 'editTitle', note: 'editNote' }}
-        onChange={form.change}
-      />
+      <NoteFields form={form} rows={7} fields={{ title: 'editTitle', note: 'editNote' }} />
     </EditForm>
   )
 }

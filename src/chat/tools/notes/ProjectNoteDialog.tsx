@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
-  alertUser,
+  alertAfterTyping,
   Button,
   DialogFooter,
   FieldGrid,
@@ -46,10 +46,10 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
       if (!draft) return text
       const confirmation = await saveNote({ ...draft, ...text })
       if (notes.data) await notes.reload()
-      alertUser(confirmation)
+      alertAfterTyping(confirmation)
       return text
     },
-    { onSaved: onClose },
+    { adds: true, onSaved: onClose },
   )
   const busy = action.busy || form.saving
   const cancel = () => {
@@ -107,11 +107,10 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
         )}
         {draft && (
           <NoteFields
-            text={form.values}
+            form={form}
             rows={9}
             fields={{ title: 'title', note: 'note' }}
             help="Saving shares this summary with members of the selected project. It does not automatically share the source conversation."
-            onChange={form.change}
           />
         )}
       </FieldGrid>

@@ -53,10 +53,11 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
     )
   const remove = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return
-    void run(String(id), async () => {
+    const work = async () => {
       await deleteNote(projectId, id)
       change((known) => known.filter((note) => note.id !== id))
-    })
+    }
+    void run(String(id), work, title)
   }
 
   return (

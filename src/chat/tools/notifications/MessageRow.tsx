@@ -4,11 +4,12 @@ import { senderOf, shortAge, type BellMessage } from './bellMessages.ts'
 
 interface MessageRowProps {
   message: BellMessage
+  isLeaving: boolean
   onOpen: () => void
   onDelete: () => void
 }
 
-export function MessageRow({ message, onOpen, onDelete }: MessageRowProps) {
+export function MessageRow({ message, isLeaving, onOpen, onDelete }: MessageRowProps) {
   const words = useId()
   const isUnread = !message.read_at
   // One that leads nowhere is read here.
@@ -38,6 +39,7 @@ export function MessageRow({ message, onOpen, onDelete }: MessageRowProps) {
         aria-describedby={words}
         className="qv-bell-message-dismiss"
         data-qv-row-action=""
+        busy={isLeaving}
         onClick={onDelete}
       />
     </li>

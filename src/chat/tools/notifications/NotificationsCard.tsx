@@ -16,6 +16,7 @@ import {
   loadBellMessages,
   markAllRead,
   markRead,
+  senderOf,
   type BellMessage,
   type BellTab,
 } from './bellMessages.ts'
@@ -76,16 +77,18 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
     document.querySelector('main')?.focus({ preventScroll: true })
     onClose()
   }
-  const remove = ({ id, recipient_thread_id: threadId }: BellMessage) => {
+  const remove = (message: BellMessage) => {
+    const { id, recipient_thread_id: threadId } = message
     if (threadId && !confirmAction(QUESTION)) return
-    void action.run(`delete ${id}`, async () => {
+    const work = async () => {
       await deleteBellMessage(id)
-      change((known) => known.filter((message) => message.id !== id))
+      change((known) => known.filter((other) => other.id !== id))
       onRefresh()
       if (!threadId) return
       await deleteItsConversation(threadId)
       await chat.forgetThread(threadId)
-    })
+    }
+    void action.run(`delete ${id}`, work, senderOf(message))
   }
   return (
     <div
@@ -138,6 +141,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
             <MessageRow
               key={message.id}
               message={message}
+              isLeaving={action.isBusy(`delete ${message.id}`)}
               onOpen={() => openMessage(message)}
               onDelete={() => remove(message)}
             />

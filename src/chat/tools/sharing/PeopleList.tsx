@@ -7,16 +7,20 @@ interface PeopleListProps {
   people: readonly ShareableUser[] | undefined
   isLoading: boolean
   chosen: readonly number[]
+  /** They are on their way: whoever else is ticked now wouldn't be among them. */
+  isSent: boolean
   onChange: (chosen: readonly number[]) => void
 }
 
 /** The people of the account by role, to tick those who are meant. */
 export function PeopleList(props: PeopleListProps) {
-  const { people = [], isLoading, chosen, onChange } = props
+  const { people = [], isLoading, chosen, isSent, onChange } = props
   const [search, setSearch] = useState('')
   const groups = groupPeople(people, search)
-  const toggle = (id: number) =>
+  const toggle = (id: number) => {
+    if (isSent) return
     onChange(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id])
+  }
   return (
     <div className="qv-share-people">
       <SearchField
@@ -37,6 +41,7 @@ export function PeopleList(props: PeopleListProps) {
                 key={person.id}
                 className="qv-person"
                 label={<Words person={person} />}
+                readOnly={isSent}
                 value={chosen.includes(person.id)}
                 onChange={() => toggle(person.id)}
               />

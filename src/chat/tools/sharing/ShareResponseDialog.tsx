@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
-  alertUser,
+  alertAfterTyping,
   Button,
   HeaderNote,
   ModalDialog,
@@ -33,7 +33,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
     run('send', async () => {
       if (!token) return
       try {
-        alertUser(await sendResponse(token, chosen))
+        alertAfterTyping(await sendResponse(token, chosen))
         onClose()
       } catch (failure) {
         const isUnsure = isUnanswered(failure)
@@ -77,6 +77,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
             people={people.data}
             isLoading={people.loading}
             chosen={chosen}
+            isSent={busy}
             onChange={setChosen}
           />
         </section>

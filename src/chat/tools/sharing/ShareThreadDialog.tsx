@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
-import { alertUser, Button, HeaderNote, ModalDialog } from '../../../kit/ui/index.ts'
+import { alertAfterTyping, Button, HeaderNote, ModalDialog } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { PeopleList } from './PeopleList.tsx'
@@ -27,7 +27,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
       })
       await threads.load()
       onClose()
-      if (warning) alertUser(warning)
+      if (warning) alertAfterTyping(warning)
     })
 
   return (
@@ -53,6 +53,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
         people={sharing.data?.people}
         isLoading={sharing.loading}
         chosen={chosen}
+        isSent={busy}
         onChange={setChanged}
       />
       <SharingFooter

@@ -21,7 +21,7 @@ import './related-work.css'
 /** What belongs together over several conversations, and how the user wants it done. */
 export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
   const { threadId } = dialog
-  const { work, shown, show, act, isBusy, error, retry } = useRelatedWork(threadId)
+  const { work, shown, show, act, isBusy, isLeaving, error, retry } = useRelatedWork(threadId)
   const actions = workActions(threadId)
   return (
     <ModalDialog
@@ -56,6 +56,7 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
                 context={work.current}
                 threadId={threadId}
                 isBusy={isBusy}
+                isLeaving={isLeaving}
                 actions={actions}
                 act={act}
               />
@@ -63,7 +64,8 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
             <Preferences
               preferences={work.working_preferences}
               isBusy={isBusy}
-              onForget={(id) => act(() => actions.forget(id))}
+              isLeaving={isLeaving}
+              onForget={(id) => act(() => actions.forget(id), `preference ${id}`)}
             />
           </>
         )}
@@ -98,6 +100,7 @@ function useRelatedWork(threadId: number) {
     /** Which one the chooser names: already the one that is on its way. */
     shown,
     isBusy: refreshing || action.busy,
+    isLeaving: (name: string) => action.isBusy(`remove ${name}`),
     error: action.error ?? loaded.error,
     show: (contextId: string) =>
       startTransition(async () => {
@@ -105,9 +108,10 @@ function useRelatedWork(threadId: number) {
         await show(contextId)
       }),
     retry: () => void show(current),
-    act(change: () => Promise<unknown>) {
+    /** `removed` goes with it. */
+    act(change: () => Promise<unknown>, removed?: string) {
       loaded.clearError()
-      void action.run('change', async () => {
+      void action.run(removed === undefined ? 'change' : `remove ${removed}`, async () => {
         await change()
         await show(current)
       })
@@ -124,10 +128,11 @@ function choicesOf({ current, available_contexts: contexts }: RelatedWork) {
 interface PreferencesProps {
   preferences: RelatedWork['working_preferences']
   isBusy: boolean
+  isLeaving: (name: string) => boolean
   onForget: (id: string | number) => void
 }
 
-const Preferences = ({ preferences, isBusy, onForget }: PreferencesProps) => (
+const Preferences = ({ preferences, isBusy, isLeaving, onForget }: PreferencesProps) => (
   <Section title={`Working preferences (${preferences.length})`}>
     <List>
       {preferences.map(({ id, text, expires_at: until }) => (
@@ -136,7 +141,14 @@ const Preferences = ({ preferences, isBusy, onForget }: PreferencesProps) => (
           title={text}
           note={until && `Until ${formatDay(until) || until}`}
           actions={
-            <Button size="small" tone="quiet" disabled={isBusy} onClick={() => onForget(id)}>
+            <Button
+              size="small"
+              tone="quiet"
+              busy={isLeaving(`preference ${id}`)}
+              leaves
+              disabled={isBusy}
+              onClick={() => onForget(id)}
+            >
               Forget
             </Button>
           }

@@ -9,11 +9,13 @@ interface ThreadActionsMenuProps {
   onMove: () => void
   onShare?: () => void
   onDelete: () => void
+  /** It is on its way out of the list. */
+  isLeaving: boolean
 }
 
 /** What can be done with one conversation, behind three dots. */
 export function ThreadActionsMenu(props: ThreadActionsMenuProps) {
-  const { threadId, threadTitle, onRename, onMove, onShare, onDelete } = props
+  const { threadId, threadTitle, onRename, onMove, onShare, onDelete, isLeaving } = props
   const host = useChatHost()
   return (
     <Menu
@@ -22,6 +24,8 @@ export function ThreadActionsMenu(props: ThreadActionsMenuProps) {
       trigger={(trigger) => (
         <IconButton
           {...trigger}
+          busy={isLeaving}
+          leaves
           icon={<Ellipsis />}
           label={`Actions for ${threadTitle}`}
           title="Thread actions"

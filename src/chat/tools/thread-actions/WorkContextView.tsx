@@ -6,13 +6,14 @@ interface WorkContextViewProps {
   /** The conversation that the dialog was opened for. */
   threadId: number
   isBusy: boolean
+  isLeaving: (name: string) => boolean
   actions: ReturnType<typeof workActions>
-  act: (change: () => Promise<unknown>) => void
+  act: (change: () => Promise<unknown>, removed?: string) => void
 }
 
 /** One piece of work: what belongs to it, and what is known of it. */
 export function WorkContextView(props: WorkContextViewProps) {
-  const { context, threadId, isBusy, actions, act } = props
+  const { context, threadId, isBusy, isLeaving, actions, act } = props
   const { links, changes_since_last_delivery: changes, decisions, commitments } = context
   return (
     <>
@@ -41,8 +42,10 @@ export function WorkContextView(props: WorkContextViewProps) {
                 <Button
                   size="small"
                   tone="quiet"
+                  busy={isLeaving(`link ${link.id}`)}
+                  leaves
                   disabled={isBusy}
-                  onClick={() => act(() => actions.unlink(context, link))}
+                  onClick={() => act(() => actions.unlink(context, link), `link ${link.id}`)}
                 >
                   Unlink
                 </Button>

@@ -1,5 +1,6 @@
 import { announce } from '../../../lib/events.ts'
 import { isCovered } from './cover.ts'
+import { afterTyping } from './typing.ts'
 
 /** The web view's own dialogs: all else stands still until the user has answered. */
 export interface Asker {
@@ -39,6 +40,8 @@ export function replaceAsker(next: Asker): () => void {
 }
 
 export const alertUser = (text: string): void => asker.alert(text)
+/** For the end of something that was pressed before: by then the user may be typing elsewhere. */
+export const alertAfterTyping = (text: string): void => afterTyping(() => alertUser(text))
 export const confirmAction = (text: string): boolean => asker.confirm(text)
 export const promptUser = (text: string, initial = ''): string | null => asker.prompt(text, initial)
 

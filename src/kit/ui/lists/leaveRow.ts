@@ -29,7 +29,7 @@ export function leaveRow(sign: Element | null) {
 
 /** The next row, or the one before: not its first button, which Enter would press. */
 function focusNext(row: HTMLElement) {
-  const panel = row.closest('.qv-panel, dialog, main')
+  const panel = row.closest('.qv-panel, dialog, [role="dialog"], nav, main')
   const rows = Array.from(panel?.querySelectorAll<HTMLElement>(ROWS) ?? [])
   const at = rows.indexOf(row)
   const next = [...rows.slice(at + 1), ...rows.slice(0, at).toReversed()].find(

@@ -81,7 +81,11 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     const question = `Delete the saved theme “${old}”? This does not change the active account theme.`
     const others = () => templates.filter((other) => other.id !== id)
     if (confirmAction(question))
-      void run(String(id), async () => (await deleteTemplate(id)) ?? others(), `Deleted “${old}”.`)
+      void run(
+        `delete ${id}`,
+        async () => (await deleteTemplate(id)) ?? others(),
+        `Deleted “${old}”.`,
+      )
   }
 
   return (
@@ -98,6 +102,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
           placeholder="Template name"
           maxLength={80}
           field="templateName"
+          readOnly={action.isBusy('create')}
           value={newName.name}
           onChange={newName.type}
           onKeyDown={(event) => {
@@ -114,7 +119,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
       {templates.length === 0 && <p>No saved theme templates yet.</p>}
       <Cards size="wide">
         {templates.map((template) => {
-          const busy = action.isBusy(String(template.id))
+          const isLeaving = action.isBusy(`delete ${template.id}`)
+          const busy = isLeaving || action.isBusy(String(template.id))
           return (
             <Card
               key={template.id}
@@ -144,6 +150,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
                   <Button
                     size="small"
                     tone="danger"
+                    busy={isLeaving}
+                    leaves
                     disabled={busy}
                     onClick={() => remove(template)}
                   >

@@ -50,6 +50,7 @@ export function SecuritySection({ profile, record }: SecuritySectionProps) {
           placeholder="Required to change password"
           autoComplete="current-password"
           error={errors['current_password']}
+          readOnly={form.saving}
           value={passwords.current}
           onChange={(current) => setPasswords((typed) => ({ ...typed, current }))}
         />
@@ -58,6 +59,7 @@ export function SecuritySection({ profile, record }: SecuritySectionProps) {
           placeholder="Leave blank to keep current"
           autoComplete="new-password"
           error={errors['new_password']}
+          readOnly={form.saving}
           value={passwords.next}
           onChange={(next) => setPasswords((typed) => ({ ...typed, next }))}
         />

@@ -47,7 +47,11 @@ export function AddEntry({ people, all }: AddEntryProps) {
       kept.current = {}
       return { ...NEW_ENTRY, date_type: typed.date_type }
     },
-    { onSaved: () => setOpen(false), checks: kind === 'date' ? { label: checkLabel } : {} },
+    {
+      adds: true,
+      onSaved: () => setOpen(false),
+      checks: kind === 'date' ? { label: checkLabel } : {},
+    },
   )
   const { values, field, change } = form
   usePanelAdapter({ view: `people_dates${isEditing ? ':edit' : isOpen ? ':add' : ''}` })
@@ -108,7 +112,8 @@ export function AddEntry({ people, all }: AddEntryProps) {
             autoFocus
             options={KINDS}
             value={kind}
-            onChange={setKind}
+            readOnly={form.saving}
+            onChange={(next) => form.saving || setKind(next)}
             field="addKind"
           />
           <TextField

@@ -173,6 +173,8 @@ interface WordsProps extends EntryRowProps<RelationshipEntry | DateEntry | FactE
 
 function EntryRow({ person, people, entry, kind, badge, name, ...words }: WordsProps) {
   const { id, source, source_thread_id: threadId } = entry
+  /** The service keeps relationships among the facts. */
+  const kept = kind === 'date' ? 'date' : 'fact'
   return (
     <Row
       title={
@@ -209,8 +211,9 @@ function EntryRow({ person, people, entry, kind, badge, name, ...words }: WordsP
                 label: `Delete ${name}`,
                 title: 'Delete',
                 tone: 'danger',
+                busy: people.action.isBusy(`delete ${kept} ${id}`),
                 disabled: people.isWriting,
-                onSelect: () => people.deleteEntry(kind === 'date' ? 'date' : 'fact', id),
+                onSelect: () => people.deleteEntry(kept, id, name),
               },
             ]}
           />

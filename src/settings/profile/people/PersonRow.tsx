@@ -46,6 +46,7 @@ export function PersonRow({ person, people, all }: PersonRowProps) {
                 label: `Delete ${name}`,
                 title: 'Delete',
                 tone: 'danger',
+                busy: people.action.isBusy(`delete person ${id}`),
                 disabled: people.isWriting,
                 onSelect: () => people.deletePerson(person),
               },

@@ -41,13 +41,13 @@ function useEditor<Known, Values extends object>(
   latest: Known,
   fieldsOf: (known: Known) => Values,
   save: (values: Values, known: Known) => Promise<unknown>,
-  checks: Checks<NoInfer<Values>> = {},
+  options: { adds?: boolean; checks?: Checks<NoInfer<Values>> } = {},
 ) {
   const { form } = useRecordForm(
     latest,
     fieldsOf,
     (values, begun) => people.write(() => save(values, begun)),
-    { onSaved: people.closeEditor, checks },
+    { onSaved: people.closeEditor, ...options },
   )
   return {
     form,
@@ -121,8 +121,10 @@ export function MergeEditor({
       await mergePeople(gone, kept)
       people.expand([kept.subject_id])
     },
+    { adds: true },
   )
   const submit = async () => {
+    if (form.saving) return false
     const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
     // Somebody else has deleted them meanwhile.
     if (name === undefined) return form.submit()
@@ -261,7 +263,7 @@ export function DateEditor({ person, people, entry }: EditorProps & { entry: Dat
       label: known.label,
     }),
     (typed, { entry: { id, revision } }) => saveEntry('date', id, { ...typed, revision }),
-    { label: checkLabel },
+    { checks: { label: checkLabel } },
   )
   return (
     <EditForm {...frame} label="Edit date">

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { useTypedPart } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { alertUser, confirmAction } from '../../../kit/ui/index.ts'
+import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import {
@@ -103,26 +103,25 @@ export function usePeople() {
           : `this person and ${entriesOf(person).replace(' ', ' attached ')}`
       const question = `Delete ${name}? Quorvin will remove ${all}, including memory mirrors and any date reminders.`
       if (!confirmAction(question)) return
-      void action.run('write', () =>
-        write(async () => {
-          await deletePerson(id)
-          if (view.getState().editor?.personId === id) view.setState({ editor: null })
-        }),
-      )
+      const work = async () => {
+        await deletePerson(id)
+        if (view.getState().editor?.personId === id) view.setState({ editor: null })
+      }
+      void action.run(`delete person ${id}`, () => write(work), name)
     },
 
-    deleteEntry(kind: EntryKind, id: EntryId) {
+    deleteEntry(kind: EntryKind, id: EntryId, name: string) {
       const question = `Delete this ${kind}? Quorvin will remove the structured record and its memory mirror.`
       if (confirmAction(question))
-        void action.run('write', () => write(() => deleteEntry(kind, id)))
+        void action.run(`delete ${kind} ${id}`, () => write(() => deleteEntry(kind, id)), name)
     },
 
     remind: (id: EntryId) =>
-      void action.run('write', () =>
+      void action.run('remind', () =>
         write(async () => {
           const { next_at } = await remindOf(id)
           const next = formatMoment(next_at) || next_at
-          alertUser(`Reminder set one month before${next && ` (next: ${next})`}.`)
+          alertAfterTyping(`Reminder set one month before${next && ` (next: ${next})`}.`)
         }),
       ),
   }

@@ -125,10 +125,10 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       else await onSent(said)
       return typed
     },
-    { onSaved: () => hasEnded.current || onClose() },
+    { adds: true, onSaved: () => hasEnded.current || onClose() },
   )
   const send = async () => {
-    if (!confirmAction(words.question)) return
+    if (form.saving || !confirmAction(words.question)) return
     // Once nothing typed is left that the page would ask about.
     if ((await form.submit()) && hasEnded.current) goToSignIn()
   }
@@ -155,6 +155,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       <SecretField
         label="Current password"
         autoComplete="current-password"
+        readOnly={form.saving}
         value={password}
         onChange={setPassword}
       />

@@ -61,7 +61,7 @@ function RequestReview({ request, tell, onReviewed }: RequestReviewProps) {
       tell(message || 'Your review was saved.')
       return { notes }
     },
-    { onSaved: onReviewed },
+    { adds: true, onSaved: onReviewed },
   )
   return (
     <form className="qv-profile-part" onSubmit={form.submit}>
