@@ -3,7 +3,7 @@ import { Button, type ButtonProps } from './Button.tsx'
 import { Spinner } from './Spinner.tsx'
 
 interface AddButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
-  form: Pick<LineForm<object>, 'isAdding' | 'canAdd' | 'onlyRetries'>
+  form: Pick<LineForm<object>, 'isAdding' | 'canAdd'> & Partial<LineForm<object>>
 }
 
 /** The button of a `useLineForm`: while lines are on their way, it adds the next one. */
