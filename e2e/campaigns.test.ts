@@ -64,11 +64,11 @@ test('a campaign is planned once, gets its channel and goes to the archive and b
   await expect(campaign(page, 'Gutter week')).toHaveCount(1)
 })
 
-test('a campaign that is archived slowly keeps no other from it, and tells its reason nowhere else', async ({
+test('a campaign that is archived slowly keeps no other from it, and its reason isn’t told as theirs', async ({
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
+  const said = answerDialogs(page, 'yes')
   await open(page, 'Storm season')
   const first = `DELETE ${await pathOf(service, 'Storm season')}`
   await service.stage(first, { status: 500, hold: 'first' })
@@ -79,6 +79,8 @@ test('a campaign that is archived slowly keeps no other from it, and tells its r
   await service.stage(second, { hold: 'second' })
   await press(panel(page), 'Archive Campaign')
   await service.release('first')
+  // Whoever has left hears of it.
+  await expect.poll(() => said.at(-1)).toMatch(/^Storm season: /)
   await expect.poll(async () => (await service.log(second)).length).toBe(1)
   await expect(panel(page).getByRole('alert')).toHaveCount(0)
   await service.release('second')

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { allowClipboard, press } from './user.ts'
+import { allowClipboard, press, typeOn } from './user.ts'
 
 test('a site is found with its numbers, and its month with what is planned', async ({
   page,
@@ -157,6 +157,7 @@ test.describe('pages', () => {
 
   test('copies of a built page come after a question, which is about that page alone', async ({
     page,
+    service,
   }) => {
     const row = page.getByRole('listitem').filter({ hasText: 'builder: Blockwright' })
     await row.hover()
@@ -184,8 +185,12 @@ test.describe('pages', () => {
     await source.selectOption({
       label: 'Roof check landing page /roof-check-landing-page (publish)',
     })
+    await service.stage(`POST ${PAGES}/pages/*/clone-localize`, { hold: 'copies' })
     await fresh.click()
+    await typeOn(places)
+    await service.release('copies')
     await expect(page.getByText('2 pages are on Brightwater Roofing')).toBeVisible()
+    await expect(places).toHaveValue('Westbay, , Dunmore')
     await expect(clone).toBeDisabled()
   })
 })

@@ -17,6 +17,7 @@ import {
   PanelTabs,
   useToast,
 } from '../../kit/ui/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
 import { DEFAULT_COMPOSER_SETTINGS } from './assets/Assets.tsx'
 import {
   loadArchived,
@@ -333,9 +334,14 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             archive={{
               busy: action.isBusy(`archive ${campaign.id}`),
               error: action.errorOf(`archive ${campaign.id}`),
-              run: () =>
+              run: (tellIfLeft) =>
                 void action.run(`archive ${campaign.id}`, async () => {
-                  await archiveCampaign(campaign.id)
+                  try {
+                    await archiveCampaign(campaign.id)
+                  } catch (failure) {
+                    tellIfLeft(`${campaign.name}: ${messageOf(failure)}`)
+                    throw failure
+                  }
                   toast(`Archived ${campaign.name}.`)
                   leave({ at: 'list' })
                   list.change((all) => ({

@@ -22,7 +22,8 @@ export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: Alerts
   const action = useAction()
   const all = alerts.data ?? []
   // Those that are being dismissed aren't shown: the next ones have come up by then.
-  const shown = all.slice(0, SHOWN + action.running.length)
+  const leaving = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
+  const shown = all.slice(0, SHOWN + leaving.length)
   const more = all.length - shown.length
   const dismiss = ({ id }: Alert) =>
     action.run(`dismiss ${id}`, async () => {

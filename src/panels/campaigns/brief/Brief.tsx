@@ -1,5 +1,5 @@
 import { Archive, ExternalLink, MessageCircle } from 'lucide-react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -30,13 +30,21 @@ interface BriefProps {
   openCampaign: OpenCampaign
   /** Opens the form of a channel; null makes a new one. */
   onEditChannel: (channel: Channel | null) => void
-  archive: { busy: boolean; error: string | null; run: () => void }
+  archive: Archiving
+}
+
+export interface Archiving {
+  busy: boolean
+  error: string | null
+  /** Why it has failed is told to whoever has left, too. */
+  run: (tellIfLeft: (text: string) => void) => void
 }
 
 export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
   const { campaign, change, toast, onAsk } = openCampaign
   const { id, name, platforms } = campaign
   const action = useAction()
+  const tellIfLeft = useAlertIfLeft()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
     reloadOn: ['campaigns'],
   })
@@ -113,7 +121,7 @@ export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
           busy={archive.busy}
           onClick={() => {
             if (confirmAction('Archive this campaign? Data is kept — you can restore it later.'))
-              archive.run()
+              archive.run(tellIfLeft)
           }}
         >
           Archive Campaign

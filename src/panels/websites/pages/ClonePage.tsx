@@ -111,6 +111,8 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
           label="Target locations, comma separated"
           placeholder="Springfield, Decatur, Peoria"
           {...form.field('locations')}
+          // Behind those that are being made, the next ones would lead to the same copies once more.
+          readOnly={form.saving}
           field="cloneForm.locations"
         />
         <PlacementFields form={form} menus={menus} name="cloneForm" />
