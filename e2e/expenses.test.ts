@@ -110,6 +110,9 @@ test('whoever deletes one after the other deletes what lies there', async ({ pag
   await service.release('first')
   await expect(reviews).toHaveCount(count - 1)
   expect(await place()).toBe(top)
+  // Once the hand is elsewhere, no hole is left there.
+  await panel(page).getByRole('tab', { name: 'All Expenses' }).hover()
+  await expect.poll(place).toBeLessThan(top!)
   await service.release('second')
   await expect(panel(page).getByRole('alert')).toContainText(/^.+: It is locked\.$/)
   await expect(shown.first()).toHaveText(before[1]!)

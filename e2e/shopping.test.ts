@@ -283,7 +283,16 @@ test('a list of one’s own is made, renamed and given up', async ({ page, servi
   await name.fill(' Big birthday ')
   await name.press('Enter')
   await service.release('name')
-  await expect(panel(page).getByRole('button', { name: 'Big birthday 0 items' })).toBeVisible()
+  const birthday = panel(page).getByRole('button', { name: 'Big birthday 0 items' })
+  await expect(birthday).toBeVisible()
+  await press(page, 'Rename list Big birthday')
+  await service.stage('PATCH /api/supplies/categories/*', { hold: 'other' })
+  for (const text of ['Party', 'Big birthday']) {
+    await name.fill(text)
+    await name.press('Enter')
+  }
+  await service.release('other')
+  await expect(birthday).toBeVisible()
   await press(page, 'Delete list Groceries')
   await page.getByRole('dialog').getByRole('button', { name: 'Delete List' }).click()
   await expect(panel(page).getByRole('button', { name: /^Groceries/ })).toBeHidden()

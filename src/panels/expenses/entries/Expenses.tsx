@@ -42,6 +42,7 @@ import { ExportShare } from '../share/ExportShare.tsx'
 import { Spending, Totals } from '../summary/Summary.tsx'
 import { SubmitDialog } from '../team/SubmitDialog.tsx'
 import { canSubmit } from '../team/team.ts'
+import { holdHeight } from './holdHeight.ts'
 
 interface ExpensesProps {
   period: Period
@@ -77,12 +78,12 @@ export function Expenses(props: ExpensesProps) {
   const chosen = props.selection.ids.filter((id) => all.some((entry) => entry.id === id))
   const selection = { ...props.selection, ids: chosen }
   const edit = useStableCallback(onEdit)
-  /** It may lose a line with the entry. The list below stays under the hand until that looks up there. */
   const above = useRef<HTMLDivElement>(null)
+  const list = useRef<HTMLUListElement>(null)
   const remove = useStableCallback((gone: ExpenseEntry) => {
     const { id } = gone
     if (phone && !confirmAction('Delete this entry?')) return
-    if (above.current) above.current.style.minHeight = `${above.current.offsetHeight}px`
+    if (above.current && list.current) holdHeight(above.current, list.current)
     const work = async () => {
       await deleteEntry(id)
       selection.remove([id])
@@ -110,7 +111,7 @@ export function Expenses(props: ExpensesProps) {
         <>
           {!entries.error && <Failures load={summary} />}
           {summary.data && <Totals totals={summary.data} />}
-          <div ref={above} onPointerEnter={() => above.current?.style.removeProperty('min-height')}>
+          <div ref={above}>
             <QuietLine>
               {summary.data && <Spending totals={summary.data} />}
               {reviews.length > 0 && !entries.outdated && (
@@ -176,7 +177,7 @@ export function Expenses(props: ExpensesProps) {
         {chosen.length > 0 && access?.can_submit && !canSubmit(all, chosen) && (
           <Hint role="status">Select expense rows only. Income cannot be submitted.</Hint>
         )}
-        <List aria-label="Entries" aria-busy={entries.outdated}>
+        <List ref={list} aria-label="Entries" aria-busy={entries.outdated}>
           {shown.map((entry) => (
             <EntryRow
               key={entry.id}
