@@ -241,19 +241,27 @@ test('reviews are archived as fast as somebody presses, each of them once', asyn
 }) => {
   await page.goto('/')
   await say(page, 'open my inbox')
-  const all = panel(page).getByRole('button', { name: 'Archive', exact: true })
-  const shown = all.filter({ visible: true })
-  await expect(shown).not.toHaveCount(0)
-  const count = await shown.count()
+  const reviews = panel(page).getByRole('listitem').filter({ visible: true })
+  const archive = reviews.getByRole('button', { name: 'Archive', exact: true })
+  await expect(archive).not.toHaveCount(0)
+  const count = await archive.count()
+  const { items } = await service.ask<{ items: { uuid: string; can_archive: boolean }[] }>(
+    'GET /api/email-triage/runs',
+  )
+  const [first, second] = items.filter((run) => run.can_archive).map(({ uuid }) => uuid)
   const route = 'POST /api/email-triage/runs/*/archive'
-  await service.stage(route, { hold: 'late', times: 2 })
-  const pressAgain = await pressAtOnce(shown.first())
-  await expect(shown).toHaveCount(count - 1)
+  await service.stage(route, { hold: 'late' })
+  const pressAgain = await pressAtOnce(archive.first())
+  await expect(archive).toHaveCount(count - 1)
   await pressAgain()
-  await expect(shown).toHaveCount(count - 2)
+  await expect(archive).toHaveCount(count - 2)
+  // The service gets one at a time.
+  expect(await service.log(route)).toHaveLength(1)
   await service.release('late')
-  await expect(all).toHaveCount(count - 2)
-  expect(new Set((await service.log(route)).map(({ path }) => path)).size).toBe(2)
+  for (const uuid of [first, second])
+    await expect(page.locator(`[data-qv-record="email review ${uuid}"]`)).toHaveCount(0)
+  const sent = await service.log(route)
+  expect(sent.map(({ path }) => path.split('/').at(-2))).toEqual([first, second])
 })
 
 test('an action that has failed is shown as such, and isn’t ordered again', async ({

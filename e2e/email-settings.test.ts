@@ -241,11 +241,13 @@ test('sender rules go as fast as somebody presses', async ({ page, service }) =>
   const rules = page.getByRole('listitem').filter({ hasText: / · matched \d+ time/, visible: true })
   await expect(rules).toHaveCount(2)
   const route = 'POST /api/email-preferences/sender-rules/*/archive'
-  await service.stage(route, { hold: 'late', times: 2 })
+  await service.stage(route, { hold: 'late' })
   const pressAgain = await pressAtOnce(rules.first().getByRole('button', { name: 'Archive' }))
   await expect(rules).toHaveCount(1)
   await pressAgain()
   await expect(rules).toHaveCount(0)
+  // The service gets one at a time.
+  expect(await service.log(route)).toHaveLength(1)
   await service.release('late')
   await expect(page.getByText('No active sender rules.')).toBeVisible()
 })

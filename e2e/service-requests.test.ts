@@ -165,7 +165,8 @@ test('a priority can be chosen right behind a status', async ({ page, service })
   await service.stage(`PUT ${path}`, { hold: 'status' })
   await service.stage(`GET ${path}`, { hold: 'anew', times: 9 })
   await choose(page, 'Change Status', 'Waiting')
-  await choose(page, 'Priority', 'Urgent')
+  // Whoever changes their mind meanwhile is heard each time.
+  for (const priority of ['Urgent', 'Normal', 'Urgent']) await choose(page, 'Priority', priority)
   await expect(badges).toContainText('WaitingUrgent')
   await expect(page.getByRole('button', { name: 'Archive' })).toBeEnabled()
   const unread = page.getByRole('button', { name: 'Mark unread' })
@@ -177,7 +178,12 @@ test('a priority can be chosen right behind a status', async ({ page, service })
   await service.release('anew')
   await expect(badges).toContainText('WaitingUrgent')
   const sent = await service.log(`PUT ${path}`)
-  expect(sent.map(({ body }) => body)).toEqual([{ status: 'waiting' }, { priority: 'urgent' }])
+  expect(sent.map(({ body }) => body)).toEqual([
+    { status: 'waiting' },
+    { priority: 'urgent' },
+    { priority: 'normal' },
+    { priority: 'urgent' },
+  ])
 })
 
 test('a reply that somebody types on while it is sent goes out once', async ({ page, service }) => {

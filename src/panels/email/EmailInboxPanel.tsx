@@ -51,6 +51,7 @@ import {
   type ReviewFilter,
   type RunAction,
 } from './runs.ts'
+import { useTurns } from './useTurns.ts'
 import './email.css'
 
 export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'> {
@@ -74,6 +75,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   )
   const report = useRef<ReportHandle>(null)
   const action = useAction()
+  const inTurn = useTurns()
   const toast = useToast()
   /** What is typed in the report; that of the check outlives it. */
   const replies = useTypedPart()
@@ -123,7 +125,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       void action.run(
         `${what} ${uuid}`,
         async () => {
-          const answer = await changeRun(uuid, what, threadId)
+          const answer = await inTurn(() => changeRun(uuid, what, threadId))
           toast(DONE_WORDS[what])
           if (what === 'retry') announceStart(threadId)
           if (what === 'retry' && answer.uuid) return showNew(answer.uuid)

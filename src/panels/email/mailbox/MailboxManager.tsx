@@ -18,6 +18,7 @@ import {
 import { listen } from '../../../lib/events.ts'
 import { list, record, text, textId, type Read } from '../../../lib/read.ts'
 import { isWebAddress, path } from '../../../lib/urls.ts'
+import { useTurns } from '../useTurns.ts'
 import '../email.css'
 import { ACTION_ICONS } from './actions.tsx'
 import { FolderCleanup } from './cleanup/FolderCleanup.tsx'
@@ -334,11 +335,14 @@ interface FollowupsProps {
 
 function Followups({ followups, onDone }: FollowupsProps) {
   const action = useAction()
+  const inTurn = useTurns()
   const finish = ({ id, subject }: ReplyFollowup) =>
     void action.run(
       `finish ${id}`,
       async () => {
-        await manageEmail(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } })
+        await inTurn(() =>
+          manageEmail(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } }),
+        )
         await onDone()
       },
       subject,

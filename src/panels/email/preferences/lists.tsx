@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import { Button, SearchField, Select, Toolbar, useToast } from '../../../kit/ui/index.ts'
+import { useTurns } from '../useTurns.ts'
 import {
   moveEntry,
   type EmailPreferencesRecord,
@@ -51,6 +52,7 @@ export function useMoveEntry(
   { status, onSaved }: ListProps,
 ) {
   const action = useAction()
+  const inTurn = useTurns()
   const toast = useToast(3000)
   const verb = status === 'active' ? 'archive' : 'restore'
   return {
@@ -71,7 +73,7 @@ export function useMoveEntry(
           void action.run(
             `${verb} ${entry.id}`,
             async () => {
-              await moveEntry(kind, entry, verb)
+              await inTurn(() => moveEntry(kind, entry, verb))
               await onSaved()
               toast(`${name} ${verb}d.`)
             },

@@ -142,7 +142,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
               key={name}
               label={name.replaceAll('_', ' ')}
               placeholder={name.replaceAll('_', ' ')}
-              {...field('field_map')}
+              readOnly={field('field_map').readOnly}
               field={`field_map.${name}`}
               value={labels[name] ?? ''}
               onChange={(label) => form.change({ field_map: { ...labels, [name]: label } })}
@@ -157,7 +157,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
                 key={tag}
                 label={`${name} (${tag})`}
                 placeholder="Matching form field label"
-                {...field('merge_fields')}
+                readOnly={field('merge_fields').readOnly}
                 field={`merge_fields.${tag}`}
                 value={extra[tag] ?? ''}
                 onChange={(label) => form.change({ merge_fields: { ...extra, [tag]: label } })}
