@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Preferences } from '../src/home/dashboard/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, choose, questions, say } from './user.ts'
+import { answerDialogs, choose, pressAtOnce, questions, say } from './user.ts'
 
 test.use({ dashboard: 'basic' })
 
@@ -257,12 +257,19 @@ test('what is chosen and pressed while the dashboard saves itself counts', async
     await goals.getByRole('checkbox', { name: 'Desk' }).press('Space')
     await expect(dialog.getByRole('button', { name: 'Saving…' })).toBeVisible()
     await dialog.getByLabel('Desktop columns').selectOption(columns)
-    await dialog.getByRole('button', { name: way }).click()
+    await pressAtOnce(dialog.getByRole('button', { name: way }))
     await service.release(way)
     await expect(dialog).toHaveCount(0)
     await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', columns[0]!)
     await page.getByRole('button', { name: 'Configure Dashboard' }).click()
   }
+
+  // Nothing closes over a reason.
+  await service.stage(SAVE, { hold: 'template', status: 500, body: { error: 'The disk is full.' } })
+  await dialog.getByRole('button', { name: /^Greeting only/ }).click()
+  await pressAtOnce(dialog.getByRole('button', { name: 'Saving…' }))
+  await service.release('template')
+  await expect(dialog.getByRole('alert')).toHaveText('The disk is full.')
 })
 
 test('what was searched for and chosen stays while something else takes its room', async ({
