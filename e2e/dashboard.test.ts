@@ -272,6 +272,36 @@ test('what is chosen and pressed while the dashboard saves itself counts', async
   await expect(dialog.getByRole('alert')).toHaveText('The disk is full.')
 })
 
+test('a search shows what was asked for last, and why only that has failed', async ({
+  page,
+  service,
+}) => {
+  await arrange(service, { modules: ['contacts_crm'] })
+  await page.goto('/')
+  const contacts = module(page, 'Contacts & CRM')
+  const found = contacts.getByRole('button', { name: /Joan Milton client · / })
+  const reason = contacts.getByRole('alert')
+  const search = contacts.getByRole('searchbox')
+  await service.stage('GET /api/contacts/list', { hold: 'first', status: 500 })
+  await search.click()
+  await page.keyboard.type('dana\n')
+  await search.fill('milton')
+  await page.keyboard.press('Enter')
+  await expect(found).toBeVisible()
+  await service.release('first')
+  await expect(contacts.getByRole('button', { name: 'Search', exact: true })).toBeEnabled()
+  await expect(found).toBeVisible()
+  await expect(reason).toHaveCount(0)
+
+  await service.stage('GET /api/contacts/list', { status: 500 })
+  await page.keyboard.press('Enter')
+  await expect(reason).toBeVisible()
+  await search.fill('joan')
+  await page.keyboard.press('Enter')
+  await expect(found).toBeVisible()
+  await expect(reason).toHaveCount(0)
+})
+
 test('what was searched for and chosen stays while something else takes its room', async ({
   page,
   service,
