@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Preferences } from '../src/home/dashboard/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, choose, questions, say } from './user.ts'
+import { answerDialogs, choose, pressAtOnce, questions, say } from './user.ts'
 
 test.use({ dashboard: 'basic' })
 
@@ -257,12 +257,49 @@ test('what is chosen and pressed while the dashboard saves itself counts', async
     await goals.getByRole('checkbox', { name: 'Desk' }).press('Space')
     await expect(dialog.getByRole('button', { name: 'Saving…' })).toBeVisible()
     await dialog.getByLabel('Desktop columns').selectOption(columns)
-    await dialog.getByRole('button', { name: way }).click()
+    await pressAtOnce(dialog.getByRole('button', { name: way }))
     await service.release(way)
     await expect(dialog).toHaveCount(0)
     await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', columns[0]!)
     await page.getByRole('button', { name: 'Configure Dashboard' }).click()
   }
+
+  // Nothing closes over a reason.
+  await service.stage(SAVE, { hold: 'template', status: 500, body: { error: 'The disk is full.' } })
+  await dialog.getByRole('button', { name: /^Greeting only/ }).click()
+  await pressAtOnce(dialog.getByRole('button', { name: 'Saving…' }))
+  await service.release('template')
+  await expect(dialog.getByRole('alert')).toHaveText('The disk is full.')
+})
+
+test('a search shows what was asked for last, and why only that has failed', async ({
+  page,
+  service,
+}) => {
+  await arrange(service, { modules: ['contacts_crm'] })
+  await page.goto('/')
+  const contacts = module(page, 'Contacts & CRM')
+  const found = contacts.getByRole('button', { name: /Joan Milton client · / })
+  const reason = contacts.getByRole('alert')
+  const search = contacts.getByRole('searchbox')
+  await service.stage('GET /api/contacts/list', { hold: 'first', status: 500 })
+  await search.click()
+  await page.keyboard.type('dana\n')
+  await search.fill('milton')
+  await page.keyboard.press('Enter')
+  await expect(found).toBeVisible()
+  await service.release('first')
+  await expect(contacts.getByRole('button', { name: 'Search', exact: true })).toBeEnabled()
+  await expect(found).toBeVisible()
+  await expect(reason).toHaveCount(0)
+
+  await service.stage('GET /api/contacts/list', { status: 500 })
+  await page.keyboard.press('Enter')
+  await expect(reason).toBeVisible()
+  await search.fill('joan')
+  await page.keyboard.press('Enter')
+  await expect(found).toBeVisible()
+  await expect(reason).toHaveCount(0)
 })
 
 test('what was searched for and chosen stays while something else takes its room', async ({

@@ -3,8 +3,7 @@ import { MAX_TITLE_LENGTH, PRIORITIES } from './tasks.ts'
 import { useNewTask, type DailyTasksState } from './useDailyTasks.ts'
 
 export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
-  const form = useNewTask(panel)
-  const { value, onChange } = form.field('priority')
+  const { form, priority } = useNewTask(panel)
   return (
     <>
       <form className="qv-daily-tasks-new" onSubmit={form.submit}>
@@ -16,13 +15,7 @@ export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
           {...form.field('title')}
           field="newTaskTitle"
         />
-        <Select
-          aria-label="Priority"
-          field="newTaskPriority"
-          options={PRIORITIES}
-          value={value}
-          onChange={onChange}
-        />
+        <Select aria-label="Priority" field="newTaskPriority" options={PRIORITIES} {...priority} />
         <AddButton form={form} icon="add" aria-label="Add task" title="Add task" />
       </form>
       <Refusal>{form.error}</Refusal>

@@ -15,6 +15,7 @@ import {
   Refusal,
   SelectField,
   TextField,
+  isText,
   useNewRecord,
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
@@ -101,11 +102,12 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
 }
 
 function NewTask({ panel }: PhoneTasksProps) {
-  const form = useNewTask(panel)
+  const { form, priority } = useNewTask(panel)
   const isOpen = useStore(panel.typed, ({ isAdding }) => isAdding)
   const title = useRef<HTMLInputElement>(null)
   useEffect(() => {
-    if (isOpen) title.current?.focus()
+    // A task that failed opens it, too: whoever types elsewhere by then goes on there.
+    if (isOpen && !isText(document.activeElement)) title.current?.focus()
   }, [isOpen])
   return (
     <form id="qv-task-create" className="qv-productivity-form" onSubmit={form.submit}>
@@ -120,9 +122,9 @@ function NewTask({ panel }: PhoneTasksProps) {
       />
       <SelectField
         label="Priority"
-        options={NAMED_PRIORITIES}
-        {...form.field('priority')}
         field="newTaskPriority"
+        options={NAMED_PRIORITIES}
+        {...priority}
       />
       <Refusal>{form.error}</Refusal>
       <div className="qv-productivity-actions">

@@ -42,6 +42,8 @@ const createTyped = () =>
   createStore(() => ({
     /** On phones the form for a new task folds away. */
     isAdding: false,
+    /** Of the new task. Chosen alone it is nothing that anybody would miss: it stands beside the form. */
+    priority: NEW_TASK.priority,
     /** The new title of the task that is being edited, and the one that it has. */
     title: '',
     titleBefore: '',
@@ -52,12 +54,25 @@ export const useTyped = ({ typed }: DailyTasksState) => useStore(typed)
 const DISCARD = 'Discard unsaved Daily Tasks changes?'
 
 /** Tasks are written line after line. */
-export const useNewTask = ({ newTask, typed, addTask }: DailyTasksState) =>
-  useLineForm(NEW_TASK, 'title', addTask, {
+export function useNewTask({ newTask, typed, addTask }: DailyTasksState) {
+  const priority = useStore(typed, (chosen) => chosen.priority)
+  const form = useLineForm({ ...NEW_TASK, priority }, 'title', addTask, {
     kept: newTask,
     question: DISCARD,
-    onSaved: () => typed.setState({ isAdding: false }),
+    next() {
+      typed.setState({ priority: NEW_TASK.priority })
+      return NEW_TASK
+    },
+    // Whoever has chosen the next one's priority goes on there.
+    onSaved: (next) => next.priority === NEW_TASK.priority && typed.setState({ isAdding: false }),
   })
+  const choosePriority = (next: Priority) => {
+    typed.setState({ priority: next })
+    // A task that came back has brought its own.
+    form.change({ priority: next })
+  }
+  return { form, priority: { value: form.values.priority, onChange: choosePriority } }
+}
 
 /** What the panel shows, and what the user can do with it. */
 export function useDailyTasks() {

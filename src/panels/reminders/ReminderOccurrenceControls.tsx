@@ -57,10 +57,10 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
     },
     { onSaved: () => setEditing(false) },
   )
-  const isBusy = action.busy || form.saving
   const skip = useLineForm({ date: '' }, 'date', ({ date }) =>
     apply({ options_action: 'skip_date', date }),
   )
+  const isBusy = action.busy || form.saving || skip.isAdding
 
   usePanelAdapter(
     isOpen

@@ -64,7 +64,8 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     next.current = null
     const isMore = isDirty || configuration.hasNewName
     if (pressed === 'save' && isMore) void save()
-    else if (pressed) leave()
+    // What failed is told here.
+    else if (pressed === 'leave' || (pressed && !configuration.error)) leave()
   })
   useEffect(() => {
     if (!isSaving) follow()

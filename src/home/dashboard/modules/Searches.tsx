@@ -1,4 +1,4 @@
-import { useState, type FormEvent } from 'react'
+import { useRef, useState, type FormEvent } from 'react'
 import { useAction, useStore } from '../../../kit/data/index.ts'
 import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { createLatest } from '../../../lib/latest.ts'
@@ -26,11 +26,14 @@ function ContactSearch() {
   const { can_search_staff: hasStaff } = useSection('contacts_crm')
   const view = useViewStore()
   const { query, results } = useStore(view, ({ people }) => people)
-  const { run, busy, error } = useAction()
+  const { run, busy, error, clearError } = useAction()
   const text = query.trim()
   const [searches] = useState(createLatest)
-  const search = () =>
-    run(`search ${text}`, async () => {
+  const count = useRef(0)
+  const search = () => {
+    clearError()
+    // Whoever comes back to the words before means them, too.
+    void run(`search ${++count.current}`, async () => {
       const isNewest = searches.start()
       try {
         const results = await searchPeople(text, hasStaff)
@@ -41,6 +44,7 @@ function ContactSearch() {
         throw failure
       }
     })
+  }
   return (
     <>
       <SearchBox
@@ -49,7 +53,7 @@ function ContactSearch() {
         value={query}
         onChange={(next) => view.findPeople({ query: next })}
         busy={busy}
-        onSearch={() => void search()}
+        onSearch={search}
       />
       <Refusal>{error}</Refusal>
       {results && results.length > 0 && <Lines lines={results} />}
