@@ -149,6 +149,47 @@ test('a picture is made for the page, and another in the place of one that is th
   await expect(canvas(page).locator('image')).toHaveCount(1)
 })
 
+test('“Save” waits for artwork: the reason why that fails stays, and what comes can take its place', async ({
+  page,
+  service,
+}) => {
+  await openStudio(page)
+  await say(page, 'hello')
+  await press(studio(page), 'Storm season')
+  await showTab(page, 'Assets')
+  await studio(page).getByText('Create or edit with Quorvin').click()
+  const prompt = studio(page).getByRole('textbox', { name: 'Describe the artwork' })
+  const title = studio(page).getByRole('textbox', { name: 'Design title' })
+  const saves = () => service.log('POST /api/creatives/designs/*')
+  const saveDuringArtwork = async (answer: object, typed: string) => {
+    await service.stage('POST /api/creatives/media', { hold: 'artwork', ...answer })
+    await press(studio(page), 'Generate artwork')
+    await title.focus()
+    await page.keyboard.press('End')
+    await page.keyboard.type(typed)
+    await page.keyboard.press('Control+s')
+    await page.keyboard.type('!')
+    await page.keyboard.press('Control+s')
+    const before = (await saves()).length
+    await service.release('artwork')
+    await expect.poll(async () => (await saves()).length).toBe(before + 1)
+    await expect(studio(page).getByText(/^Saved as version/)).toBeVisible()
+    await expect(studio(page).getByText('Unsaved changes')).toHaveCount(0)
+  }
+  await prompt.fill('A house in the rain')
+  await saveDuringArtwork({ status: 422, body: { message: 'No people, please.' } }, ' in May')
+  await expect(studio(page).getByText(/^No people, please\./)).toBeVisible()
+
+  await press(studio(page), 'Generate artwork')
+  await press(studio(page), 'Add artwork to this page')
+  await press(studio(page), 'Edit with Quorvin')
+  await prompt.fill('The same in the sun')
+  await saveDuringArtwork({}, ' and June')
+  await press(studio(page), 'Replace Generated artwork')
+  await expect(canvas(page).locator('image')).toHaveCount(1)
+  expect(await service.log('POST /api/creatives/media')).toHaveLength(3)
+})
+
 test('a design is put out of the way and comes back; the last search finds it', async ({
   page,
 }) => {

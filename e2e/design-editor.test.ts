@@ -177,6 +177,32 @@ test('who has turned to another tool hears that a save was refused, and the brow
   await expect.poll(() => said.at(-1)).toBe('The browser asks')
 })
 
+test('the browser asks about what was left until that is saved, and never about what it keeps', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'no')
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: 'Images' }).click()
+  await press(page, '+ Create new')
+  await studio(page).getByRole('textbox', { name: 'Description' }).fill('A house by the sea')
+  await studio(page).getByRole('tab', { name: 'Designs' }).click()
+  await press(studio(page), 'Start a blank design')
+  await service.stage('POST /api/creatives/designs', { hold: 'saved' })
+  await press(studio(page), 'Save')
+  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await expect(studio(page)).toBeHidden()
+  await page.close({ runBeforeUnload: true })
+  await expect.poll(() => said).toEqual(['The browser asks'])
+  await service.release('saved')
+  const isKept = () => page.evaluate(() => Object.keys(sessionStorage).join().includes('draft_v1'))
+  await expect.poll(isKept).toBe(false)
+  const isClosed = page.waitForEvent('close')
+  await page.close({ runBeforeUnload: true })
+  await isClosed
+  expect(said).toHaveLength(1)
+})
+
 test('whoever draws on while a design is saved hears of no news', async ({ page, service }) => {
   const { panel, title } = await saveNew(page, service)
   await title.fill('Door hanger, blue')

@@ -38,6 +38,8 @@ export function createSavePresses(isBusy: () => boolean) {
     },
     /** For whenever something else may have ended. */
     goOn,
+    /** How the reason shows why something else has failed: "Saved" would soon take its place. */
+    reasonShown: (): ['kept'] | [] => (next && !running ? ['kept'] : []),
     /** All that was pressed, while it is being saved. */
     running: () => running,
   }

@@ -151,6 +151,29 @@ test('a second press during a save counts, though the studio is left before the 
   expect(table.get(flyer.id).document.title).toBe('Winter roof check')
 })
 
+test('a press that waits in a studio that was left saves no other design', async () => {
+  const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
+  const other = table.all().find(({ id, archived }) => id !== flyer.id && !archived)!
+  const { title } = other.document
+  await recoverDesign(studio)
+  await openDesign(studio, flyer.id)
+  rename('Autumn roof check')
+  const second = reopen()
+  onNextAnswer(async (answer) => {
+    rename('Winter roof check')
+    void saveDesign(studio)
+    studio.design.latest.invalidate()
+    await recoverDesign(second)
+    second.design.close()
+    await openDesign(second, other.id)
+    rename('Not pressed yet', second)
+    return answer
+  })
+  await saveDesign(studio)
+  expect(table.get(other.id).document.title).toBe(title)
+  expect(second.design.getState().dirty).toBe(true)
+})
+
 test('what is changed during a save stays above it, and the steps before can still be undone', async () => {
   const { studio, design, flyer, rename, onNextAnswer } = setUp()
   await openDesign(studio, flyer.id)

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
 import { Button, DictatedField, Hint, Refusal, SelectField, Toolbar } from '../../kit/ui/index.ts'
 import { DESIGN_FORMATS, formatNamed } from '../document/formats.ts'
+import { SaveButton } from '../kit/SaveButton.tsx'
 import { useKeptText } from '../panel/useKeptText.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
 import { briefToAssistant, describeSize, formatOf } from './briefs.ts'
@@ -113,9 +114,9 @@ export function CopyFormat({ disabled, isSaved, onSave, onCopy }: CopyFormatProp
           Create a copy in this format
         </Button>
         {!isSaved && (
-          <Button tone="primary" disabled={disabled} onClick={onSave}>
+          <SaveButton busy={disabled} onClick={onSave}>
             Save design
-          </Button>
+          </SaveButton>
         )}
       </Toolbar>
     </section>

@@ -52,6 +52,7 @@ export const hasEnded = ({ status, needs_attention }: ImageRequestRecord): boole
 
 /** What is typed can be given up, an order that something may still come of can’t. */
 export const typedBrief: KeptDraft = {
+  isLasting: true,
   exists: (scope) => readWork(scope)?.dirty === true,
   discard(scope) {
     const work = readWork(scope)

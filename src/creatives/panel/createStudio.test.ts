@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createStorage } from '../../lib/storage.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import { createStudio } from './createStudio.ts'
@@ -46,6 +46,16 @@ test('a design at work holds up all tabs, a brand kit its own alone; a kept text
   ])
   studio.discard()
   expect([studio.readText('artwork prompt'), studio.getState().typed]).toEqual(['', []])
+})
+
+test('a “Save” that waits goes with the work that is given up', () => {
+  const { studio } = open()
+  const save = vi.fn(() => Promise.resolve(true))
+  studio.report('Brand kits', { busy: true })
+  void studio.save('Brand kits', save)
+  studio.discard()
+  studio.report('Brand kits', { busy: false })
+  expect(save).not.toHaveBeenCalled()
 })
 
 test('the open design speaks for its tab', () => {

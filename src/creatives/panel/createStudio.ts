@@ -124,6 +124,8 @@ export function createStudio({ tabs, scope, toast, store: drafts = sessionStore 
     },
     /** What is being saved in a tab; null while nothing is. */
     saving: (key: TabKey) => saves.get(key)?.running() ?? null,
+    /** For `toast(reason, 'error', ...studio.reasonShown(tab))`, before its work counts as ended. */
+    reasonShown: (key: TabKey) => saves.get(key)?.reasonShown() ?? [],
     /** `typed` is read when the assistant is asked: what changes with each key stands there. */
     describe(key: TabKey, facts: Fields, typed: () => Fields = () => ({})) {
       typedFacts.set(key, typed)
@@ -156,11 +158,14 @@ export function createStudio({ tabs, scope, toast, store: drafts = sessionStore 
           (!key || tab.key === key) &&
           (store.getState().work[tab.key]?.unsaved ?? hasStoredDraft(tab.key)),
       ),
-    /** Once the panel is gone: some of its unsaved work is still kept, and not saved since. */
+    /** Once the panel is gone: some of its unsaved work would go with the browser's tab. */
     hasLeftDraft: (): boolean =>
-      tabs.some(({ key }) => studio.isUnsaved(key) && hasStoredDraft(key)),
-    /** Gives up all unsaved work. */
+      tabs.some(
+        ({ key, draft }) => !draft?.isLasting && studio.isUnsaved(key) && hasStoredDraft(key),
+      ),
+    /** Gives up all unsaved work, and each "Save" that still waits. */
     discard() {
+      saves.clear()
       design.close()
       for (const { draft } of tabs) draft?.discard(scope)
       drafts.remove(textsKey)

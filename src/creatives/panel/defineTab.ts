@@ -14,6 +14,8 @@ interface TabDefinition extends TabFacts {
 export interface KeptDraft {
   exists: (scope: string) => boolean
   discard: (scope: string) => void
+  /** It is still there after the browser's tab was closed. */
+  isLasting?: boolean
 }
 
 /** A draft that is nothing but unsaved work: its key ends with the scope. */

@@ -23,7 +23,7 @@ export function useExclusiveRun(tab: TabKey): (run: () => unknown) => Promise<bo
           throw failure
         }
       })
-      if (reason) studio.toast(reason, 'error')
+      if (reason) studio.toast(reason, 'error', ...studio.reasonShown(tab))
       return hasWorked
     } finally {
       studio.report(tab, { busy: false })

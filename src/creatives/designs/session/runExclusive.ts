@@ -29,9 +29,10 @@ export async function runExclusive(
     return isCurrent()
   } catch (failure) {
     const isAwaited = isCurrent()
+    const shown = studio.reasonShown('Designs')
     end()
     await reloadIfStale(failure)
-    if (isAwaited) toast(messageOf(failure), 'error')
+    if (isAwaited) toast(messageOf(failure), 'error', ...shown)
     return false
   } finally {
     end()

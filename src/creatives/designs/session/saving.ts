@@ -11,7 +11,7 @@ import { readDesign } from '../../document/readDesign.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
 import { mergeChanges } from '../../items/mergeChanges.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
-import type { OpenDesign } from './createDesignSession.ts'
+import type { OpenDesign, SavedDesign } from './createDesignSession.ts'
 import { offerRestoring } from './offerRestoring.tsx'
 import { runExclusive } from './runExclusive.ts'
 
@@ -30,10 +30,26 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
   const { dirty, readOnly } = studio.design.getState()
   if (!dirty || readOnly) return false
-  return studio.save('Designs', () => {
+  const hasToWait = studio.isBusy('Designs')
+  return studio.save('Designs', async () => {
     const newest = whereOpen(studio)
-    return newest === studio ? saveNow(studio) : saveDesign(newest)
+    const { saved } = studio.design.getState()
+    if (newest !== studio) {
+      const isSame = !saved || newest.design.getState().saved?.id === saved.id
+      return !isSame || saveDesign(newest)
+    }
+    const isSaved = await saveNow(studio)
+    if (isSaved && hasToWait) keepArtworkTarget(studio, saved)
+    return isSaved
   })
+}
+
+/** What was pressed before the new picture came doesn't keep that from its place. */
+function keepArtworkTarget({ artwork, design }: StudioCore, before: SavedDesign | null): void {
+  const { target } = artwork.getState()
+  const { saved } = design.getState()
+  if (target && target.design === before?.id && target.revision === before?.revision)
+    artwork.setState({ target: { ...target, design: saved?.id, revision: saved?.revision } })
 }
 
 /** Whoever has left the studio and come back has the design in another one. */

@@ -102,7 +102,7 @@ export interface VideoEnvironment {
   deliver: (event: CreativeChatEvent) => void
   /** Puts a text into the composer. */
   ask: (text: string) => void
-  tell: (text: string, tone?: NoticeTone, ms?: number) => void
+  tell: (text: string, tone?: NoticeTone, shown?: number | 'kept') => void
   report: (facts: { busy?: boolean; unsaved?: boolean }) => void
 }
 
@@ -200,8 +200,8 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     },
 
     /** Says it in the studio's one notice, where it stays unless it goes `BRIEFLY`. */
-    tell(notice: string, tone: NoticeTone = 'info', ms = Infinity) {
-      getEnvironment().tell(notice, tone, ms)
+    tell(notice: string, tone: NoticeTone = 'info', shown: number | 'kept' = Infinity) {
+      getEnvironment().tell(notice, tone, shown)
     },
 
     /** Another brief takes the place, with nothing of the last one around it. */
@@ -228,7 +228,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
         return await work(brief.createSameItemCheck())
       } catch (failure) {
         await reloadIfStale(failure)
-        studio.tell(explain(messageOf(failure)), 'error')
+        studio.tell(explain(messageOf(failure)), 'error', ...studio.saves.reasonShown())
         return undefined
       } finally {
         setBusy(false)
