@@ -89,7 +89,12 @@ function FaqRow({ rows, row }: FaqRowProps) {
   return (
     <div data-qv-record={`faq ${row}`}>
       <Section title={values.question || 'New FAQ'} bare named={false} initiallyOpen={isAdded}>
-        <div className="qv-company-entry" role="group" aria-label={values.question || 'New FAQ'}>
+        <div
+          className="qv-company-entry"
+          role="group"
+          aria-label={values.question || 'New FAQ'}
+          data-qv-record={`faq ${row}`}
+        >
           <RowName rows={rows} row={row} nameOf={({ question }) => question} />
           <TextField
             label="Question"

@@ -74,7 +74,12 @@ function ContactRow({ rows, row }: ContactRowProps) {
   return (
     <div data-qv-record={`team contact ${row}`}>
       <Section title={name || 'New contact'} bare named={false} initiallyOpen={isAdded}>
-        <div className="qv-company-entry" role="group" aria-label={name || 'New contact'}>
+        <div
+          className="qv-company-entry"
+          role="group"
+          aria-label={name || 'New contact'}
+          data-qv-record={`team contact ${row}`}
+        >
           <RowName rows={rows} row={row} nameOf={(saved) => saved.name} />
           <div className="qv-company-person">
             {isLinked ? (
