@@ -597,6 +597,21 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('button', { name: /^Drip edge/ })).toBeHidden()
   })
 
+  test('a question that is deleted takes its fold along', async ({ page, service }) => {
+    answerDialogs(page, 'yes')
+    await openEditor(page, service)
+    await page.getByRole('combobox', { name: 'Company section' }).selectOption('FAQ')
+    const fold = page.locator('summary', { hasText: 'Are you insured?' })
+    await fold.click()
+    const route = `DELETE /api/companies/${await ownId(service)}/faqs/*`
+    await service.stage(route, { hold: 'deleted', status: 500 })
+    await press(page, 'Delete row')
+    await expect(fold).toBeHidden()
+    await service.release('deleted')
+    await expect(page.getByRole('alert')).toBeInViewport()
+    await expect(fold).toBeVisible()
+  })
+
   test('a person is linked, whatever is looked for next', async ({ page, service }) => {
     await openEditor(page, service)
     await tab(page, 'Team Contacts')
