@@ -481,6 +481,26 @@ test('support knowledge that is put right while it is saved is saved behind that
   expect(await service.log(`POST ${route}`)).toHaveLength(2)
 })
 
+test('a topic that can’t be saved yet is asked about, also when "Save" is pressed for it', async ({
+  page,
+  service,
+}) => {
+  const questions = answerDialogs(page, 'no')
+  const route = await openKnowledge(page, service)
+  await page.getByRole('checkbox', { name: 'Use approved company support' }).click()
+  await service.stage(`POST ${route}`, { hold: 'first' })
+  const save = page.getByRole('button', { name: 'Save support knowledge', exact: true })
+  await save.click()
+  await page.getByRole('button', { name: 'Add support topic' }).click()
+  await page.keyboard.type('Parking')
+  await page.getByRole('button', { name: 'Working…' }).click({ force: true })
+  await page.getByRole('button', { name: 'Close panel' }).click()
+  await expect.poll(() => questions).toHaveLength(1)
+  await service.release('first')
+  await expect(save).toBeVisible()
+  await expect(page.getByText('Unsaved changes')).toBeVisible()
+})
+
 test('a company is found, read, edited and created', async ({ page, service }) => {
   await page.goto('/?openCompanyManager=1')
   await page.getByRole('searchbox', { name: 'Search companies' }).fill('milton')
@@ -575,6 +595,21 @@ test.describe('on a phone', () => {
     await press(page, 'Save product')
     await expect(page.getByText('Product saved.')).toBeVisible()
     await expect(page.getByRole('button', { name: /^Drip edge/ })).toBeHidden()
+  })
+
+  test('a question that is deleted takes its fold along', async ({ page, service }) => {
+    answerDialogs(page, 'yes')
+    await openEditor(page, service)
+    await page.getByRole('combobox', { name: 'Company section' }).selectOption('FAQ')
+    const fold = page.locator('summary', { hasText: 'Are you insured?' })
+    await fold.click()
+    const route = `DELETE /api/companies/${await ownId(service)}/faqs/*`
+    await service.stage(route, { hold: 'deleted', status: 500 })
+    await press(page, 'Delete row')
+    await expect(fold).toBeHidden()
+    await service.release('deleted')
+    await expect(page.getByRole('alert')).toBeInViewport()
+    await expect(fold).toBeVisible()
   })
 
   test('a person is linked, whatever is looked for next', async ({ page, service }) => {

@@ -2,13 +2,12 @@ import type { Unsaved } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 
 export interface SaverOptions {
-  /** What stands there now: another value each time that somebody has typed. */
+  /** What is typed: another value each time that somebody has typed on, and nothing once all of it is saved. */
   read: () => unknown
-  hasNews: () => boolean
   /** Tells whether it worked. */
   save: () => Promise<boolean>
   /** Counts what is typed as being saved while the work runs. */
-  keep: (work: () => Promise<unknown>) => ReturnType<Unsaved['save']>
+  keep: Unsaved['save']
 }
 
 /**
@@ -30,17 +29,15 @@ export function createSaver(options: () => SaverOptions): () => Promise<boolean>
     const isSaved = await first
     next = null
     // Why not has been told.
-    if (!isSaved || (options().hasNews() && !(await start()))) throw new RequestError('', 'aborted')
+    if (!isSaved || (options().read() && !(await start()))) throw new RequestError('', 'aborted')
+    return true
   }
   return () => {
     const first = running
     if (!first) return start()
     const { read, keep } = options()
     if (read() === sent) return first
-    next ??= keep(() => startBehind(first)).then(
-      () => true,
-      () => false,
-    )
+    next ??= keep(() => startBehind(first)).catch(() => false)
     return next
   }
 }

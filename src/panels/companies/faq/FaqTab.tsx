@@ -87,39 +87,42 @@ function FaqRow({ rows, row }: FaqRowProps) {
   if (!faq) return null
   const { values, field } = faq
   return (
-    <div data-qv-record={`faq ${row}`}>
-      <Section title={values.question || 'New FAQ'} bare named={false} initiallyOpen={isAdded}>
-        <div className="qv-company-entry" role="group" aria-label={values.question || 'New FAQ'}>
-          <RowName rows={rows} row={row} nameOf={({ question }) => question} />
-          <TextField
-            label="Question"
-            hideLabel
-            placeholder="Question"
-            data-row-field={`${row}.question`}
-            {...field('question')}
+    <Section title={values.question || 'New FAQ'} bare named={false} initiallyOpen={isAdded}>
+      <div
+        className="qv-company-entry"
+        role="group"
+        aria-label={values.question || 'New FAQ'}
+        data-qv-record={`faq ${row}`}
+      >
+        <RowName rows={rows} row={row} nameOf={({ question }) => question} />
+        <TextField
+          label="Question"
+          hideLabel
+          placeholder="Question"
+          data-row-field={`${row}.question`}
+          {...field('question')}
+        />
+        <TextAreaField
+          label="Answer"
+          hideLabel
+          rows={2}
+          placeholder="Answer"
+          {...field('answer')}
+        />
+        <div className="qv-company-line">
+          <TextField label="Category" hideLabel placeholder="Category" {...field('category')} />
+          <CheckboxField
+            label="Active"
+            field="faq.is_active"
+            value={Boolean(values.is_active)}
+            onChange={(isOn) => rows.change(row, { is_active: isOn ? 1 : 0 })}
           />
-          <TextAreaField
-            label="Answer"
-            hideLabel
-            rows={2}
-            placeholder="Answer"
-            {...field('answer')}
-          />
-          <div className="qv-company-line">
-            <TextField label="Category" hideLabel placeholder="Category" {...field('category')} />
-            <CheckboxField
-              label="Active"
-              field="faq.is_active"
-              value={Boolean(values.is_active)}
-              onChange={(isOn) => rows.change(row, { is_active: isOn ? 1 : 0 })}
-            />
-            <span className="qv-company-actions">
-              <RowActions rows={rows} row={row} />
-            </span>
-          </div>
-          <RowError rows={rows} row={row} />
+          <span className="qv-company-actions">
+            <RowActions rows={rows} row={row} />
+          </span>
         </div>
-      </Section>
-    </div>
+        <RowError rows={rows} row={row} />
+      </div>
+    </Section>
   )
 }

@@ -72,51 +72,54 @@ function ContactRow({ rows, row }: ContactRowProps) {
   const { name, phone, email, source_id, source_type } = values
   const isLinked = Boolean(source_id)
   return (
-    <div data-qv-record={`team contact ${row}`}>
-      <Section title={name || 'New contact'} bare named={false} initiallyOpen={isAdded}>
-        <div className="qv-company-entry" role="group" aria-label={name || 'New contact'}>
-          <RowName rows={rows} row={row} nameOf={(saved) => saved.name} />
-          <div className="qv-company-person">
-            {isLinked ? (
-              <div>
-                <strong>{name}</strong>
-                <Hint>Linked to {source_type === 'user' ? 'User Manager' : 'Contact Manager'}</Hint>
-              </div>
-            ) : (
-              <TextField label="Name" hideLabel placeholder="Name" {...field('name')} />
-            )}
-            <TextField label="Role" hideLabel placeholder="Role" {...field('role')} />
-            <TextField
-              className="qv-field-wide"
-              label="Handles"
-              hideLabel
-              placeholder="Handles: billing, scheduling…"
-              {...field('handles')}
-            />
-            {isLinked ? (
-              <>
-                <span>{phone || 'No work phone'}</span>
-                <span>{email || 'No email'}</span>
-              </>
-            ) : (
-              <>
-                <TextField label="Phone" hideLabel placeholder="Phone" {...field('phone')} />
-                <TextField
-                  type="email"
-                  label="Email"
-                  hideLabel
-                  placeholder="Email"
-                  {...field('email')}
-                />
-              </>
-            )}
-            <span className="qv-company-actions">
-              <RowActions rows={rows} row={row} />
-            </span>
-          </div>
-          <RowError rows={rows} row={row} />
+    <Section title={name || 'New contact'} bare named={false} initiallyOpen={isAdded}>
+      <div
+        className="qv-company-entry"
+        role="group"
+        aria-label={name || 'New contact'}
+        data-qv-record={`team contact ${row}`}
+      >
+        <RowName rows={rows} row={row} nameOf={(saved) => saved.name} />
+        <div className="qv-company-person">
+          {isLinked ? (
+            <div>
+              <strong>{name}</strong>
+              <Hint>Linked to {source_type === 'user' ? 'User Manager' : 'Contact Manager'}</Hint>
+            </div>
+          ) : (
+            <TextField label="Name" hideLabel placeholder="Name" {...field('name')} />
+          )}
+          <TextField label="Role" hideLabel placeholder="Role" {...field('role')} />
+          <TextField
+            className="qv-field-wide"
+            label="Handles"
+            hideLabel
+            placeholder="Handles: billing, scheduling…"
+            {...field('handles')}
+          />
+          {isLinked ? (
+            <>
+              <span>{phone || 'No work phone'}</span>
+              <span>{email || 'No email'}</span>
+            </>
+          ) : (
+            <>
+              <TextField label="Phone" hideLabel placeholder="Phone" {...field('phone')} />
+              <TextField
+                type="email"
+                label="Email"
+                hideLabel
+                placeholder="Email"
+                {...field('email')}
+              />
+            </>
+          )}
+          <span className="qv-company-actions">
+            <RowActions rows={rows} row={row} />
+          </span>
         </div>
-      </Section>
-    </div>
+        <RowError rows={rows} row={row} />
+      </div>
+    </Section>
   )
 }

@@ -155,6 +155,34 @@ test('a new row that is deleted while it is being saved is gone from the service
   expect(shown()).toEqual([])
 })
 
+test('a row that is deleted while it is being saved stays away, whatever comes of the save', async () => {
+  replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
+  const { rows, open, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1)])
+  const pressOn = (key: RowKey) => {
+    rows.change(key, { price: 2 })
+    void rows.save(key)
+    rows.change(key, { price: 21 })
+    void rows.save(key)
+    return rows.remove(key)
+  }
+  const [vent, nail] = [keyOf('Vent'), keyOf('Nail')]
+  const removals = [pressOn(vent), pressOn(nail)]
+  open[0]?.answer({})
+  open[1]?.fail()
+  // Both are deleted now, and what was typed last isn't sent.
+  await vi.waitFor(() => expect(open).toHaveLength(4))
+  expect([vent, nail].map((key) => rows.find(key)?.removing)).toEqual([true, true])
+  open[2]?.answer({})
+  open[3]?.fail()
+  expect(await Promise.all(removals)).toEqual([true, false])
+  expect(rows.find(nail)).toMatchObject({
+    removing: false,
+    error: 'No luck.',
+    typed: { price: 21 },
+  })
+  expect(open).toHaveLength(4)
+})
+
 test('a refused row keeps what is typed and says why, and no other does', async () => {
   const { rows, open, keyOf } = setUp([part(1, 'Vent'), part(2, 'Nail')])
   rows.change(keyOf('Vent'), { name: ' ' })

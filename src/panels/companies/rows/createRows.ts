@@ -147,16 +147,15 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       onWrite?.()
       return true
     } catch (failure) {
-      refused(key, failure)
+      refused(key, failure, { saving: false })
       return false
     }
   }
 
   const saverOf = (key: RowKey): SaverOptions => ({
-    read: () => find(key)?.typed,
-    hasNews() {
+    read() {
       const row = find(key)
-      return row !== undefined && hasTyped(row)
+      return row && !row.removing && hasTyped(row) && row.typed
     },
     save: () =>
       once(saves, key, async () => {
@@ -170,8 +169,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     keep: (work) => send(work, find(key)?.typed),
   })
 
-  function refused(key: RowKey, failure: unknown) {
-    update(key, () => ({ error: messageOf(failure), saving: false, removing: false }))
+  function refused(key: RowKey, failure: unknown, end: Partial<RowState<Row>>) {
+    update(key, () => ({ ...end, error: messageOf(failure) }))
     void reloadIfStale(failure)
   }
 
@@ -186,7 +185,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         await options.remove(row.saved)
       } catch (failure) {
         deleted.delete(row.saved.id)
-        refused(key, failure)
+        refused(key, failure, { removing: false })
         return false
       }
       serviceVersion++

@@ -45,10 +45,11 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
   const dirty = useStore(draft, isDirty)
   const valid = useStore(draft, isValid)
   const enabled = useStore(draft, (state) => state.enabled)
-  const unsaved = useUnsaved(() => {
+  const readTyped = () => {
     const now = draft.getState()
     return isDirty(now) && now
-  })
+  }
+  const unsaved = useUnsaved(readTyped)
 
   const saveNow = () =>
     action.run('save', async () => {
@@ -74,8 +75,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
       }
     })
   const save = useSaver({
-    read: () => draft.getState(),
-    hasNews: () => isDirty(draft.getState()) && isValid(draft.getState()),
+    read: () => isValid(draft.getState()) && readTyped(),
     save: saveNow,
     keep: unsaved.save,
   })
@@ -131,7 +131,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
           tone="primary"
           busy={action.busy}
           disabled={
-            action.isBusy('reload') || (!action.busy && (!dirty || !valid || conflict !== null))
+            action.isBusy('reload') || !valid || (!action.busy && (!dirty || conflict !== null))
           }
           onClick={() => void save()}
         >

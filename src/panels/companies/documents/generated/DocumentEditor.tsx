@@ -60,10 +60,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const phone = useIsPhone()
   const document = useStore(copy.store, (state) => state.document)
   const unsaved = useStore(copy.store, isUnsaved)
-  const typed = useUnsaved(() => {
+  const readTyped = () => {
     const now = copy.store.getState()
     return isUnsaved(now) && now
-  })
+  }
+  const typed = useUnsaved(readTyped)
   const { id, name, status, html, qv_file_id, editor } = document
   const locked = isLocked(document)
   const saving = action.isBusy('save')
@@ -95,12 +96,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
       copy.noteSaved(sent, answer)
       onSaved(answer)
     })
-  const save = useSaver({
-    read: () => copy.store.getState().document,
-    hasNews: () => isUnsaved(copy.store.getState()),
-    save: saveNow,
-    keep: typed.save,
-  })
+  const save = useSaver({ read: readTyped, save: saveNow, keep: typed.save })
   const remove = () => {
     const question = `Delete “${name}”? This soft-deletes the generated document and its My Files entry. The source template is not changed.`
     if (!confirmAction(question)) return
