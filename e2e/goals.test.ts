@@ -202,8 +202,15 @@ test('steps are written line after line, and asked about once', async ({ page, s
   await expect(step).toHaveValue('Order slate')
   // The answer was lost: it is there already, and isn't made once more.
   await expect(panel(page).getByRole('alert')).toContainText('Not added yet: “Call Ann”.')
+  await service.stage(ACTIONS, { hold: 'last' })
   await page.keyboard.press('Enter')
+  // It might take back the one before.
+  await expect(step).toHaveValue('')
+  const undo = panel(page).getByRole('button', { name: 'Undo last change' })
+  await expect(undo).toBeDisabled()
+  await service.release('last')
   await expect(steps).toHaveCount(before + 4)
+  await expect(undo).toBeEnabled()
   await expect(panel(page).getByRole('alert')).toBeHidden()
   // Given up by the press that was saved.
   await expect(note).toHaveValue('')
