@@ -202,8 +202,15 @@ test('steps are written line after line, and asked about once', async ({ page, s
   await expect(step).toHaveValue('Order slate')
   // The answer was lost: it is there already, and isn't made once more.
   await expect(panel(page).getByRole('alert')).toContainText('Not added yet: “Call Ann”.')
+  await service.stage(ACTIONS, { hold: 'last' })
   await page.keyboard.press('Enter')
+  // It might take back the one before.
+  await expect(step).toHaveValue('')
+  const undo = panel(page).getByRole('button', { name: 'Undo last change' })
+  await expect(undo).toBeDisabled()
+  await service.release('last')
   await expect(steps).toHaveCount(before + 4)
+  await expect(undo).toBeEnabled()
   await expect(panel(page).getByRole('alert')).toBeHidden()
   // Given up by the press that was saved.
   await expect(note).toHaveValue('')
@@ -233,6 +240,54 @@ test('what waits for its turn is asked about, and each failure is told once', as
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await service.release('step')
   await expect.poll(() => told.splice(0)).toEqual(['“Call Ann” may not be saved. Too late.'])
+})
+
+test('ticks behind one whose answer was lost are saved, though the goal was left', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'no')
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Steps (')
+  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  await service.stage(ACTIONS, { hold: 'first', lose: true })
+  await pressAtOnce(steps.first())
+  await pressAtOnce(steps.last())
+  await press(page, 'All goals')
+  await service.release('first')
+  await expect.poll(() => sent(service)).toHaveLength(2)
+  await press(page, CUSTOMERS)
+  await expect(panel(page).getByText('Steps (1/2)')).toBeVisible()
+  expect(told).toEqual([expect.stringContaining('Your last changes may not be saved.')])
+  const { revision } = await goalOf(service, CUSTOMERS)
+  expect(revision).toBe(3)
+})
+
+test('links that are removed go at the press', async ({ page, service }) => {
+  for (const kind of ['plan', 'daily_task', 'reminder']) {
+    const { items } = await service.ask<{ items: { id: number }[] }>(
+      `GET /api/goals/choices?kind=${kind}`,
+    )
+    const { id: goal_id, revision } = await goalOf(service, CUSTOMERS)
+    const data = { goal_id, revision, kind, resource_id: String(items[0]?.id) }
+    await service.ask(ACTIONS, { action: 'link', data })
+  }
+  const before = (await sent(service)).length
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Connections')
+  const links = panel(page).getByRole('button', { name: /^Remove link to/ })
+  const read = () => links.evaluateAll((all) => all.map((it) => it.getAttribute('aria-label')))
+  await expect(links).toHaveCount(3)
+  const [first, , third] = await read()
+  await service.stage(ACTIONS, { hold: 'first', status: 500, body: { message: 'Not now.' } })
+  const pressAgain = await pressAtOnce(links.first())
+  await expect(links).toHaveCount(2)
+  await pressAgain()
+  await expect.poll(read).toEqual([third])
+  await service.release('first')
+  await expect(panel(page).getByRole('alert')).toContainText('Not now.')
+  await expect.poll(read).toEqual([first, third])
+  expect(await sent(service)).toHaveLength(before + 2)
 })
 
 test('help that is chosen while the settings are saved is saved behind them', async ({

@@ -515,6 +515,11 @@ test('the amount of a supply is saved once its field is left, and never lost', a
   await press(panel(page), 'Back to plan')
   await openSupplies()
   await expect(amount).toHaveValue('25')
+
+  // Whoever cancels gives up the next supply, too.
+  await panel(page).getByRole('textbox', { name: 'Supply name' }).fill('Mustard')
+  await press(panel(page), 'Cancel')
+  await expect(amount).toBeHidden()
   expect(asked).toEqual(['The browser asks'])
 })
 
@@ -535,7 +540,6 @@ test('supplies are written line after line, put right and cleared while others a
   await page.keyboard.press('Tab')
   await page.keyboard.type('few\n')
   await expect(panel(page).getByRole('alert')).toContainText('as a number, such as 1.5')
-  await page.screenshot({ path: '/tmp/h2/supply.png' })
   await page.keyboard.press('ControlOrMeta+A')
   await page.keyboard.type('2\nLead pan\nNapkins\nBu')
   await service.release('first')

@@ -78,8 +78,9 @@ export function useGoals(goalId: number | null) {
   const last = useRef<Promise<unknown>>(Promise.resolve())
   function enqueue<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
     const turn = last.current.then(async () => write(await record.current()))
-    // A lost answer would have told the revision.
-    last.current = turn.catch((failure) => isUnanswered(failure) && record.reload())
+    // A lost answer would have told the revision. Another goal may be open by then.
+    const readAnew = () => record.refresh(() => true).catch(() => {})
+    last.current = turn.catch((failure) => isUnanswered(failure) && readAnew())
     return turn
   }
 

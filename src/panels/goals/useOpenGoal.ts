@@ -40,6 +40,7 @@ export function useOpenGoal(
   const givenUp = useRef(new Set<string>())
   /** What has no text of its own counts as being saved, too: it may wait for its turn. */
   const presses = useUnsaved(null, undefined, { savesInBackground: true })
+  const [writes, setWrites] = useState(0)
 
   /** Asks about what else is typed than the text of the form `saves`. */
   function askAboutOthers(saves: string): EndPress {
@@ -65,6 +66,7 @@ export function useOpenGoal(
     end = askAboutOthers(saves),
   ): Promise<Result> {
     saving.current.add(saves)
+    setWrites((count) => count + 1)
     let isSaved = false
     try {
       const result = await work()
@@ -73,6 +75,7 @@ export function useOpenGoal(
     } finally {
       end(isSaved)
       saving.current.delete(saves)
+      setWrites((count) => count - 1)
     }
   }
   const act = (name: string, fields?: object, saves?: string, end?: EndPress) =>
@@ -110,6 +113,8 @@ export function useOpenGoal(
         return presses.save(() => goals.record.changeOptimistically(save, change))
       }),
     isTyped: held.length > 0,
+    /** Until then nobody knows which change is the last one. */
+    isWriting: writes > 0,
     registerUnsaved: useStableCallback((name: string, prepare: PrepareDiscard | null) => {
       if (prepare) typed.current.set(name, prepare)
       else typed.current.delete(name)

@@ -72,6 +72,12 @@ function OutputRow({ open, output, related }: OutputRowProps) {
   const state = status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : inWords(status)
   const isOpen = status === 'needs_attention' || status === 'queued'
   const isOff = action.busy || related.busy
+  const unlink = () =>
+    void action.run(
+      `unlink ${id}`,
+      () => open.savePress(() => open.act('unlink', { output_id: id })),
+      title,
+    )
   return (
     <Row
       lead="link"
@@ -98,8 +104,10 @@ function OutputRow({ open, output, related }: OutputRowProps) {
             status === 'delivered' && {
               icon: 'close',
               label: `Remove link to ${title}`,
-              disabled: isOff,
-              onSelect: () => open.runAction('unlink', { output_id: id }),
+              disabled: related.busy,
+              busy: action.isBusy(`unlink ${id}`),
+              leaves: true,
+              onSelect: unlink,
             },
           ]}
         />

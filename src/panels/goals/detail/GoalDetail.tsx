@@ -85,7 +85,11 @@ export function GoalDetail({
       </Section>
       <Toolbar>
         {goal.can_undo && (
-          <Button size="small" disabled={disabled} onClick={() => open.runAction('undo')}>
+          <Button
+            size="small"
+            disabled={disabled || open.isWriting}
+            onClick={() => open.runAction('undo')}
+          >
             {isDeleted ? 'Restore goal' : 'Undo last change'}
           </Button>
         )}

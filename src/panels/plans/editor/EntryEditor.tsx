@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react'
+import { use, useRef, useState } from 'react'
+import { TypedTextsContext } from '../../../kit/context/index.ts'
 import { reloadItem, useAction, useClock, useForm, useUnsaved } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -72,6 +73,7 @@ export function EntryEditor(props: EntryEditorProps) {
   const [isDictating, setDictating] = useState(false)
   const spoken = useUnsaved(isDictating)
   const moves = useUnsaved(null, undefined, { savesInBackground: true })
+  const texts = use(TypedTextsContext)
   const [isDeleting, setDeleting] = useState(false)
   const action = useAction()
   const stored = item ? componentsOf(item, node) : []
@@ -281,7 +283,11 @@ export function EntryEditor(props: EntryEditorProps) {
           form={form}
           save={saving ? 'Saving…' : item ? 'Save Entry' : 'Add Entry'}
           canSave={!isDictating}
-          onCancel={onClose}
+          onCancel={() => {
+            // Also the next supply, which is a form of its own.
+            texts.discard()
+            onClose()
+          }}
         >
           {item && (
             <Button tone="quiet" disabled={saving} onClick={() => setDeleting(true)}>

@@ -238,7 +238,7 @@ function SupplyText({ label, placeholder, required, value, onSave }: SupplyTextP
   const unsaved = useUnsaved(!isSame && typed, undefined, { savesInBackground: true })
   const leave = async () => {
     if (typed === null || typed === sent) return
-    if (isSame) return setTyped(null)
+    if (isSame) return setTyped(sent)
     setSent(typed)
     const turn = last.current.then(() => onSave(typed, unsaved))
     last.current = turn

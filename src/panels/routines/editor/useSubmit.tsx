@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { useFirstError, type Unsaved, useStore } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
 import {
   complaintAboutDocuments,
   conformanceProgressText,
@@ -27,6 +28,11 @@ interface SubmitOptions {
   onSaved: (isCreated: boolean) => void
 }
 
+interface Save {
+  sent: RoutineEditForm
+  end: Promise<boolean>
+}
+
 interface Preview {
   request: ConformanceRequest
   plan: ReviewPlan
@@ -35,15 +41,17 @@ interface Preview {
 /** What the editor's first button does: it saves, or asks what has to be settled before. */
 export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions) {
   /** What is looked at before it is saved, as it was at the press. */
-  const [reviewed, setReviewed] = useState<RoutineEditForm | null>(null)
+  const [reviewed, setReviewed] = useState<{ of: EditedRoutine; form: RoutineEditForm } | null>(
+    null,
+  )
   const [build, setBuild] = useState<ConformanceBuild | null>(null)
   const [preview, setPreview] = useState<Preview | null>(null)
   const id = useStore(edited, (state) => state.id)
   const saving = useStore(edited, (state) => state.saving)
   const error = useStore(edited, (state) => state.error)
   const firstError = useFirstError(() => {})
-  /** What is being saved, and whether somebody who has typed on has pressed again. */
-  const current = useRef<{ form: RoutineEditForm; isPressedAgain: boolean }>(null)
+  /** What is on its way. */
+  const [saves] = useState(() => new Map<EditedRoutine, Save>())
   const open = useRef(new AbortController())
   useEffect(() => {
     const controller = new AbortController()
@@ -61,13 +69,23 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
       !confirmAction(`This proposal has ${count} steps. Confirm you want a routine this large.`)
     )
       return
-    current.current = { form: sent, isPressedAgain: false }
-    const isSaved = await edited.whileSaving(() => send(edited.save, sent))
-    const { isPressedAgain } = current.current
-    current.current = null
-    if (!isSaved) return
-    onSaved(before === null)
-    if (isPressedAgain && edited.isDirty()) submit()
+    const end = edited.whileSaving(() => send(edited.save, sent))
+    saves.set(edited, { sent, end })
+    const isSaved = await end
+    saves.delete(edited)
+    if (isSaved) onSaved(before === null)
+  }
+
+  /** Whoever has typed on and presses again means that, too; the same once more is a double click. */
+  async function saveNext(typed: RoutineEditForm) {
+    const current = saves.get(edited)
+    if (!current || typed === current.sent) return
+    const work = async () => {
+      if ((await current.end) && edited.isDirty()) await submit()
+      // Why has been told, or asked.
+      if (edited.isDirty()) throw new RequestError('Not everything was saved.', 'aborted')
+    }
+    await send(work, typed).catch(() => {})
   }
 
   async function compare() {
@@ -93,10 +111,10 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
     onSaved(true)
   }
 
-  function submit() {
+  async function submit(): Promise<void> {
     const { id: known, form: typed, saved, reviewedTask, ...state } = edited.getState()
-    if (current.current && typed !== current.current.form) current.current.isPressedAgain = true
-    if (state.saving || state.uploads.length > 0) return
+    if (state.saving) return saveNext(typed)
+    if (state.uploads.length > 0) return
     edited.clearError()
     firstError.pressed()
     if (firstError.showUnfinished()) return undefined
@@ -107,21 +125,22 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
       return edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
-    if (needsReview(known, typed, saved, reviewedTask)) return setReviewed(typed)
-    return void save()
+    if (needsReview(known, typed, saved, reviewedTask))
+      return setReviewed({ of: edited, form: typed })
+    return save()
   }
 
   let dialog: ReactNode = null
-  if (reviewed && id)
+  if (reviewed?.of === edited && id)
     dialog = (
       <PlanDriftDialog
         routineId={id}
-        description={reviewed.taskDescription}
-        steps={reviewed.steps}
+        description={reviewed.form.taskDescription}
+        steps={reviewed.form.steps}
         personaName={personaName}
         onClose={() => setReviewed(null)}
         onApplied={async (hasChanges) => {
-          edited.setReviewed(reviewed.taskDescription, hasChanges)
+          edited.setReviewed(reviewed.form.taskDescription, hasChanges)
           if (hasChanges) await edited.reloadApplied()
           setReviewed(null)
           void save()
