@@ -46,6 +46,15 @@ test('whoever writes line after line finds each of them once', async ({ page, ki
   await expect(told).toBeHidden()
   for (let answer = 0; answer < 2; answer++) await tell(page, 'answers')
   await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Ann’s ladder', 'Tar', 'Felt'])
+
+  // The second half of a double click adds nothing, and leaves the next line its field.
+  await page.keyboard.type('Moss')
+  const { x, y, width, height } = (await page
+    .getByRole('button', { name: 'Add item' })
+    .boundingBox())!
+  await page.mouse.dblclick(x + width / 2, y + height / 2)
+  await page.keyboard.type('Ivy')
+  await expect(field).toHaveValue('Ivy')
 })
 
 test('a row that is pressed away goes at the press, and is back when that has failed', async ({

@@ -7,13 +7,19 @@ interface AddButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
 }
 
 /** The button of a `useLineForm`: while lines are on their way, it adds the next one. */
-export const AddButton = ({ form, icon, disabled, ...button }: AddButtonProps) => (
-  <Button
-    type="submit"
-    tone="primary"
-    {...button}
-    icon={form.isAdding ? <Spinner /> : icon}
-    disabled={disabled || !form.canAdd}
-    formNoValidate={form.onlyRetries}
-  />
-)
+export function AddButton({ form, icon, disabled, ...button }: AddButtonProps) {
+  const isResting = disabled || !form.canAdd
+  return (
+    <Button
+      type="submit"
+      tone="primary"
+      {...button}
+      icon={form.isAdding ? <Spinner /> : icon}
+      formNoValidate={form.onlyRetries}
+      // Not `disabled`: the second half of a double click would take the focus from the next line.
+      aria-disabled={isResting || undefined}
+      onMouseDown={(event) => isResting && event.preventDefault()}
+      onClick={isResting ? (event) => event.preventDefault() : button.onClick}
+    />
+  )
+}
