@@ -126,7 +126,7 @@ test('an answer is sent to others as it was shown', async ({ page, service }) =>
   await expect(dialog.getByRole('alert')).toContainText('nobody gets it twice')
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog).toBeHidden()
-  expect(told).toEqual(['The response was shared with 1 person.'])
+  await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
   const tokens = (await service.log('POST /api/shared-responses/send')).map(({ body }) => body)
   expect(tokens).toEqual([expect.anything(), tokens[2], tokens[2]])
   expect(tokens[0]).not.toEqual(tokens[1])

@@ -1,6 +1,6 @@
 import { ArrowUp, Square } from 'lucide-react'
 import { usePhoneWidth } from '../phoneWidth.ts'
-import { useChat, useChatStore } from '../useChat.tsx'
+import { useChat } from '../useChat.tsx'
 import { hasWords } from './state/core.ts'
 import { useAdditions, useComposer, useComposerStore, useIsSending } from './useComposer.ts'
 
@@ -41,12 +41,11 @@ export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
 
 /** Never the same element as the one that sends: a press on it must not do the other thing. */
 function StopButton({ disabled, isResting }: { disabled: boolean; isResting: boolean }) {
-  const chat = useChatStore()
   const composer = useComposerStore()
   const isOnPhone = usePhoneWidth()
   const stop = () => {
     if (isResting) return
-    chat.stop()
+    composer.stopAnswer()
     if (!isOnPhone) composer.focus()
   }
   return (

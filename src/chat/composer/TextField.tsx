@@ -42,7 +42,7 @@ export function TextField() {
     const { isSending, hasPendingTurn } = chat.getState()
     if (event.key === 'Escape' && (isSending || hasPendingTurn || isAdding(chat))) {
       event.preventDefault()
-      chat.stop()
+      composer.stopAnswer()
     }
   }
   const onPaste = (event: ClipboardEvent) => {

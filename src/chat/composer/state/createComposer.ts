@@ -23,6 +23,7 @@ import {
   insertInput,
   followAdditions,
   typeText,
+  stopAnswer,
 } from './submit.ts'
 import { onTypedChange, prefillText } from './text.ts'
 
@@ -69,6 +70,7 @@ export function createComposer(ports: ComposerPorts) {
     },
 
     submit: () => void submit(core),
+    stopAnswer: () => stopAnswer(core),
     submitSpoken: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
       submitSpoken(core, text, spoken),
     returnText: (text: string) => returnText(core, text),
@@ -78,6 +80,8 @@ export function createComposer(ports: ComposerPorts) {
 }
 
 function start(core: ComposerCore): () => void {
+  // The end of a word isn't told to a field that goes.
+  core.composedBehind = null
   const stops = [
     core.subscribe((now, before) => {
       const { files, mode, policy } = before
@@ -119,6 +123,7 @@ function followConversation(core: ComposerCore): () => void {
     }
     if (isSame) return
     core.visit++
+    core.pressed = ''
     core.setState({ files: [], stashedFiles: null, undo: null, waiting: [] })
     cancelImprovement(core)
   })

@@ -1,5 +1,6 @@
 import type { Refusal, SendInput } from '../../engine/contract.ts'
 import type { ReadyPrompt } from '../../../kit/panels/index.ts'
+import { afterTyping } from '../../../kit/ui/layers/typing.ts'
 import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import { addFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
@@ -13,13 +14,17 @@ export async function submit(core: ComposerCore): Promise<void> {
   const { visit } = core
   const { text: pressed, hasUnstashed } = core.getState()
   if (core.chat.getState().historyLoading || hasUnstashed) return
+  // A phone's keyboard may still be composing the last word, but it is done.
+  core.composedBehind = null
   if (isAdding(core.chat)) core.pressed = pressed
   if (isAdding(core.chat) && core.chat.followups.getState().isPosting) return waitBehind(core)
+  core.setState({ waiting: [] })
+  const others = newWords(core.getState(), core.chat)
   // Another press may have added something meanwhile.
   while (hasUnanswered(core)) if (!(await resendUnanswered(core)) || visit !== core.visit) return
   const { text, files } = core.getState()
   // Whoever has typed on meanwhile isn't done.
-  if (!pressed.includes(text)) return
+  if (text !== pressed && text.trim() !== others) return
   if (isAdding(core.chat)) return addToRequest(core)
   if (isBusy(core) || (!hasWords(text) && files.length === 0)) return
   submitted(core)
@@ -151,6 +156,19 @@ export function followAdditions(core: ComposerCore): void {
   if (core.composedBehind !== null) return
   removeDelivered(core)
   sendNext(core)
+  if (wasRefused(core) && core.pressed) afterTyping(() => wasRefused(core) && (core.pressed = ''))
+}
+
+/** Whoever has read why may correct the last word, and begins no new line. */
+function wasRefused({ chat }: ComposerCore): boolean {
+  const { isPosting, error } = chat.followups.getState()
+  return !isPosting && error !== ''
+}
+
+/** What waits behind an addition would go to a request that the user has ended. */
+export function stopAnswer(core: ComposerCore): void {
+  core.setState({ waiting: [] })
+  core.chat.stop()
 }
 
 function sendNext(core: ComposerCore): void {

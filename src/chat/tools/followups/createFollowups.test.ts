@@ -43,6 +43,13 @@ async function ask(runs: (runId: string) => object[] = (run_id) => [run(run_id)]
   return { ...app, runId, stream }
 }
 
+function compose(chat: ChatStore) {
+  const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
+  const composer = createComposer({ chat, voice })
+  composer.start()
+  return composer
+}
+
 const run = (run_id: string, facts: object = {}) => ({
   run_id,
   thread_id: '7',
@@ -78,9 +85,7 @@ test.each([
 ])('an addition on its way %s, though another text was sent first', async (_what, answer, left) => {
   let status = 'running'
   const { chat } = await ask((run_id) => [run(run_id, { status })])
-  const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
-  const composer = createComposer({ chat, voice })
-  composer.start()
+  const composer = compose(chat)
   world.service.on(ADD, async () => {
     const found = await later(1000, answer())
     if (found instanceof Error) throw found
@@ -103,9 +108,7 @@ test.each([
 
 test('a word that a keyboard still composes waits for its line, and what has arrived for the word', async () => {
   const { chat } = await ask()
-  const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
-  const composer = createComposer({ chat, voice })
-  composer.start()
+  const composer = compose(chat)
   world.service.on(ADD, () => later(1000, {}))
   composer.typeText('Slate.')
   composer.submit()
@@ -115,6 +118,53 @@ test('a word that a keyboard still composes waits for its line, and what has arr
   expect(composer.getState().text).toBe('Slate.An')
   composer.typeText('Slate.An')
   expect(composer.getState().text).toBe('An')
+})
+
+test('behind an addition nothing more goes to a request that the user has ended', async () => {
+  const { chat } = await ask()
+  const composer = compose(chat)
+  world.service.on(ADD, () => later(1000, {}))
+  composer.typeText('Slate.')
+  composer.submit()
+  composer.typeText('Slate.A')
+  composer.submit()
+  composer.stopAnswer()
+  await pass(2000)
+  expect(world.service.received(ADD)).toHaveLength(1)
+  expect(composer.getState().text).toBe('A')
+})
+
+test('a message that is pressed while the last addition is on its way goes out behind it', async () => {
+  const { chat, stream } = await ask()
+  const composer = compose(chat)
+  world.service.on(ADD, () => later(3000, {}))
+  composer.typeText('Slate.')
+  composer.submit()
+  composer.typeText('Slate.A')
+  composer.submit()
+  stream.send({ content: 'Tin.' }, { type: 'tool_meta', tool_meta: { db_message_id: 9 } }, '[DONE]')
+  stream.close()
+  await pass(100)
+  composer.submit()
+  composer.submit()
+  expect(world.service.received('send')).toHaveLength(1)
+  await pass(4000)
+  expect(world.service.received('send').map(({ form }) => form.get('message'))).toEqual([
+    'Which offer?',
+    'A',
+  ])
+  expect(composer.getState().text).toBe('')
+})
+
+test('whoever has read why an addition was refused corrects its last word', async () => {
+  const { chat } = await ask()
+  const composer = compose(chat)
+  world.service.on(ADD, () => Response.json({ message: 'No.' }, { status: 422 }))
+  composer.typeText('Slat')
+  composer.submit()
+  await pass(2000)
+  composer.typeText('Slate')
+  expect(composer.getState().text).toBe('Slate')
 })
 
 test('an answer that another message has ended is read to its end, below its question', async () => {

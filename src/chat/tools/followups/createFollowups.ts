@@ -24,6 +24,9 @@ const MAX_ADDITION_LENGTH = 5000
 const START_TIMEOUT_MS = 20 * 60_000
 const MAX_QUESTION_MS = 2000
 
+/** Null while nobody knows what has become of it. */
+type Outcome = 'taken' | 'refused' | null
+
 /** Knows which requests of the open conversation take additions, and what becomes of those. */
 export function createFollowups(openChat: () => ChatStore): FollowupPort {
   /** The service may have it or not: only an answer tells, or a look that lists it. */
@@ -36,6 +39,8 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   const endings = createEndings(openChat)
   /** The service's last word on whether this user may add at all. */
   let isOffered = false
+  /** What becomes of the last addition. */
+  let posted: Promise<Outcome> = Promise.resolve(null)
   /** The last message that this device has sent. */
   let local: { runId: string; threadId: number; startedAt: number } | null = null
 
@@ -72,8 +77,9 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       setUnanswered(null, { delivered: unanswered.text, isPosting: false, error: '' })
   }
 
-  /** Null while nobody knows what has become of it. */
-  async function post(addition: Addition): Promise<'taken' | 'refused' | null> {
+  const post = (addition: Addition) => (posted = deliver(addition))
+
+  async function deliver(addition: Addition): Promise<Outcome> {
     const threadId = openThreadId()
     setUnanswered(addition, { isPosting: true, error: '' })
     try {
@@ -156,11 +162,10 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
 
     async resendUnanswered() {
       if (!unanswered) return true
-      if (getState().isPosting) return false
-      const outcome = await post(unanswered)
-      if (outcome !== 'refused') return outcome === 'taken'
-      // Its request has ended: what is sent next is a message.
-      update({ error: '' })
+      const outcome = await (getState().isPosting ? posted : post(unanswered))
+      if (!outcome) return false
+      if (outcome === 'refused') update({ error: '' })
+      // Its request may have ended: what is sent next is a message then.
       await refresh()
       return true
     },
