@@ -258,7 +258,10 @@ test('ticks behind one whose answer was lost are saved, though the goal was left
   await expect.poll(() => sent(service)).toHaveLength(2)
   await press(page, CUSTOMERS)
   await expect(panel(page).getByText('Steps (1/2)')).toBeVisible()
-  expect(told).toEqual([expect.stringContaining('Your last changes may not be saved.')])
+  // It waits until nobody types.
+  await expect
+    .poll(() => told)
+    .toEqual([expect.stringContaining('Your last changes may not be saved.')])
   const { revision } = await goalOf(service, CUSTOMERS)
   expect(revision).toBe(3)
 })

@@ -16,8 +16,8 @@ export async function pressUnsteadily(control: Locator, way = 5): Promise<void> 
 }
 
 /**
- * Presses as somebody does who clears a list, and waits for nothing. What it answers presses the same place once
- * more, whatever lies there by then.
+ * Presses as somebody does who clears a list, and waits for nothing. What it answers presses the same
+ * place once more, whatever lies there by then.
  */
 export async function pressAtOnce(control: Locator): Promise<() => Promise<void>> {
   await control.hover()

@@ -5,8 +5,9 @@ const ROWS = ':is(li:not([aria-hidden]), tr, [data-qv-record]):not([popover] *)'
 const NEAREST = 20
 
 /**
- * Notes which row is in the middle of the view, or at this place of it. What it returns scrolls it back there after others have
- * come in above, and tells whether it was found. A row that has moved among the others takes nobody along.
+ * Notes which row is in the middle of the view, or at this place of it. What it returns scrolls it back
+ * there after others have come in above, and tells whether it was found. A row that has moved among the
+ * others takes nobody along.
  */
 export function holdRow(scroller: Element, clientY?: number): () => boolean {
   const { scrollTop } = scroller

@@ -6,8 +6,8 @@ import { alertAfterTyping } from '../ui/layers/ask.ts'
 import { isAborted } from './useAction.ts'
 
 /**
- * Does the work that saves what already shows as saved. Until then the browser asks before the page goes. When it
- * fails after its panel was closed, that comes back; whoever has left its view hears of it.
+ * Does the work that saves what already shows as saved. Until then the browser asks before the page goes.
+ * When it fails after its panel was closed, that comes back; whoever has left its view hears of it.
  */
 export async function saveBehind(
   panel: TypedTexts,

@@ -16,7 +16,10 @@ export interface Action {
   /** The names of what runs. */
   running: readonly string[]
   isBusy: (name: string) => boolean
-  /** Why the last one failed, until it is tried again. A success in the same panel ends it, too, once it was read. */
+  /**
+   * Why the last one failed, until it is tried again. A success in the same panel ends it, too, once there
+   * was time to read it.
+   */
   error: string | null
   /** The same, if it was the one of this name. */
   errorOf: (name: string) => string | null

@@ -2,8 +2,8 @@ import { useRef } from 'react'
 import { useUnsaved } from '../../kit/data/index.ts'
 
 /**
- * Whoever clears a list doesn't wait, but the service gets one request at a time. While some wait for their turn,
- * the browser asks before the page goes.
+ * Whoever clears a list doesn't wait, but the service gets one request at a time. While some wait for
+ * their turn, the browser asks before the page goes.
  */
 export function useTurns() {
   const last = useRef<Promise<unknown>>(Promise.resolve())

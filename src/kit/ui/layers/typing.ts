@@ -12,7 +12,10 @@ let typedAt = -Infinity
 
 const isTyping = () => performance.now() - typedAt < PAUSE_MS
 
-/** For what comes by itself and would take letters, or their field: it waits until nobody has typed for a second. */
+/**
+ * For what comes by itself and would take letters, or their field: it waits until nobody has typed for a
+ * second.
+ */
 export function afterTyping(run: () => void): void {
   if (isTyping()) setTimeout(() => afterTyping(run), typedAt + PAUSE_MS - performance.now())
   else run()

@@ -1,6 +1,6 @@
 /**
- * What stands above a list may lose a line with one of its rows. It keeps its room while the hand lies on the list,
- * since the next press is meant for what lies there.
+ * What stands above a list may lose a line with one of its rows. It keeps its room while the hand lies on
+ * the list, since the next press is meant for what lies there.
  */
 export function holdHeight(above: HTMLElement, list: HTMLElement) {
   if (!list.matches(':hover')) return
