@@ -79,6 +79,8 @@ test('what a save has sent stays when the record can’t be read again', async (
   await field(page, 'Hobbies & Interests').fill('Swedish')
   await service.stage('POST /api/profile', { hold: 'save' })
   await save(page)
+  // Before, it reads what others may have changed.
+  await expect.poll(() => service.log('POST /api/profile')).toHaveLength(1)
   await service.stage('GET /api/profile', { status: 500 })
   await service.release('save')
   await expect(page.getByText('✓ Settings saved')).toBeVisible()
