@@ -233,6 +233,7 @@ test('what waits for its turn is asked about, and each failure is told once', as
   const reload = () => page.evaluate(() => location.reload())
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await expect.poll(() => sent(service)).toHaveLength(1)
   await service.stage(ACTIONS, { hold: 'step', status: 500, body: { message: 'Too late.' } })
   await service.release('first')
   await expect.poll(() => told.splice(0)).toEqual(['Your last changes may not be saved. Not now.'])
@@ -290,7 +291,7 @@ test('links that are removed go at the press', async ({ page, service }) => {
   await service.release('first')
   await expect(panel(page).getByRole('alert')).toContainText('Not now.')
   await expect.poll(read).toEqual([first, third])
-  expect(await sent(service)).toHaveLength(before + 2)
+  await expect.poll(() => sent(service)).toHaveLength(before + 2)
 })
 
 test('help that is chosen while the settings are saved is saved behind them', async ({

@@ -64,6 +64,8 @@ test('whoever orders one after the other hits each once, and reads which one has
 }) => {
   await open(page)
   const shown = panel(page).locator('[data-qv-record]').filter({ visible: true })
+  // Once it is known that there is a team.
+  await expect(shown.first()).toContainText('Requested by')
   const before = await shown.allTextContents()
   const id = (await shown.first().getAttribute('data-qv-record'))!.replace('supply ', '')
   const refusal = panel(page).getByText('Roofing nails, 32 mm: Ask Maya first.')

@@ -104,3 +104,11 @@ test.each<[what: string, act: () => unknown]>([
   expect(shown()).toEqual(['paint', 'sand'])
   expect(answer).toHaveLength(2)
 })
+
+test('what waits for the first answer gets it, though whoever was shown it has left', async () => {
+  const current = list.current()
+  close()
+  await settle()
+  answer[1]!(['paint'])
+  expect(await current).toEqual(['paint'])
+})

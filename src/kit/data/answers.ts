@@ -1,4 +1,4 @@
-import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import { hashKey, isCancelledError, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { toReadableError } from '../../lib/messageOf.ts'
 
 /** `shown` is what is on screen when the load starts, for loads that build on it. */
@@ -67,7 +67,13 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
     /** What is shown, or will be when its first answer is there. */
     async current(): Promise<Data> {
       const queryFn = ({ signal }: { signal: AbortSignal }) => loadNewest(signal)
-      return (await queries.ensureQueryData({ queryKey, queryFn })).data
+      const read = () => queries.ensureQueryData({ queryKey, queryFn })
+      // Whoever leaves ends the load that is under way, though what they have done there still waits for it.
+      const answer = await read().catch((failure) => {
+        if (isCancelledError(failure)) return read()
+        throw failure
+      })
+      return answer.data
     },
 
     /** Loads beside what is shown; false when the answer came too late to be used. */
