@@ -100,12 +100,14 @@ function ExpensesPanel(props: PanelProps) {
     setTab('all')
     setSearch('')
   }
-  const remove = (ids: readonly number[]) =>
-    action.run('delete', async () => {
+  const remove = (ids: readonly number[], name?: string) => {
+    const work = async () => {
       await deleteExpenses(ids)
       selection.remove(ids)
       await list.reload()
-    })
+    }
+    return action.run(`delete ${ids.join()}`, work, name)
+  }
 
   return (
     <PanelFrame
@@ -168,7 +170,8 @@ function ExpensesPanel(props: PanelProps) {
                 <ConfirmInPlace
                   question="Delete this expense?"
                   confirm="Delete"
-                  onConfirm={() => remove([expense.id])}
+                  leaves
+                  onConfirm={() => remove([expense.id], expense.name)}
                   trigger={(button) => (
                     <IconButton icon="delete" label={`Delete ${expense.name}`} {...button} />
                   )}
@@ -208,6 +211,7 @@ function ExpenseDialog({ expense, onSaved, onClose }: ExpenseDialogProps) {
       return saved
     },
     {
+      adds: !expense.id,
       onSaved: onClose,
       checks: { name: 'Say what it was for.' },
       today: !expense.id && 'day',
