@@ -159,7 +159,7 @@ test('pictures stand in the message that brought them', async ({ page, service }
   await expect(question).toContainText('Image attached')
   await service.finishJobs()
   // It comes with the next look at what has been finished.
-  const made = answers(page).getByRole('img', { name: 'harbor-street.svg' })
+  const made = answers(page).last().getByRole('img', { name: 'harbor-street.svg' })
   await expect(made).toBeVisible()
 
   // Sent again, a question takes its file along, however it came.
@@ -174,6 +174,9 @@ test('pictures stand in the message that brought them', async ({ page, service }
     await expect.poll(sends).toBe(before + 1)
     await expect(question.last().getByRole('img', { name: 'roof.svg' })).toBeVisible()
     await expect(answers(page).last()).toContainText('I am drawing it.')
+    // Else it would come below the next answer.
+    await service.finishJobs()
+    await expect(made).toBeVisible()
   }
 })
 
