@@ -1,7 +1,7 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useForm, useLoad, useStableCallback } from '../../kit/data/index.ts'
+import { useAction, useForm, useLoad, useNextPress } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { Button, Notice, PanelFrame, Skeleton, useToast } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
@@ -36,18 +36,12 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const disabled = loading || !sides.some(({ menu }) => canSaveMenu(menu))
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
-  /** Whoever has ticked on while it is saved, and presses again, means that, too. */
-  const isWantedAgain = useRef(false)
-  const saveRest = useStableCallback(() => {
-    if (isWantedAgain.current && sides.some(({ form }) => form.dirty)) save(false)
-    isWantedAgain.current = false
+  const pressNext = useNextPress<'save'>(action.busy, () => {
+    if (sides.some(({ form }) => form.dirty)) save(false)
   })
-  useEffect(() => {
-    if (!action.busy) saveRest()
-  }, [action.busy, saveRest])
 
   function save(isReset: boolean) {
-    isWantedAgain.current = action.isBusy('save')
+    if (action.isBusy('save')) pressNext('save')
     if (action.busy) return
     void action.run(isReset ? 'reset' : 'save', async () => {
       const saved: string[] = []
@@ -60,13 +54,11 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
         if (reason === null) saved.push(side.name)
         else failed.push(`${side.name}: ${reason}`)
       }
-      if (failed.length > 0) isWantedAgain.current = false
-      if (failed.length > 0)
-        toast(
-          `${saved.length > 0 ? `${saved.join(' and ')} saved. ` : ''}${failed.join(' ')}`,
-          'error',
-        )
-      else if (saved.length === 0) toast('No changes to save.')
+      if (failed.length > 0) {
+        pressNext(null)
+        const others = saved.length > 0 ? `${saved.join(' and ')} saved. ` : ''
+        toast(`${others}${failed.join(' ')}`, 'error')
+      } else if (saved.length === 0) toast('No changes to save.')
       else toast(isReset ? 'Default choices restored.' : 'Tool menu updated.')
     })
   }

@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useNextPress } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -44,32 +44,25 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     configuration.discard()
     onClose()
   }
-  /** Pressed while something is being saved, it follows once that is there. */
-  const next = useRef<'save' | 'leave'>(null)
-  const leave = () => {
+  const pressNext = useNextPress<'save' | 'leave'>(isSaving, (pressed) => {
+    const isMore = isDirty || configuration.hasNewName
+    if (pressed === 'save' && isMore) void save()
+    // What failed is told here.
+    else if (pressed === 'leave' || !configuration.error) leave()
+  })
+  function leave() {
     if (configuration.hasMore) {
-      next.current = 'leave'
+      pressNext('leave')
       return
     }
     configuration.saveWaiting()
     onClose()
   }
-  const save = async () => {
-    if (isSaving) next.current = 'save'
+  async function save() {
+    if (isSaving) pressNext('save')
     else if (isMinimal && !isDirty) onClose()
     else if (await configuration.save()) onClose()
   }
-  const follow = useEffectEvent(() => {
-    const pressed = next.current
-    next.current = null
-    const isMore = isDirty || configuration.hasNewName
-    if (pressed === 'save' && isMore) void save()
-    // What failed is told here.
-    else if (pressed === 'leave' || (pressed && !configuration.error)) leave()
-  })
-  useEffect(() => {
-    if (!isSaving) follow()
-  }, [isSaving])
   const restore = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }

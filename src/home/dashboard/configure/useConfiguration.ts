@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useForm } from '../../../kit/data/index.ts'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useAction, useForm, useNextPress } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
@@ -93,16 +93,8 @@ export function useConfiguration() {
       // Unless another one is typed by now.
       setNaming((now) => (now === naming ? null : now))
     })
-  /** "Save name" was pressed while something else had to be saved first. */
-  const isNameNext = useRef(false)
   const isFree = !isSaving && !dirty
-  const saveName = useEffectEvent(() => {
-    if (isNameNext.current) void rename()
-    isNameNext.current = false
-  })
-  useEffect(() => {
-    if (isFree) saveName()
-  }, [isFree])
+  const pressNext = useNextPress<'save name'>(!isFree, () => void rename())
 
   /** One write at a time, and none over choices that aren't saved yet. */
   const apply = (body: Record<string, unknown>, told = 'Dashboard updated.') =>
@@ -151,7 +143,7 @@ export function useConfiguration() {
       setNaming(preset && name !== null ? { id: preset.id, name } : null),
     saveName() {
       if (isFree) void rename()
-      else isNameNext.current = true
+      else pressNext('save name')
     },
     createPreset: () => !isSaving && !dirty && run('apply', () => writeChoices(values, true)),
     restoreDefaults: () =>
