@@ -241,25 +241,23 @@ test('reviews are archived as fast as somebody presses, each of them once', asyn
 }) => {
   await page.goto('/')
   await say(page, 'open my inbox')
-  const reviews = panel(page).getByRole('listitem').filter({ visible: true })
-  const archive = reviews.getByRole('button', { name: 'Archive', exact: true })
-  await expect(archive).not.toHaveCount(0)
-  const count = await archive.count()
   const { items } = await service.ask<{ items: { uuid: string; can_archive: boolean }[] }>(
     'GET /api/email-triage/runs',
   )
   const [first, second] = items.filter((run) => run.can_archive).map(({ uuid }) => uuid)
+  const review = (uuid = '') => page.locator(`[data-qv-record="email review ${uuid}"]`)
   const route = 'POST /api/email-triage/runs/*/archive'
   await service.stage(route, { hold: 'late' })
-  const pressAgain = await pressAtOnce(archive.first())
-  await expect(archive).toHaveCount(count - 1)
+  const pressAgain = await pressAtOnce(
+    review(first).getByRole('button', { name: 'Archive', exact: true }),
+  )
+  await expect(review(first)).toBeHidden()
   await pressAgain()
-  await expect(archive).toHaveCount(count - 2)
+  await expect(review(second)).toBeHidden()
   // The service gets one at a time.
   expect(await service.log(route)).toHaveLength(1)
   await service.release('late')
-  for (const uuid of [first, second])
-    await expect(page.locator(`[data-qv-record="email review ${uuid}"]`)).toHaveCount(0)
+  for (const uuid of [first, second]) await expect(review(uuid)).toHaveCount(0)
   const sent = await service.log(route)
   expect(sent.map(({ path }) => path.split('/').at(-2))).toEqual([first, second])
 })
