@@ -57,6 +57,34 @@ test('whoever writes line after line finds each of them once', async ({ page, ki
   await expect(field).toHaveValue('Ivy')
 })
 
+test('whoever writes on from a list, and doesn’t see that a line is back, begins the next one', async ({
+  page,
+  kit,
+}) => {
+  await page.clock.install()
+  const { field, rows, write, told } = await openList(page, kit)
+  await write('Lead')
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await tell(page, 'refuses')
+  await expect(field).toHaveValue('Lead')
+  await page.keyboard.type('Tar')
+  await expect(field).toHaveValue('Tar')
+  await expect(told).toHaveText('Not added yet: “Lead”. The van is on the road.')
+  await page.keyboard.press('Enter')
+  for (let answer = 0; answer < 2; answer++) await tell(page, 'answers')
+  await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Tar'])
+
+  // Who has had the time to see it corrects it.
+  await page.keyboard.type('Moss')
+  await page.keyboard.press('Enter')
+  await page.clock.runFor(2000)
+  await tell(page, 'refuses')
+  await expect(field).toHaveValue('Moss')
+  await page.clock.runFor(4000)
+  await page.keyboard.type('es')
+  await expect(field).toHaveValue('Mosses')
+})
+
 test('a row that is pressed away goes at the press, and is back when that has failed', async ({
   page,
   kit,
