@@ -112,6 +112,15 @@ test('a row that is pressed away goes at the press, and is back when that has fa
   await expect(rows).toBeFocused()
 })
 
+test('of rows that are refused one after the other each is named', async ({ page, kit }) => {
+  const { rows } = await openList(page, kit)
+  for (const item of ['Slate', 'Nails'])
+    await page.getByRole('button', { name: `Delete ${item}` }).click()
+  for (let answer = 0; answer < 2; answer++) await tell(page, 'refuses')
+  await expect(page.getByText('Slate, Nails: The van is on the road.')).toBeVisible()
+  await expect(rows.filter({ visible: true })).toHaveText(['Slate', 'Nails', 'Gutter'])
+})
+
 test('a correction that is saved while the first save is on its way isn’t lost', async ({
   page,
   kit,
