@@ -121,6 +121,30 @@ test('of rows that are refused one after the other each is named', async ({ page
   await expect(rows.filter({ visible: true })).toHaveText(['Slate', 'Nails', 'Gutter'])
 })
 
+test('a press hits no row that an answer has just moved below the hand', async ({ page, kit }) => {
+  await page.clock.install()
+  const { rows } = await openList(page, kit)
+  const shown = rows.filter({ visible: true })
+  await page.getByRole('button', { name: 'Delete Nails' }).click()
+  await expect(shown).toHaveText(['Slate', 'Gutter'])
+  await page.getByRole('button', { name: 'Delete Gutter' }).hover()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await tell(page, 'refuses')
+  await expect(page.getByText('Nails: The van is on the road.')).toBeVisible()
+  await page.clock.runFor(50)
+  await expect(shown).toHaveText(['Slate', 'Nails', 'Gutter'])
+  const press = async () => {
+    await page.mouse.down()
+    await page.mouse.up()
+  }
+  await press()
+  await expect(shown).toHaveText(['Slate', 'Nails', 'Gutter'])
+  // By now it was to be seen.
+  await page.clock.runFor(400)
+  await press()
+  await expect(shown).toHaveText(['Nails', 'Gutter'])
+})
+
 test('a correction that is saved while the first save is on its way isn’t lost', async ({
   page,
   kit,
