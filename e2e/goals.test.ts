@@ -217,6 +217,22 @@ test('steps are written line after line, and asked about once', async ({ page, s
   expect(asked).toEqual(Array(3).fill(DISCARD_OTHERS))
 })
 
+test('of several steps that are ticked the reason names the one that was refused', async ({
+  page,
+  service,
+}) => {
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Steps (')
+  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  await service.stage(ACTIONS, { hold: 'first', status: 500, body: { message: 'Not now.' } })
+  await pressAtOnce(steps.last())
+  await pressAtOnce(steps.first())
+  await service.release('first')
+  await expect(panel(page).getByRole('alert')).toHaveText('Follow up on open quotes: Not now.')
+  await expect(steps.last()).not.toBeChecked()
+  await expect(steps.first()).not.toBeChecked()
+})
+
 test('what waits for its turn is asked about, and each failure is told once', async ({
   page,
   service,

@@ -57,6 +57,34 @@ test('whoever writes line after line finds each of them once', async ({ page, ki
   await expect(field).toHaveValue('Ivy')
 })
 
+test('whoever writes on from a list, and doesn’t see that a line is back, begins the next one', async ({
+  page,
+  kit,
+}) => {
+  await page.clock.install()
+  const { field, rows, write, told } = await openList(page, kit)
+  await write('Lead')
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await tell(page, 'refuses')
+  await expect(field).toHaveValue('Lead')
+  await page.keyboard.type('Tar')
+  await expect(field).toHaveValue('Tar')
+  await expect(told).toHaveText('Not added yet: “Lead”. The van is on the road.')
+  await page.keyboard.press('Enter')
+  for (let answer = 0; answer < 2; answer++) await tell(page, 'answers')
+  await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Tar'])
+
+  // Who has had the time to see it corrects it.
+  await page.keyboard.type('Moss')
+  await page.keyboard.press('Enter')
+  await page.clock.runFor(2000)
+  await tell(page, 'refuses')
+  await expect(field).toHaveValue('Moss')
+  await page.clock.runFor(4000)
+  await page.keyboard.type('es')
+  await expect(field).toHaveValue('Mosses')
+})
+
 test('a row that is pressed away goes at the press, and is back when that has failed', async ({
   page,
   kit,
@@ -82,6 +110,39 @@ test('a row that is pressed away goes at the press, and is back when that has fa
   await tell(page, 'answers')
   await expect(rows).toHaveText(['Gutter'])
   await expect(rows).toBeFocused()
+})
+
+test('of rows that are refused one after the other each is named', async ({ page, kit }) => {
+  const { rows } = await openList(page, kit)
+  for (const item of ['Slate', 'Nails'])
+    await page.getByRole('button', { name: `Delete ${item}` }).click()
+  for (let answer = 0; answer < 2; answer++) await tell(page, 'refuses')
+  await expect(page.getByText('Slate, Nails: The van is on the road.')).toBeVisible()
+  await expect(rows.filter({ visible: true })).toHaveText(['Slate', 'Nails', 'Gutter'])
+})
+
+test('a press hits no row that an answer has just moved below the hand', async ({ page, kit }) => {
+  await page.clock.install()
+  const { rows } = await openList(page, kit)
+  const shown = rows.filter({ visible: true })
+  await page.getByRole('button', { name: 'Delete Nails' }).click()
+  await expect(shown).toHaveText(['Slate', 'Gutter'])
+  await page.getByRole('button', { name: 'Delete Gutter' }).hover()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await tell(page, 'refuses')
+  await expect(page.getByText('Nails: The van is on the road.')).toBeVisible()
+  await page.clock.runFor(50)
+  await expect(shown).toHaveText(['Slate', 'Nails', 'Gutter'])
+  const press = async () => {
+    await page.mouse.down()
+    await page.mouse.up()
+  }
+  await press()
+  await expect(shown).toHaveText(['Slate', 'Nails', 'Gutter'])
+  // By now it was to be seen.
+  await page.clock.runFor(400)
+  await press()
+  await expect(shown).toHaveText(['Nails', 'Gutter'])
 })
 
 test('a correction that is saved while the first save is on its way isn’t lost', async ({

@@ -17,18 +17,19 @@ export interface Action {
   running: readonly string[]
   isBusy: (name: string) => boolean
   /**
-   * Why the last one failed, until it is tried again. A success in the same panel ends it, too, once there
-   * was time to read it.
+   * Why it failed, until it is tried again; of several in quick succession each is told. A success in the same
+   * panel ends it, too, once there was time to read it.
    */
   error: string | null
-  /** The same, if it was the one of this name. */
+  /** The same for the one of this name. */
   errorOf: (name: string) => string | null
   clearError: () => void
 }
 
 interface Failure {
   name: string
-  text: string
+  record: string | undefined
+  reason: string
   shownAt: number
 }
 
@@ -39,17 +40,20 @@ interface Failure {
 export function useAction(onGone: () => unknown = reloadLists): Action {
   const running = useRef(new Set<string>())
   const [busy, setBusy] = useState<string[]>([])
-  const [failed, setFailed] = useState<Failure | null>(null)
+  const [failed, setFailed] = useState(NONE)
   const outcomes = useOutcomes()
-  useEffect(() => (failed ? outcomes.follow(() => setFailed(null)) : undefined), [outcomes, failed])
+  useEffect(
+    () => (failed.length > 0 ? outcomes.follow(() => setFailed(NONE)) : undefined),
+    [outcomes, failed],
+  )
 
   async function run(name: string, work: () => unknown, record?: string): Promise<boolean> {
     if (running.current.has(name)) return false
     running.current.add(name)
     setBusy([...running.current])
-    const isOver = ({ name: other, shownAt }: Failure) =>
-      other === name || performance.now() - shownAt > READ_MS
-    setFailed((known) => (known && isOver(known) ? null : known))
+    const isNews = ({ name: other, shownAt }: Failure) =>
+      other !== name && performance.now() - shownAt <= READ_MS
+    setFailed((known) => (known.every(isNews) ? known : known.filter(isNews)))
     const hasWorked = outcomes.begin()
     try {
       await work()
@@ -57,8 +61,8 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
       return true
     } catch (failure) {
       await reloadIfStale(failure, onGone)
-      const text = [record, messageOf(failure)].filter(Boolean).join(': ')
-      if (!isAborted(failure)) setFailed({ name, text, shownAt: performance.now() })
+      const latest = { name, record, reason: messageOf(failure), shownAt: performance.now() }
+      if (!isAborted(failure)) setFailed((known) => [...known.filter(isNews), latest])
       return false
     } finally {
       running.current.delete(name)
@@ -71,10 +75,22 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
     busy: busy.length > 0,
     running: busy,
     isBusy: (name) => busy.includes(name),
-    error: failed?.text ?? null,
-    errorOf: (name) => (failed?.name === name ? failed.text : null),
-    clearError: () => setFailed(null),
+    error: inWords(failed),
+    errorOf: (name) => inWords(failed.filter((failure) => failure.name === name)),
+    clearError: () => setFailed(NONE),
   }
+}
+
+const NONE: readonly Failure[] = []
+
+/** Records with the same reason share it: “Nails, Slate: The van is on the road.” */
+function inWords(failures: readonly Failure[]): string | null {
+  const reasons = new Set(failures.map(({ reason }) => reason))
+  const sentences = Array.from(reasons, (reason) => {
+    const records = failures.flatMap((each) => (each.reason === reason && each.record) || [])
+    return [records.join(', '), reason].filter(Boolean).join(': ')
+  })
+  return sentences.join(' ') || null
 }
 
 export const isAborted = (failure: unknown) =>

@@ -4,6 +4,7 @@ import { fieldErrors, RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { localDate } from '../../lib/time.ts'
 import type { KeptForm } from '../context/keptForms.ts'
+import { afterWord } from '../ui/layers/typing.ts'
 import { changedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 import { reloadLists } from './shownLists.ts'
@@ -182,11 +183,14 @@ export function useForm<Values extends object>(
       return false
     }
     sent.current = values
+    const pressedAt = performance.now()
     const hasWorked = await action.run('save', async () => {
       let record: Values
       try {
         record = await unsaved.save(() => save(values, changed, saved))
       } catch (failure) {
+        // The fields have taken nothing until now, and would get the end of a word.
+        if (adds && firstError.form()?.contains(document.activeElement)) await afterWord(pressedAt)
         const found = fieldErrors(failure) as FieldErrors<Values>
         const isRefused = Object.keys(found).length > 0
         setServiceErrors(found)

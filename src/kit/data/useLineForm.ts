@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { isShortcut } from '../../lib/keys.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { afterTyping } from '../ui/layers/typing.ts'
 import { useAction } from './useAction.ts'
@@ -15,6 +16,9 @@ export interface LineForm<Values> extends Omit<Form<Values>, 'saving'> {
   /** It would add only lines that have failed: the empty fields are nothing to complain about. */
   onlyRetries: boolean
 }
+
+/** So long nobody has seen that a line is back: whoever writes from a list looks at that. */
+const UNSEEN_MS = 3000
 
 interface LineFormOptions<Values> extends Omit<FormOptions<Values>, 'adds' | 'savesInBackground'> {
   /** What the next line begins with, where that depends on the one before: an expense keeps its date. */
@@ -77,11 +81,18 @@ export function useLineForm<Values extends object>(
     options,
   )
 
+  const id = useId()
+  const firstField = () => document.querySelector<HTMLElement>(`[data-qv-first-of="${id}"]`)
+
   const takeBack = useStableCallback(() => {
     const [line, ...others] = failed
     if (!line || others.length > 0 || form.dirty || action.busy) return
     setFailed([])
     form.change(line)
+    whenTypedOn(firstField(), () => {
+      setFailed([line])
+      form.discard()
+    })
   })
   const settle = useEffectEvent(() => {
     if (failed.length > 0) afterTyping(takeBack)
@@ -92,11 +103,11 @@ export function useLineForm<Values extends object>(
   }, [action.busy])
 
   // Once the old values are gone: a field that is left settles what stands in it.
-  const id = useId()
   const [presses, setPresses] = useState(0)
+  const goToFirst = useEffectEvent(() => firstField()?.focus())
   useEffect(() => {
-    if (presses > 0) document.querySelector<HTMLElement>(`[data-qv-first-of="${id}"]`)?.focus()
-  }, [presses, id])
+    if (presses > 0) goToFirst()
+  }, [presses])
 
   const hasText = textOf(form.values) !== ''
   const names = failed.map((line) => `“${(nameOf ?? textOf)(line)}”`).join(', ')
@@ -129,6 +140,21 @@ export function useLineForm<Values extends object>(
     },
     confirmDiscard: (go, own) => form.confirmDiscard(() => unsaved.confirmDiscard(go, own), own),
   }
+}
+
+/** The first letter that follows a text at once begins another one. A blank goes on with it. */
+function whenTypedOn(field: HTMLElement | null, begin: () => void) {
+  const watch = new AbortController()
+  const { signal } = watch
+  const end = () => watch.abort()
+  const look = (event: KeyboardEvent) => {
+    if (event.key === 'Shift') return
+    end()
+    if (event.key.length === 1 && event.key !== ' ' && !isShortcut(event)) begin()
+  }
+  field?.addEventListener('keydown', look, { signal })
+  field?.addEventListener('pointerdown', end, { signal })
+  setTimeout(end, UNSEEN_MS)
 }
 
 const isEmpty = (typed: object) => Object.keys(typed).length === 0

@@ -8,6 +8,7 @@ import { IconStyle } from '../icons/index.ts'
 import { dropInputMethodKeys } from '../ui/fields/dropInputMethodKeys.ts'
 import { keepDateParts } from '../ui/fields/keepDateParts.ts'
 import { dropStrayClicks } from '../ui/layers/dropStrayClicks.ts'
+import { dropUnseenPresses } from '../ui/layers/dropUnseenPresses.ts'
 import { focusPressed } from '../ui/layers/focusPressed.ts'
 import { ignoreOtherWindows } from '../ui/layers/ignoreOtherWindows.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
@@ -29,6 +30,7 @@ document.head.append(sheet)
 withstandTranslation()
 installDetailsMotion()
 dropStrayClicks()
+dropUnseenPresses()
 dropStrayBlanks()
 steadyPresses()
 ignoreOtherWindows()

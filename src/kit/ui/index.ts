@@ -103,6 +103,7 @@ export {
   type Asker,
 } from './layers/ask.ts'
 export { dropStrayClicks } from './layers/dropStrayClicks.ts'
+export { dropUnseenPresses } from './layers/dropUnseenPresses.ts'
 export { afterTyping, dropStrayBlanks } from './layers/typing.ts'
 export { canHaveFocus, isText } from './layers/focus.ts'
 export { focusPressed, lastPressed } from './layers/focusPressed.ts'

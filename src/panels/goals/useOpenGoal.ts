@@ -105,13 +105,15 @@ export function useOpenGoal(
         await presses.save(() => act(name, fields))
         then?.()
       }),
-    /** Shows it while it is being saved. */
-    runOptimistic: (name: string, fields: object, change: (goal: Goal) => Goal) =>
-      void action.run(`${name} ${JSON.stringify(fields)}`, () => {
+    /** Shows it while it is being saved. The reason of a failure names the `part` of the goal that it is about. */
+    runOptimistic(name: string, fields: object, change: (goal: Goal) => Goal, part?: string) {
+      const work = () => {
         const end = askAboutOthers('')
         const save = () => act(name, fields, '', end)
         return presses.save(() => goals.record.changeOptimistically(save, change))
-      }),
+      }
+      void action.run(`${name} ${JSON.stringify(fields)}`, work, part)
+    },
     isTyped: held.length > 0,
     /** Until then nobody knows which change is the last one. */
     isWriting: writes > 0,

@@ -67,6 +67,26 @@ test('a refused message comes back with its files and mode, above what was typed
   expect(world.service.received('send')).toHaveLength(1)
 })
 
+test('what is typed right behind a message that has just come back begins a new line', async () => {
+  const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
+  const type = (text: string) => composer.typeText(composer.getState().text + text)
+  type('First')
+  composer.submit()
+  type('Second')
+  composer.submit()
+  await pass(100)
+  for (const letter of 'Third') type(letter)
+  expect(composer.getState().text).toBe('Second\nThird')
+
+  composer.onTypedChange('')
+  type('Second')
+  composer.submit()
+  // Who has had the time to see it corrects it.
+  await pass(4000)
+  type('s')
+  expect(composer.getState().text).toBe('Seconds')
+})
+
 test('when the conversation is left meanwhile, only the text comes back', async () => {
   const { chat, composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   composer.addFiles([file('a.pdf')])

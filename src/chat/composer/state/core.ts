@@ -45,7 +45,7 @@ export function createComposerCore(ports: ComposerPorts) {
     visit: 0,
     /** The request for a suggestion whose answer still counts. */
     improving: null as AbortController | null,
-    /** What the field held when an addition was last pressed, until somebody types on. */
+    /** What the field held when an addition was last pressed, or a message came back, until somebody types on. */
     pressed: '',
     /** What stood there before the word that a phone's keyboard is still composing. */
     composedBehind: null as string | null,

@@ -9,6 +9,9 @@ import { unstashFiles, isSameFile, stashFiles } from './stash.ts'
 import { submitted } from './promptBuilder.ts'
 import { addText, clearText, onTypedChange, replaceText } from './text.ts'
 
+/** So long nobody has seen that a message is back. */
+const UNSEEN_MS = 3000
+
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {
   const { visit } = core
@@ -56,10 +59,19 @@ async function sendWithFiles(core: ComposerCore, input: SendInput): Promise<true
   const answer = await sending.accepted
   if (answer === true) return answer
   returnText(core, input.text)
+  if (core.getState().text === input.text) beginBehind(core, input.text)
   // They belong to the conversation that the user has left.
   if (visit !== core.visit) files.forEach(cancelDraftUpload)
   else core.setState((now) => ({ files: [...files, ...now.files], mode: now.mode ?? mode }))
   return answer
+}
+
+/** Whoever types on at once doesn't go on with this text. */
+function beginBehind(core: ComposerCore, text: string): void {
+  core.pressed = text
+  setTimeout(() => {
+    if (core.pressed === text) core.pressed = ''
+  }, UNSEEN_MS)
 }
 
 /** Above what was typed since. */

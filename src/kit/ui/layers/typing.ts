@@ -21,6 +21,13 @@ export function afterTyping(run: () => void): void {
   else run()
 }
 
+/** For what would take half a word, where somebody has typed since that moment. */
+export const afterWord = (since: number): Promise<void> =>
+  new Promise((run) => {
+    if (typedAt > since) afterTyping(run)
+    else run()
+  })
+
 /**
  * A blank belongs to the word before it. When the field has just gone, as with a form that closes, it would
  * press the button that has got the focus.

@@ -7,7 +7,7 @@ import {
   Row,
   TextField,
 } from '../../../kit/ui/index.ts'
-import type { GoalStep } from '../records.ts'
+import type { Goal, GoalStep } from '../records.ts'
 import { useStepForm, type OpenGoal } from '../useOpenGoal.ts'
 
 /** What is to be done for the goal. */
@@ -59,11 +59,13 @@ export function Steps({ open }: { open: OpenGoal }) {
 
 function StepRow({ open, step }: { open: OpenGoal; step: GoalStep }) {
   const { id, title, completed, linked_task } = step
-  const tick = (isDone: boolean) =>
-    open.runOptimistic('step', { step_id: id, completed: isDone }, (goal) => ({
+  const tick = (isDone: boolean) => {
+    const change = (goal: Goal) => ({
       ...goal,
       steps: goal.steps.map((it) => (it.id === id ? { ...it, completed: isDone } : it)),
-    }))
+    })
+    open.runOptimistic('step', { step_id: id, completed: isDone }, change, title)
+  }
   return (
     <Row
       data-done={completed}
