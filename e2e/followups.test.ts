@@ -63,6 +63,8 @@ test('whoever adds one detail after the other without waiting has each of them s
   await field(page).click()
   await page.keyboard.type('Slate.')
   await expect(page.getByRole('button', { name: 'Send addition' })).toBeEnabled()
+  // The next look would tell that the first one has arrived, before its answer does.
+  await service.stage('GET /api/chat/followups', { hold: 'first', times: 9 })
   await page.keyboard.type('\nAnn.\nBlu', { delay: 10 })
   await expect(field(page)).toHaveValue('Slate.\nAnn.\nBlu')
   await service.release('first')
