@@ -173,6 +173,7 @@ test('a priority can be chosen right behind a status', async ({ page, service })
   await expect(unread).toBeDisabled()
   await service.release('status')
   // It waits for the answers, but not until the request is read again.
+  await expect(unread).toBeEnabled()
   await unread.click()
   await expect(page.getByRole('button', { name: 'Mark read' })).toBeEnabled()
   await service.release('anew')

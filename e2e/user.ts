@@ -22,7 +22,12 @@ export async function pressUnsteadily(control: Locator, way = 5): Promise<void> 
 export async function pressAtOnce(control: Locator): Promise<() => Promise<void>> {
   await control.hover()
   const { x, y, width, height } = (await control.boundingBox())!
-  const again = () => control.page().mouse.click(x + width / 2, y + height / 2)
+  // With a real mouse two quick presses at the very same point are a double click.
+  let beside = 6
+  const again = () => {
+    beside = 6 - beside
+    return control.page().mouse.click(x + width / 2 + beside, y + height / 2)
+  }
   await again()
   return again
 }

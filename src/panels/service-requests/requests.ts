@@ -272,6 +272,8 @@ export async function loadRequests(
 
 export async function loadRequest(id: number, signal: AbortSignal): Promise<ServiceRequest> {
   const answer = await request(path`/api/service-requests/${id}`, {
+    // While a browser reads something into its cache, what is saved there has to wait, up to 20 s.
+    cache: 'no-store',
     signal,
     fallback: 'Could not open this request.',
     read: record({ request: readRequest }),
