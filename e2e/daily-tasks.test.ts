@@ -335,6 +335,18 @@ test.describe('on a phone', () => {
     await expect(renamed).toBeHidden()
   })
 
+  test('whoever presses "Delete task" twice keeps it, at its place', async ({ page, service }) => {
+    const task = page.getByRole('article', { name: 'Call Dana' })
+    const again = await pressAtOnce(task.getByRole('button', { name: 'Delete task' }))
+    await expect(task.getByRole('button', { name: 'Keep task' })).toBeFocused()
+    // Later than a double click.
+    await page.waitForTimeout(600)
+    await again()
+    await expect(task.getByRole('button', { name: 'Delete task' })).toBeVisible()
+    await expect(page.getByRole('article').first()).toHaveAccessibleName(/^Call Dana/)
+    expect(await service.log('PUT /api/daily-tasks/reorder')).toEqual([])
+  })
+
   test('the form folds once all that was typed is there', async ({ page, service }) => {
     const article = (name: string) => page.getByRole('article', { name })
     await service.stage('POST /api/daily-tasks', { hold: 'first' })

@@ -69,6 +69,20 @@ test('what is resolved goes at the press, with its heading, and is back when tha
   await expect(payment).toBeVisible()
 })
 
+test('whoever works by keyboard goes on in the next item, though its group moves up meanwhile', async ({
+  page,
+}) => {
+  await open(page)
+  await item(page, 'Dunmore Hill chapel').getByRole('button', { name: 'Mark resolved' }).focus()
+  await page.keyboard.press('Enter')
+  await expect(item(page, 'Dunmore Hill chapel')).not.toBeAttached()
+  await expect(item(page, 'Milton Bakery gutters')).toBeFocused()
+  await page.keyboard.press('Tab')
+  await expect(
+    item(page, 'Milton Bakery gutters').getByRole('button', { name: 'Review invoice' }),
+  ).toBeFocused()
+})
+
 test('a proposal that a colleague has decided is gone', async ({ page, service }) => {
   await open(page)
   const { approvals } = await service.ask<{ approvals: object[] }>('GET /api/finance/attention')

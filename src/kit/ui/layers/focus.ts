@@ -52,9 +52,19 @@ export const canHaveFocus = (element: HTMLElement): boolean =>
 export function lendFocus(place: HTMLElement): void {
   if (!place.hasAttribute('tabindex')) {
     place.tabIndex = -1
-    place.addEventListener('blur', () => place.removeAttribute('tabindex'), { once: true })
+    place.addEventListener('blur', giveBack)
   }
   place.focus({ preventScroll: true })
+}
+
+/** React moves a row by taking it out for a moment, and gives it the focus again before this asks. */
+function giveBack({ currentTarget }: FocusEvent) {
+  const place = currentTarget as HTMLElement
+  queueMicrotask(() => {
+    if (document.activeElement === place) return
+    place.removeAttribute('tabindex')
+    place.removeEventListener('blur', giveBack)
+  })
 }
 
 /** All that an element stands in, the nearest first. */
