@@ -87,6 +87,20 @@ test('what is typed right behind a message that has just come back begins a new 
   expect(composer.getState().text).toBe('Seconds')
 })
 
+test('the same holds for a message that was sent again at once, and is back once more', async () => {
+  const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
+  const type = (text: string) => composer.typeText(composer.getState().text + text)
+  type('First')
+  composer.submit()
+  type('Second')
+  composer.submit()
+  await pass(1000)
+  composer.submit()
+  await pass(2500)
+  type('Third')
+  expect(composer.getState().text).toBe('Second\nThird')
+})
+
 test('when the conversation is left meanwhile, only the text comes back', async () => {
   const { chat, composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   composer.addFiles([file('a.pdf')])

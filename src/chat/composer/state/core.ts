@@ -47,6 +47,8 @@ export function createComposerCore(ports: ComposerPorts) {
     improving: null as AbortController | null,
     /** What the field held when an addition was last pressed, or a message came back, until somebody types on. */
     pressed: '',
+    /** Ends that, once somebody has had the time to see that a message is back. */
+    seeing: undefined as ReturnType<typeof setTimeout> | undefined,
     /** What stood there before the word that a phone's keyboard is still composing. */
     composedBehind: null as string | null,
     hasConsideredHint: false,

@@ -69,7 +69,9 @@ async function sendWithFiles(core: ComposerCore, input: SendInput): Promise<true
 /** Whoever types on at once doesn't go on with this text. */
 function beginBehind(core: ComposerCore, text: string): void {
   core.pressed = text
-  setTimeout(() => {
+  // It may be back for the second time.
+  clearTimeout(core.seeing)
+  core.seeing = setTimeout(() => {
     if (core.pressed === text) core.pressed = ''
   }, UNSEEN_MS)
 }
