@@ -233,6 +233,24 @@ test('of several steps that are ticked the reason names the one that was refused
   await expect(steps.first()).not.toBeChecked()
 })
 
+test('a step that is ticked and unticked in vain is named once', async ({ page, service }) => {
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Steps (')
+  const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
+  const refusal = { status: 500, body: { message: 'Not now.' } }
+  await service.stage(ACTIONS, { hold: 'first', ...refusal })
+  for (let others = 0; others < 2; others++) await service.stage(ACTIONS, refusal)
+  const pressAgain = await pressAtOnce(steps.last())
+  await expect(steps.last()).toBeChecked()
+  await pressAgain()
+  await expect(steps.last()).not.toBeChecked()
+  await pressAtOnce(steps.first())
+  await service.release('first')
+  await expect(panel(page).getByRole('alert')).toHaveText(
+    /^Follow up on open quotes, (?!Follow up).+: Not now\.$/,
+  )
+})
+
 test('what waits for its turn is asked about, and each failure is told once', async ({
   page,
   service,

@@ -88,7 +88,7 @@ function inWords(failures: readonly Failure[]): string | null {
   const reasons = new Set(failures.map(({ reason }) => reason))
   const sentences = Array.from(reasons, (reason) => {
     const records = failures.flatMap((each) => (each.reason === reason && each.record) || [])
-    return [records.join(', '), reason].filter(Boolean).join(': ')
+    return [[...new Set(records)].join(', '), reason].filter(Boolean).join(': ')
   })
   return sentences.join(' ') || null
 }
