@@ -74,6 +74,31 @@ test('whoever writes on from a list, and doesn’t see that a line is back, begi
   for (let answer = 0; answer < 2; answer++) await tell(page, 'answers')
   await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Tar'])
 
+  // So does whoever speaks, pastes, or has a keyboard that composes words.
+  await page.keyboard.type('Moss\n')
+  await page.clock.runFor(2000)
+  await tell(page, 'refuses')
+  await expect(field).toHaveValue('Moss')
+  await page.keyboard.insertText('Ivy')
+  await expect(field).toHaveValue('Ivy')
+  await expect(told).toHaveText('Not added yet: “Moss”. The van is on the road.')
+  await page.keyboard.press('Enter')
+  for (let answer = 0; answer < 2; answer++) await tell(page, 'answers')
+  await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Tar', 'Moss', 'Ivy'])
+
+  // What is sent again by the button isn't there twice.
+  await page.keyboard.type('Felt\n')
+  await page.clock.runFor(2000)
+  await tell(page, 'refuses')
+  await expect(field).toHaveValue('Felt')
+  await page.getByRole('button', { name: 'Add item' }).click()
+  await expect(field).toBeFocused()
+  await page.keyboard.type('Nuts\n')
+  await expect(field).toHaveValue('')
+  for (let answer = 0; answer < 2; answer++) await tell(page, 'answers')
+  await expect(rows.filter({ hasText: /Felt|Nuts/ })).toHaveText(['Felt', 'Nuts'])
+  await expect(told).toBeHidden()
+
   // Who has had the time to see it corrects it.
   await page.keyboard.type('Moss')
   await page.keyboard.press('Enter')

@@ -48,6 +48,8 @@ export function useLineForm<Values extends object>(
   const addNow = useStableCallback(add)
   const count = useRef(0)
   const last = useRef<Promise<unknown>>(Promise.resolve())
+  /** Ends the time in which whoever types on doesn't go on with a line that is back. */
+  const endUnseen = useRef(() => {})
 
   function send(line: Values) {
     const turn = last.current.then(() => addNow(line))
@@ -66,6 +68,7 @@ export function useLineForm<Values extends object>(
   }
   /** Typed once more, a line that has failed is the same one. */
   function sendAll(typed: readonly Values[]) {
+    endUnseen.current()
     const others = failed.filter((line) => !typed.some((each) => sameJsonContent(each, line)))
     setFailed([])
     action.clearError()
@@ -82,16 +85,17 @@ export function useLineForm<Values extends object>(
   )
 
   const id = useId()
-  const firstField = () => document.querySelector<HTMLElement>(`[data-qv-first-of="${id}"]`)
+  const firstField = () => document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
 
   const takeBack = useStableCallback(() => {
     const [line, ...others] = failed
     if (!line || others.length > 0 || form.dirty || action.busy) return
     setFailed([])
     form.change(line)
-    whenTypedOn(firstField(), () => {
+    endUnseen.current = whenTypedOn(firstField(), String(line[first]), (typed) => {
       setFailed([line])
       form.discard()
+      form.change({ [first]: typed } as Partial<Values>)
     })
   })
   const settle = useEffectEvent(() => {
@@ -134,6 +138,7 @@ export function useLineForm<Values extends object>(
       return isSent
     },
     discard() {
+      endUnseen.current()
       setFailed([])
       action.clearError()
       form.discard()
@@ -142,19 +147,35 @@ export function useLineForm<Values extends object>(
   }
 }
 
-/** The first letter that follows a text at once begins another one. A blank goes on with it. */
-function whenTypedOn(field: HTMLElement | null, begin: () => void) {
+/**
+ * The first letters that follow a text at once begin another one, also those that are pasted, spoken or composed
+ * by a keyboard. A blank goes on with it.
+ */
+function whenTypedOn(field: HTMLInputElement | null, text: string, begin: (typed: string) => void) {
   const watch = new AbortController()
   const { signal } = watch
   const end = () => watch.abort()
-  const look = (event: KeyboardEvent) => {
-    if (event.key === 'Shift') return
+  const timer = setTimeout(end, UNSEEN_MS)
+  const look = (event: Event) => {
+    if (!field || event.target !== field) return
+    clearTimeout(timer)
+    // The keyboard would write the word twice.
+    if (event instanceof InputEvent && event.isComposing) return
     end()
-    if (event.key.length === 1 && event.key !== ' ' && !isShortcut(event)) begin()
+    const typed = field.value.startsWith(text) ? field.value.slice(text.length) : ''
+    if (/^\S/.test(typed)) begin(typed)
   }
-  field?.addEventListener('keydown', look, { signal })
+  const press = (event: KeyboardEvent) => {
+    if (event.key === 'Shift' || event.key === 'AltGraph' || isShortcut(event)) return
+    end()
+    if (event.key.length === 1 && event.key !== ' ') begin('')
+  }
+  // Behind the form, which takes the letters first.
+  window.addEventListener('input', look, { signal })
+  window.addEventListener('compositionend', look, { signal })
+  field?.addEventListener('keydown', press, { signal })
   field?.addEventListener('pointerdown', end, { signal })
-  setTimeout(end, UNSEEN_MS)
+  return end
 }
 
 const isEmpty = (typed: object) => Object.keys(typed).length === 0
