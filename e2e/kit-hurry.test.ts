@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
 import { answerDialogs, pressAtOnce } from './user.ts'
 
@@ -168,6 +168,27 @@ test('a press hits no row that an answer has just moved below the hand', async (
   await page.clock.runFor(400)
   await press()
   await expect(shown).toHaveText(['Nails', 'Gutter'])
+})
+
+test('whoever scrolls by keys presses what has come below the hand', async ({ page, kit }) => {
+  await page.clock.install()
+  await page.setViewportSize({ width: 900, height: 400 })
+  const { rows } = await openList(page, kit)
+  const [slate, nails] = ['Slate', 'Nails'].map((item) =>
+    page.getByRole('button', { name: `Delete ${item}` }),
+  ) as [Locator, Locator]
+  await slate.hover()
+  const { y } = (await slate.boundingBox())!
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await page.keyboard.press('PageDown')
+  // Screens differ in how far and how smoothly that goes.
+  await expect(async () => {
+    await nails.evaluate((row, top) => scrollBy(0, row.getBoundingClientRect().top - top), y)
+    await expect(nails.and(page.locator(':hover'))).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await page.mouse.down()
+  await page.mouse.up()
+  await expect(rows.filter({ visible: true })).toHaveText(['Slate', 'Gutter'])
 })
 
 test('a correction that is saved while the first save is on its way isn’t lost', async ({

@@ -56,9 +56,15 @@ export function dropUnseenPresses(): () => void {
   const scroll = () => {
     scrolledAt = performance.now()
   }
+  /** It goes on for a while behind the last key or turn of the wheel. */
+  const scrollOn = () => {
+    if (performance.now() - scrolledAt < SIGHT_MS) scroll()
+  }
   window.addEventListener('pointerover', enter, early)
   window.addEventListener('pointermove', move, early)
   window.addEventListener('wheel', scroll, { ...early, passive: true })
+  window.addEventListener('keydown', scroll, early)
+  window.addEventListener('scroll', scrollOn, early)
   window.addEventListener('mousedown', press, early)
   window.addEventListener('click', check, early)
   return () => controller.abort()
