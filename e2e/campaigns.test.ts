@@ -121,6 +121,29 @@ test('alerts are dismissed as fast as somebody presses, and each press hits the 
   ])
 })
 
+test('whoever has turned to another part of a campaign hears what couldn’t be taken out of it', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'yes')
+  const refused = { status: 500, body: { error: 'Not just now.' } }
+  await open(page, 'Spring roof check')
+  for (const [tab, remove, reason] of [
+    ['Brief', /^(Delete|Remove)/, /^Google Ads.*: Not just now\.$/],
+    ['Assets', 'Delete asset', /: Not just now\.$/],
+    ['Tracking links (UTM)', /^Delete/, /: Not just now\.$/],
+  ] as const) {
+    await panel(page).getByRole('tab', { name: tab }).click()
+    await service.stage('DELETE /api/campaigns/*', { ...refused, hold: tab })
+    await pressAtOnce(panel(page).getByRole('button', { name: remove }).first())
+    await pressAtOnce(panel(page).getByRole('tab', { name: 'Log' }))
+    await expect(panel(page).getByPlaceholder('Add a note…')).toBeVisible()
+    said.length = 0
+    await service.release(tab)
+    await expect.poll(() => said).toEqual([expect.stringMatching(reason)])
+  }
+})
+
 test('a new campaign whose name is completed while it is being saved is one campaign', async ({
   page,
   service,

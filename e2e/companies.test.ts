@@ -177,6 +177,26 @@ for (const [name, list] of [
     await expect(rows).toHaveCount(count)
   })
 
+test('whoever has turned to another tab hears which row couldn’t be deleted', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'yes')
+  await openEditor(page, service)
+  for (const [tab, reason] of [
+    ['Services', 'New roof: Delete failed'],
+    ['FAQ', /\?: Delete failed$/],
+  ] as const) {
+    await openTab(page, tab)
+    await service.stage('DELETE /api/companies/*', { hold: tab, status: 500 })
+    await pressAtOnce(page.getByRole('button', { name: 'Delete row' }).first())
+    await openTab(page, 'Profile')
+    await expect(page.getByLabel('Phone', { exact: true })).toBeVisible()
+    await service.release(tab)
+    await expect.poll(() => said.at(-1)).toMatch(reason)
+  }
+})
+
 test('no settings count as saved while something else is typed there', async ({
   page,
   service,

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { press, pressAtOnce, typeOn } from './user.ts'
+import { answerDialogs, press, pressAtOnce, typeOn } from './user.ts'
 
 const unfold = (page: Page, title: string | RegExp) =>
   page.locator('summary').filter({ hasText: title }).first().click()
@@ -11,6 +11,21 @@ const choose = (page: Page, name: string, option: string) =>
 test.beforeEach(async ({ page }) => {
   await page.goto('/?openProfile=1')
   await choose(page, 'Profile section', 'Communications')
+})
+
+test('of accounts that can’t be disconnected each is named', async ({ page, service }) => {
+  answerDialogs(page, 'yes')
+  await unfold(page, 'Email & Calendar Accounts')
+  await unfold(page, /^Office · Gmail/)
+  await unfold(page, /^Maya’s Outlook/)
+  const refused = { status: 500, body: { message: 'Not just now.' } }
+  await service.stage('GET /settings/integrations/*', refused)
+  await service.stage('POST /settings/integrations/*', refused)
+  await service.stage('POST /api/profile/*', refused)
+  const disconnect = page.getByRole('button', { name: 'Disconnect', exact: true })
+  await disconnect.first().click()
+  await disconnect.last().click()
+  await expect(page.getByText('Office, Maya’s Outlook: Not just now.')).toBeVisible()
 })
 
 test.describe('in an inbox', () => {

@@ -145,6 +145,26 @@ test('whoever has begun a new meeting stays there when another is deleted', asyn
   await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
 })
 
+test('why a meeting couldn’t be deleted is told to whoever has left, and not in another one', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'yes')
+  await openMeeting(page, /^Safety training/)
+  await service.stage('DELETE /api/meetings/*', {
+    status: 500,
+    body: { error: 'Not just now.' },
+    hold: 'deletion',
+  })
+  await press(page, 'Delete meeting')
+  await press(page, 'Back to Meeting Notes')
+  await press(page, /^Monday round/)
+  await expect(panel(page).getByRole('heading', { name: 'Monday round' })).toBeVisible()
+  await service.release('deletion')
+  await expect.poll(() => said.at(-1)).toBe('Safety training: Not just now.')
+  await expect(panel(page).getByRole('alert')).toHaveCount(0)
+})
+
 test('a speaker gets a name in one field, in every line', async ({ page, service }) => {
   await watchRenders(page)
   await openMeeting(page, /Monday round/)

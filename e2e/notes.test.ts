@@ -58,6 +58,34 @@ test('a note is made of an answer, edited and deleted', async ({ page, service }
   expect(told).toEqual(['Delete the project note “Ladders”?'])
 })
 
+test('whoever has gone on to a conversation hears which note couldn’t be deleted', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'yes')
+  await service.stage('GET /api/projects/*/notes', {
+    body: { notes: [{ id: 1, title: 'Ladders', note: 'Four questions.', can_delete: true }] },
+    times: 9,
+  })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  const menu = page.getByRole('navigation', { name: 'Conversations' })
+  await menu.getByRole('button', { name: /^PROJECTS/ }).click()
+  await menu.getByRole('button', { name: /^Milton Bakery gutters/ }).click()
+  await page.getByText('Project Notes (1)').click()
+  await service.stage('DELETE /api/projects/*', {
+    hold: 'deletion',
+    status: 500,
+    body: { error: 'Not just now.' },
+  })
+  await page.locator('.qv-project-notes').getByRole('button', { name: 'Delete' }).click()
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await menu.getByRole('button', { name: 'Ladder safety talk', exact: true }).click()
+  await expect(page.locator('.qv-project-notes')).toHaveCount(0)
+  await service.release('deletion')
+  await expect.poll(() => told.at(-1)).toBe('Ladders: Not just now.')
+})
+
 test('projects that can’t be read are not taken for none', async ({ page, service }) => {
   await service.stage('GET /api/projects', { status: 500, times: 99 })
   await page.goto('/')

@@ -87,6 +87,23 @@ test('a person who is deleted goes at the press, and is back with the reason', a
   expect(asked).toHaveLength(1)
 })
 
+test('whoever looks at another part of the profile hears who couldn’t be deleted', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  const said = answerDialogs(page, 'yes')
+  await service.stage('DELETE /api/my-facts/*', {
+    status: 500,
+    body: { error: 'Not just now.' },
+    hold: 'deletion',
+  })
+  await press(page, 'Delete Erik Lindqvist')
+  await page.getByRole('combobox', { name: 'Profile section' }).selectOption('profile')
+  await service.release('deletion')
+  await expect.poll(() => said.at(-1)).toBe('Erik Lindqvist: Not just now.')
+})
+
 test('two cards of one person become one, also when the answer is lost', async ({
   page,
   service,

@@ -98,6 +98,26 @@ test('files that are taken out of a project go at the press', async ({ page, ser
   await expect(panel(page, 'Edit Project').getByText('Creatives (1)')).toBeVisible()
 })
 
+test('whoever has closed a project hears which file couldn’t be taken out of it', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'yes')
+  await openProject(page, /^Harbor Street/)
+  await press(page, 'Edit')
+  await panel(page, 'Edit Project').getByText('Project Files & Creatives').click()
+  await service.stage('DELETE /api/projects/*', {
+    hold: 'removal',
+    status: 500,
+    body: { error: 'Not just now.', message: 'Not just now.' },
+  })
+  await pressAtOnce(page.getByRole('button', { name: /^Remove .* from project/ }).first())
+  await press(panel(page, 'Edit Project'), 'Close')
+  await expect(panel(page, 'Edit Project')).toBeHidden()
+  await service.release('removal')
+  await expect.poll(() => said.at(-1)).toMatch(/: Not just now\.$/)
+})
+
 test('a file is shared with a project, and its brand kit opens in a panel of its own', async ({
   page,
   service,

@@ -1,8 +1,9 @@
 import { NotebookPen } from 'lucide-react'
 import { useState } from 'react'
-import { reloadItem, patchLatest, useAction } from '../../../kit/data/index.ts'
+import { reloadItem, patchLatest, useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { Cards, confirmAction, ListStates, Section } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { NoteCard } from './NoteCard.tsx'
 import {
   changeNote,
@@ -31,6 +32,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const { data: notes, reload, change } = list
   const action = useAction()
   const { run, isBusy } = action
+  const tellIfLeft = useAlertIfLeft()
   usePanelAdapter({
     view:
       edited !== null
@@ -54,7 +56,12 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const remove = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return
     const work = async () => {
-      await deleteNote(projectId, id)
+      try {
+        await deleteNote(projectId, id)
+      } catch (failure) {
+        tellIfLeft(`${title}: ${messageOf(failure)}`)
+        throw failure
+      }
       change((known) => known.filter((note) => note.id !== id))
     }
     void run(String(id), work, title)

@@ -14,8 +14,10 @@ import {
   PlainList,
   Refusal,
 } from '../../../kit/ui/index.ts'
+import { ellipsis } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
+import { useRemovals } from '../useRemovals.ts'
 import { deleteAsset, updateAsset } from '../writes.ts'
 import { groupAssets, isMedia, typeLabel, type Asset, type loadAssets } from './assets.ts'
 
@@ -27,7 +29,7 @@ interface SavedAssetsProps {
 
 /** All that was kept for a campaign, by its kind. */
 export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
-  const action = useAction()
+  const action = useRemovals()
   const groups = groupAssets(assets.data?.assets ?? [])
   const growing = useGrowingList(
     groups.flatMap((group) => group.assets),
@@ -58,15 +60,19 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
     )
     toast('Updated the Campaign asset.')
   }
-  const remove = ({ id }: Asset) =>
-    action.run(`asset ${id}`, async () => {
-      await deleteAsset(campaign, id)
-      assets.change((known) => ({
-        ...known,
-        assets: known.assets.filter((each) => each.id !== id),
-      }))
-      toast('Removed the Campaign asset.')
-    })
+  const remove = ({ id, type, content }: Asset) =>
+    action.remove(
+      `asset ${id}`,
+      isMedia(type) ? typeLabel(type) : ellipsis(content, 60),
+      async () => {
+        await deleteAsset(campaign, id)
+        assets.change((known) => ({
+          ...known,
+          assets: known.assets.filter((each) => each.id !== id),
+        }))
+        toast('Removed the Campaign asset.')
+      },
+    )
   return (
     <ListStates
       load={assets}

@@ -1,6 +1,7 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import type { Loaded } from '../../../kit/data/index.ts'
 import { Button, Failures, PlainList, Refusal, Section, type Tone } from '../../../kit/ui/index.ts'
+import { useRemovals } from '../useRemovals.ts'
 import { dismissAlert } from '../writes.ts'
 import type { Alert } from './brief.ts'
 
@@ -19,14 +20,14 @@ const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', 
 
 /** What the reports of a campaign warn of, the first few at a time. */
 export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: AlertsProps) {
-  const action = useAction()
+  const action = useRemovals()
   const all = alerts.data ?? []
   // Those that are being dismissed aren't shown: the next ones have come up by then.
   const leaving = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
   const shown = all.slice(0, SHOWN + leaving.length)
   const more = all.length - shown.length
-  const dismiss = ({ id }: Alert) =>
-    action.run(`dismiss ${id}`, async () => {
+  const dismiss = ({ id, message }: Alert) =>
+    action.remove(`dismiss ${id}`, message, async () => {
       await dismissAlert(campaign, id)
       alerts.change((known) => known.filter((alert) => alert.id !== id))
       toast('Dismissed the Campaign alert.')

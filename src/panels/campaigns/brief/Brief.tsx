@@ -1,5 +1,5 @@
 import { Archive, ExternalLink, MessageCircle } from 'lucide-react'
-import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
+import { useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -22,6 +22,7 @@ import { formatDay } from '../../../lib/time.ts'
 import { channelLabel, moneyOrDash, statusOf, type Channel } from '../campaigns.ts'
 import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
+import { useRemovals } from '../useRemovals.ts'
 import { deleteChannel } from '../writes.ts'
 import { adConsole } from './adConsole.ts'
 import { budgetLine, loadPacing, pacingBadge, pacingLine, type Pacing } from './brief.ts'
@@ -43,7 +44,7 @@ export interface Archiving {
 export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
   const { campaign, change, toast, onAsk } = openCampaign
   const { id, name, platforms } = campaign
-  const action = useAction()
+  const action = useRemovals()
   const tellIfLeft = useAlertIfLeft()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
     reloadOn: ['campaigns'],
@@ -51,7 +52,7 @@ export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
   useCampaignRefresh(openCampaign, pacing)
   const remove = (channel: Channel) => {
     if (!confirmAction('Remove this channel?')) return
-    void action.run(`channel ${channel.id}`, async () => {
+    void action.remove(`channel ${channel.id}`, channelLabel(channel), async () => {
       await deleteChannel(id, channel.id)
       change((known) => ({
         ...known,

@@ -1,4 +1,4 @@
-import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
+import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CopyButton,
@@ -12,6 +12,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { useRemovals } from '../useRemovals.ts'
 import { createLink, deleteLink } from '../writes.ts'
 import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
@@ -26,7 +27,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     { reloadOn: ['campaigns'] },
   )
   useCampaignRefresh(openCampaign, links)
-  const action = useAction()
+  const action = useRemovals()
   const form = useForm<LinkDraft>(
     NEW_LINK,
     async (draft) => {
@@ -43,8 +44,8 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     value: form.values[name] ?? '',
     field: `trackingLink.${name}`,
   })
-  const remove = ({ id }: TrackingLink) =>
-    action.run(`link ${id}`, async () => {
+  const remove = ({ id, label: name }: TrackingLink) =>
+    action.remove(`link ${id}`, name, async () => {
       await deleteLink(campaign.id, id)
       links.change((known) => known.filter((link) => link.id !== id))
       toast('Removed the Campaign UTM link.')

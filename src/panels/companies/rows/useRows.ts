@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { useUnsaved, useStore } from '../../../kit/data/index.ts'
+import { useAlertIfLeft, useUnsaved, useStore } from '../../../kit/data/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import {
   createRows,
   hasTyped,
@@ -11,12 +12,30 @@ import {
   type Stored,
 } from './createRows.ts'
 
-/** The rows of a tab. What is typed into them is asked about before the tab or the panel goes. */
-export function useRows<Row extends Stored>(
+/** What a row is called after. */
+type Named = Partial<Record<'name' | 'question', string>>
+
+/**
+ * The rows of a tab. What is typed into them is asked about before the tab or the panel goes; whoever has
+ * left is told which one couldn't be deleted.
+ */
+export function useRows<Row extends Stored & Named>(
   options: () => RowsOptions<Row>,
   first: readonly Row[],
 ): Rows<Row> {
-  const [rows] = useState(() => createRows(options(), first))
+  const tellIfLeft = useAlertIfLeft()
+  const [rows] = useState(() => {
+    const given = options()
+    async function remove(row: Row) {
+      try {
+        await given.remove(row)
+      } catch (failure) {
+        tellIfLeft(`${row.name ?? row.question}: ${messageOf(failure)}`)
+        throw failure
+      }
+    }
+    return createRows({ ...given, remove }, first)
+  })
   const unsaved = useUnsaved(() =>
     [...rows.getState().rows.values()].filter(hasTyped).map(({ typed }) => typed),
   )

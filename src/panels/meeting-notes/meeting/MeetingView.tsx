@@ -1,5 +1,6 @@
-import { usePoll, type Action, type Loaded } from '../../../kit/data/index.ts'
+import { useAlertIfLeft, usePoll, type Action, type Loaded } from '../../../kit/data/index.ts'
 import { Failures, Spinner } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { isProcessing, type WholeMeeting } from '../meetings.ts'
 import { AddAudio } from '../recorder/AddAudio.tsx'
 import { Details } from './Details.tsx'
@@ -23,9 +24,23 @@ export interface MeetingViewProps {
 }
 
 /** One meeting: its recording, what was decided and who said what. */
-export function MeetingView(props: MeetingViewProps) {
-  const { whole, record, action, isWorking, limit } = props
+export function MeetingView(given: MeetingViewProps) {
+  const { whole, record, action: ofPanel, isWorking, limit } = given
   const { meeting, segments } = whole
+  const tellIfLeft = useAlertIfLeft()
+  /** Why something has failed is told to whoever has left, and doesn't stand in another meeting. */
+  const action: Action = {
+    ...ofPanel,
+    run: (name, work) =>
+      ofPanel.run(name, async () => {
+        try {
+          await work()
+        } catch (failure) {
+          if (!tellIfLeft(`${meeting.title}: ${messageOf(failure)}`)) throw failure
+        }
+      }),
+  }
+  const props = { ...given, action }
   const isBusy = isProcessing(meeting)
   usePoll(() => record.refresh(() => true), { everyMs: 3000, when: isBusy })
   return (

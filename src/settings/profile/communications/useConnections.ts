@@ -56,8 +56,8 @@ export function useConnections(options: ConnectionsOptions) {
       await list.reload()
     }
   }
-  const save = ({ uuid }: ProviderConnection, work: () => Promise<string>) =>
-    action.run(uuid, () => change(work))
+  const save = ({ uuid, label }: ProviderConnection, work: () => Promise<string>) =>
+    action.run(uuid, () => change(work), label)
 
   return {
     list,
@@ -100,10 +100,11 @@ export function useConnections(options: ConnectionsOptions) {
     },
 
     loadCalendars(connection: ProviderConnection) {
-      void action.run(connection.uuid, async () => {
+      const work = async () => {
         const found = await loadConnectionCalendars(connection)
         setCalendars((known) => ({ ...known, [connection.uuid]: found }))
-      })
+      }
+      void action.run(connection.uuid, work, connection.label)
     },
 
     async disconnect(connection: ProviderConnection) {

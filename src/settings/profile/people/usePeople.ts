@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { useTypedPart } from '../../../kit/context/index.ts'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import {
@@ -38,6 +39,7 @@ const createView = () => createStore<View>(() => ({ expanded: new Set(), editor:
 export function usePeople() {
   const list = useLoad(['people and dates'], loadPeople, { reloadOn: [] })
   const action = useAction()
+  const tellIfLeft = useAlertIfLeft()
   const [view] = useState(createView)
   const [isWriting, setWriting] = useState(false)
   const editorText = useTypedPart()
@@ -54,6 +56,21 @@ export function usePeople() {
       setWriting(false)
     }
   }
+
+  /** Whoever looks at another part of the profile by then is told why it has failed, too. */
+  const remove = (what: string, name: string, work: () => Promise<unknown>) =>
+    void action.run(
+      `delete ${what}`,
+      async () => {
+        try {
+          await write(work)
+        } catch (failure) {
+          tellIfLeft(`${name}: ${messageOf(failure)}`)
+          throw failure
+        }
+      },
+      name,
+    )
 
   /** Closes the open editor, asking first about what is typed in it. */
   function leaveEditor(go = () => {}) {
@@ -107,13 +124,12 @@ export function usePeople() {
         await deletePerson(id)
         if (view.getState().editor?.personId === id) view.setState({ editor: null })
       }
-      void action.run(`delete person ${id}`, () => write(work), name)
+      remove(`person ${id}`, name, work)
     },
 
     deleteEntry(kind: EntryKind, id: EntryId, name: string) {
       const question = `Delete this ${kind}? Quorvin will remove the structured record and its memory mirror.`
-      if (confirmAction(question))
-        void action.run(`delete ${kind} ${id}`, () => write(() => deleteEntry(kind, id)), name)
+      if (confirmAction(question)) remove(`${kind} ${id}`, name, () => deleteEntry(kind, id))
     },
 
     remind: (id: EntryId) =>
