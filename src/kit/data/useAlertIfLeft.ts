@@ -1,5 +1,6 @@
 import { use, useEffect, useRef } from 'react'
 import { OpenContext } from '../context/PanelWorkspace.tsx'
+import { messageOf } from '../../lib/messageOf.ts'
 import { alertAfterTyping } from '../ui/layers/ask.ts'
 
 /**
@@ -18,5 +19,21 @@ export function useAlertIfLeft(isShown = true): (text: string) => boolean {
   return (text) => {
     if (!isSeen.current) alertAfterTyping(text)
     return !isSeen.current
+  }
+}
+
+/**
+ * The same for work on one of several records: `await orTell(note.title, () => deleteNote(note.id))`. Whoever is
+ * still there reads it where the press was.
+ */
+export function useOrTell() {
+  const tellIfLeft = useAlertIfLeft()
+  return async <Result>(record: string, work: () => Promise<Result>): Promise<Result> => {
+    try {
+      return await work()
+    } catch (failure) {
+      tellIfLeft(`${record}: ${messageOf(failure)}`)
+      throw failure
+    }
   }
 }

@@ -17,7 +17,6 @@ import {
   PanelTabs,
   useToast,
 } from '../../kit/ui/index.ts'
-import { messageOf } from '../../lib/messageOf.ts'
 import { DEFAULT_COMPOSER_SETTINGS } from './assets/Assets.tsx'
 import {
   loadArchived,
@@ -334,14 +333,9 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             archive={{
               busy: action.isBusy(`archive ${campaign.id}`),
               error: action.errorOf(`archive ${campaign.id}`),
-              run: (tellIfLeft) =>
+              run: (orTell) =>
                 void action.run(`archive ${campaign.id}`, async () => {
-                  try {
-                    await archiveCampaign(campaign.id)
-                  } catch (failure) {
-                    tellIfLeft(`${campaign.name}: ${messageOf(failure)}`)
-                    throw failure
-                  }
+                  await orTell(campaign.name, () => archiveCampaign(campaign.id))
                   toast(`Archived ${campaign.name}.`)
                   leave({ at: 'list' })
                   list.change((all) => ({

@@ -1,9 +1,8 @@
 import { NotebookPen } from 'lucide-react'
 import { useState } from 'react'
-import { reloadItem, patchLatest, useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
+import { reloadItem, patchLatest, useAction, useOrTell } from '../../../kit/data/index.ts'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { Cards, confirmAction, ListStates, Section } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
 import { NoteCard } from './NoteCard.tsx'
 import {
   changeNote,
@@ -32,7 +31,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const { data: notes, reload, change } = list
   const action = useAction()
   const { run, isBusy } = action
-  const tellIfLeft = useAlertIfLeft()
+  const orTell = useOrTell()
   usePanelAdapter({
     view:
       edited !== null
@@ -56,12 +55,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const remove = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return
     const work = async () => {
-      try {
-        await deleteNote(projectId, id)
-      } catch (failure) {
-        tellIfLeft(`${title}: ${messageOf(failure)}`)
-        throw failure
-      }
+      await orTell(title, () => deleteNote(projectId, id))
       change((known) => known.filter((note) => note.id !== id))
     }
     void run(String(id), work, title)

@@ -1,5 +1,5 @@
 import { Archive, ExternalLink, MessageCircle } from 'lucide-react'
-import { useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
+import { useLoad, useOrTell } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -38,14 +38,14 @@ export interface Archiving {
   busy: boolean
   error: string | null
   /** Why it has failed is told to whoever has left, too. */
-  run: (tellIfLeft: (text: string) => void) => void
+  run: (orTell: ReturnType<typeof useOrTell>) => void
 }
 
 export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
   const { campaign, change, toast, onAsk } = openCampaign
   const { id, name, platforms } = campaign
   const action = useRemovals()
-  const tellIfLeft = useAlertIfLeft()
+  const orTell = useOrTell()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
     reloadOn: ['campaigns'],
   })
@@ -122,7 +122,7 @@ export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
           busy={archive.busy}
           onClick={() => {
             if (confirmAction('Archive this campaign? Data is kept — you can restore it later.'))
-              archive.run(tellIfLeft)
+              archive.run(orTell)
           }}
         >
           Archive Campaign

@@ -1,6 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { useAlertIfLeft, useUnsaved, useStore } from '../../../kit/data/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
+import { useOrTell, useUnsaved, useStore } from '../../../kit/data/index.ts'
 import {
   createRows,
   hasTyped,
@@ -23,17 +22,10 @@ export function useRows<Row extends Stored & Named>(
   options: () => RowsOptions<Row>,
   first: readonly Row[],
 ): Rows<Row> {
-  const tellIfLeft = useAlertIfLeft()
+  const orTell = useOrTell()
   const [rows] = useState(() => {
     const given = options()
-    async function remove(row: Row) {
-      try {
-        await given.remove(row)
-      } catch (failure) {
-        tellIfLeft(`${row.name ?? row.question}: ${messageOf(failure)}`)
-        throw failure
-      }
-    }
+    const remove = (row: Row) => orTell(row.name ?? row.question ?? '', () => given.remove(row))
     return createRows({ ...given, remove }, first)
   })
   const unsaved = useUnsaved(() =>

@@ -1,6 +1,6 @@
 import { memo, useEffect, useEffectEvent, useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
-import { useAction, useAlertIfLeft, useLoad, useWindowFocus } from '../../../kit/data/index.ts'
+import { useAction, useLoad, useOrTell, useWindowFocus } from '../../../kit/data/index.ts'
 import {
   confirmAction,
   Failures,
@@ -14,7 +14,6 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { announce, listen } from '../../../lib/events.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
 import { BrandGuide } from './BrandGuide.tsx'
 import { NOTHING_PICKED, ResourcePicker } from './ResourcePicker.tsx'
 import {
@@ -45,7 +44,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const [picked, setPicked] = useState(NOTHING_PICKED)
   const [viewed, setViewed] = useState<ProjectResource | null>(null)
   const action = useAction()
-  const tellIfLeft = useAlertIfLeft()
+  const orTell = useOrTell()
   const toast = useToast()
   const list = useLoad(
     ['project resources', projectId],
@@ -66,12 +65,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
     const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
     if (!confirmAction(question)) return
     const work = async () => {
-      try {
-        await removeResource(projectId, item)
-      } catch (failure) {
-        tellIfLeft(`${item.name}: ${messageOf(failure)}`)
-        throw failure
-      }
+      await orTell(item.name, () => removeResource(projectId, item))
       await list.reload()
     }
     void action.run(`remove ${keyOf(item)}`, work, item.name)

@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { useTypedPart } from '../../../kit/context/index.ts'
-import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useLoad, useOrTell } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import {
@@ -39,7 +38,7 @@ const createView = () => createStore<View>(() => ({ expanded: new Set(), editor:
 export function usePeople() {
   const list = useLoad(['people and dates'], loadPeople, { reloadOn: [] })
   const action = useAction()
-  const tellIfLeft = useAlertIfLeft()
+  const orTell = useOrTell()
   const [view] = useState(createView)
   const [isWriting, setWriting] = useState(false)
   const editorText = useTypedPart()
@@ -59,18 +58,7 @@ export function usePeople() {
 
   /** Whoever looks at another part of the profile by then is told why it has failed, too. */
   const remove = (what: string, name: string, work: () => Promise<unknown>) =>
-    void action.run(
-      `delete ${what}`,
-      async () => {
-        try {
-          await write(work)
-        } catch (failure) {
-          tellIfLeft(`${name}: ${messageOf(failure)}`)
-          throw failure
-        }
-      },
-      name,
-    )
+    void action.run(`delete ${what}`, () => orTell(name, () => write(work)), name)
 
   /** Closes the open editor, asking first about what is typed in it. */
   function leaveEditor(go = () => {}) {
