@@ -116,6 +116,22 @@ test('a double click on “Remove” removes one row, not also the next, which t
   await expect(rows.first()).toHaveValue('ben@b.example')
 })
 
+test('whoever closes the panel right after a deletion hears that it has failed', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'yes')
+  await open(page)
+  await press(page, 'Delete Amara Osei')
+  const refused = { status: 500, body: { message: 'Not just now.' } }
+  await service.stage('POST /api/contacts/*/archive-json', { ...refused, hold: 'answer' })
+  await pressAtOnce(page.getByRole('button', { name: 'Confirm delete' }))
+  await pressAtOnce(page.getByRole('button', { name: 'Close', exact: true }))
+  await expect(page.getByRole('searchbox', { name: 'Search contacts' })).toBeHidden()
+  await service.release('answer')
+  await expect.poll(() => said).toContain('Amara Osei: Not just now.')
+})
+
 test('typed text is asked about on leaving, and “Cancel” asks nothing', async ({ page }) => {
   const questions = answerDialogs(page, 'no')
   await open(page)

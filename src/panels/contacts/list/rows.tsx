@@ -1,3 +1,4 @@
+import { useOrTell } from '../../../kit/data/index.ts'
 import { Badge, ConfirmInPlace, RecordActions, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import {
@@ -26,6 +27,7 @@ export function ContactRow(props: ContactRowProps) {
   const isOfSomebody =
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
   const isPhone = useIsPhone()
+  const orTell = useOrTell()
   const details = identifyingDetails(contact)
   const access = !personalOnly && accessLabel(contact)
   const kind = titleCaseKey(type)
@@ -59,7 +61,7 @@ export function ContactRow(props: ContactRowProps) {
           confirm="Confirm delete"
           leaves
           onConfirm={async () => {
-            await deleteContact(id)
+            await orTell(name, () => deleteContact(id))
             onDeleted(id)
           }}
           trigger={({ onClick, ref }) => (

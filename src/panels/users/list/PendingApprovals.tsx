@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useAction, useOrTell } from '../../../kit/data/index.ts'
 import { Button, ConfirmInPlace, List, Refusal, Row, Section } from '../../../kit/ui/index.ts'
 import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
 import { approveUser, deleteUser, type AdminUser } from '../users.ts'
@@ -13,6 +13,7 @@ interface PendingApprovalsProps {
 /** Who has registered and waits to be let in. */
 export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsProps) {
   const action = useAction()
+  const orTell = useOrTell()
   if (users.length === 0) return null
   return (
     <div data-qv-group="">
@@ -52,7 +53,7 @@ export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsPr
                       leaves
                       onAsking={(isAsking) => onAsking(isAsking ? id : null)}
                       onConfirm={async () => {
-                        await deleteUser(id)
+                        await orTell(name, () => deleteUser(id))
                         await onDone('User deleted')
                       }}
                       trigger={(button) => (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { Action } from '../../../kit/data/index.ts'
+import { useOrTell, type Action } from '../../../kit/data/index.ts'
 import { Button, ConfirmInPlace, IconButton, Select } from '../../../kit/ui/index.ts'
 import { approveUser, deleteUser, ROLES, saveUserRole, type AdminUser } from '../users.ts'
 
@@ -17,6 +17,7 @@ interface UserActionsProps {
 export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActionsProps) {
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)
+  const orTell = useOrTell()
   const save = () =>
     void action.run(`role ${id}`, async () => {
       if (role === null) return
@@ -67,7 +68,7 @@ export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActi
         leaves
         onAsking={onAsking}
         onConfirm={async () => {
-          await deleteUser(id)
+          await orTell(name, () => deleteUser(id))
           await onDone('User deleted')
         }}
         trigger={(button) => (

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { useOrTell } from '../../../kit/data/index.ts'
 import { Badge, ConfirmInPlace, Hint, IconButton, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
@@ -21,6 +22,7 @@ interface ChatRowProps {
 
 export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
   const { chat, canWork, onView, onDismissed } = props
+  const orTell = useOrTell()
   const { id, visitor_email, category, status, message_count, created_at, relayed_at } = chat
   const facts = [formatChatTimestamp(created_at), plural(message_count, 'message')]
   return (
@@ -57,7 +59,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
           disabled={!canWork}
           leaves
           onConfirm={async () => {
-            await dismissChat(id)
+            await orTell(visitorOf(chat), () => dismissChat(id))
             onDismissed(id)
           }}
           trigger={(button) => (
