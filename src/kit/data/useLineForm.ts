@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { isShortcut } from '../../lib/keys.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { afterTyping } from '../ui/layers/typing.ts'
+import { afterTyping, UNSEEN_MS } from '../ui/layers/typing.ts'
 import { useAction } from './useAction.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'
@@ -16,9 +16,6 @@ export interface LineForm<Values> extends Omit<Form<Values>, 'saving'> {
   /** It would add only lines that have failed: the empty fields are nothing to complain about. */
   onlyRetries: boolean
 }
-
-/** So long nobody has seen that a line is back: whoever writes from a list looks at that. */
-const UNSEEN_MS = 3000
 
 interface LineFormOptions<Values> extends Omit<FormOptions<Values>, 'adds' | 'savesInBackground'> {
   /** What the next line begins with, where that depends on the one before: an expense keeps its date. */

@@ -67,13 +67,19 @@ test('a refused message comes back with its files and mode, above what was typed
   expect(world.service.received('send')).toHaveLength(1)
 })
 
-test('what is typed right behind a message that has just come back begins a new line', async () => {
+/** "Second" comes back, since the first one is still on its way. */
+async function setUpRefusal() {
   const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   const type = (text: string) => composer.typeText(composer.getState().text + text)
-  type('First')
-  composer.submit()
-  type('Second')
-  composer.submit()
+  for (const text of ['First', 'Second']) {
+    type(text)
+    composer.submit()
+  }
+  return { composer, type }
+}
+
+test('what is typed right behind a message that has just come back begins a new line', async () => {
+  const { composer, type } = await setUpRefusal()
   await pass(100)
   for (const letter of 'Third') type(letter)
   expect(composer.getState().text).toBe('Second\nThird')
@@ -88,12 +94,7 @@ test('what is typed right behind a message that has just come back begins a new 
 })
 
 test('the same holds for a message that was sent again at once, and is back once more', async () => {
-  const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
-  const type = (text: string) => composer.typeText(composer.getState().text + text)
-  type('First')
-  composer.submit()
-  type('Second')
-  composer.submit()
+  const { composer, type } = await setUpRefusal()
   await pass(1000)
   composer.submit()
   await pass(2500)

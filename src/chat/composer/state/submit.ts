@@ -1,6 +1,6 @@
 import type { Refusal, SendInput } from '../../engine/contract.ts'
 import type { ReadyPrompt } from '../../../kit/panels/index.ts'
-import { afterTyping } from '../../../kit/ui/layers/typing.ts'
+import { afterTyping, UNSEEN_MS } from '../../../kit/ui/layers/typing.ts'
 import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import { addFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
@@ -8,9 +8,6 @@ import { hasWords, isBusy, type ComposerCore } from './core.ts'
 import { unstashFiles, isSameFile, stashFiles } from './stash.ts'
 import { submitted } from './promptBuilder.ts'
 import { addText, clearText, onTypedChange, replaceText } from './text.ts'
-
-/** So long nobody has seen that a message is back. */
-const UNSEEN_MS = 3000
 
 /** Sends what the composer holds, or adds it to the request that is being answered. */
 export async function submit(core: ComposerCore): Promise<void> {

@@ -2,6 +2,8 @@ import { isShortcut } from '../../../lib/keys.ts'
 
 /** So long after a letter, somebody may be about to type the next. */
 const PAUSE_MS = 1000
+/** So long nobody has seen that what was refused is back in its field: whoever writes from a list looks at that. */
+export const UNSEEN_MS = 3000
 
 /** What a blank presses. */
 const PRESSED = 'button, summary, [type="checkbox"], [type="radio"], [role="button"]'
