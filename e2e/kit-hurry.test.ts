@@ -2,12 +2,12 @@ import type { Locator, Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
 import { answerDialogs, pressAtOnce } from './user.ts'
 
-/** Answers the oldest request, and takes the focus from nobody. */
-const tell = (page: Page, answer: 'answers' | 'refuses') =>
-  page
-    .getByRole('button', { name: `The service ${answer}`, exact: true })
-    .first()
-    .dispatchEvent('click')
+/** Answers the oldest request, once there is one, and takes the focus from nobody. */
+async function tell(page: Page, answer: 'answers' | 'refuses') {
+  const button = page.getByRole('button', { name: `The service ${answer}`, exact: true }).first()
+  await expect(button).toBeEnabled()
+  await button.dispatchEvent('click')
+}
 
 async function openList(page: Page, kit: Kit) {
   await kit.open('leaving')

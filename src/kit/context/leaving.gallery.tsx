@@ -29,18 +29,39 @@ import {
   type KeptForm,
 } from './index.ts'
 
-/** The service answers the oldest request of all examples when its buttons say so. */
-const waiting: { answer: () => void; fail: (error: Error) => void }[] = []
-const ask = () => new Promise<void>((answer, fail) => void waiting.push({ answer, fail }))
+interface Request {
+  answer: () => void
+  fail: (error: Error) => void
+}
 
-const Service = () => (
-  <Toolbar>
-    <Button onClick={() => waiting.shift()?.answer()}>The service answers</Button>
-    <Button onClick={() => waiting.shift()?.fail(new Error('The van is on the road.'))}>
-      The service refuses
-    </Button>
-  </Toolbar>
-)
+/** What all examples have asked the service, the oldest first. */
+const waiting = createStore<readonly Request[]>(() => [])
+const ask = () =>
+  new Promise<void>((answer, fail) =>
+    waiting.setState([...waiting.getState(), { answer, fail }], true),
+  )
+
+function Service() {
+  const [oldest] = useStore(waiting)
+  const end = (answer: (request: Request) => void) => () => {
+    if (!oldest) return
+    waiting.setState(waiting.getState().slice(1), true)
+    answer(oldest)
+  }
+  return (
+    <Toolbar>
+      <Button disabled={!oldest} onClick={end(({ answer }) => answer())}>
+        The service answers
+      </Button>
+      <Button
+        disabled={!oldest}
+        onClick={end(({ fail }) => fail(new Error('The van is on the road.')))}
+      >
+        The service refuses
+      </Button>
+    </Toolbar>
+  )
+}
 
 const van = { name: 'Big van' }
 
