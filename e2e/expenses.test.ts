@@ -118,6 +118,25 @@ test('whoever deletes one after the other deletes what lies there', async ({ pag
   await expect(shown.first()).toHaveText(before[1]!)
 })
 
+test('whoever has closed the tracker hears which entry couldn’t be deleted', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'no')
+  const refused = { status: 422, body: { message: 'It is locked.' } }
+  await service.stage('DELETE /api/budget/entries/*', { ...refused, hold: 'answer' })
+  await open(page)
+  await pressAtOnce(
+    panel(page)
+      .getByRole('button', { name: /^Delete/ })
+      .first(),
+  )
+  await pressAtOnce(panel(page).getByRole('button', { name: /^Close/ }))
+  await expect(panel(page)).toBeHidden()
+  await service.release('answer')
+  await expect.poll(() => said).toEqual([expect.stringMatching(/^.+: It is locked\.$/)])
+})
+
 test('an amount may be written with a comma', async ({ page }) => {
   await open(page)
   await press(page, 'Add')

@@ -2,8 +2,8 @@ import { messageOf } from '../../lib/messageOf.ts'
 import { guardPage } from '../context/guardPage.ts'
 import { createTypedText } from '../context/typedText.ts'
 import type { TypedTexts } from '../context/typedTexts.ts'
-import { alertAfterTyping } from '../ui/layers/ask.ts'
 import { isAborted } from './useAction.ts'
+import { alertOnce } from './useAlertIfLeft.ts'
 
 /**
  * Does the work that saves what already shows as saved. Until then the browser asks before the page goes.
@@ -31,11 +31,7 @@ export async function saveBehind(
   panel.saveEnded(text, true)
 }
 
-const told = new WeakSet<object>()
-
-/** For a save whose form is gone. One that several wait for is told once. */
+/** For a save whose form is gone. */
 export function tellLoss(what: string, failure: unknown): void {
-  if (isAborted(failure) || (failure instanceof Error && told.has(failure))) return
-  if (failure instanceof Error) told.add(failure)
-  alertAfterTyping(`${what} may not be saved. ${messageOf(failure)}`)
+  if (!isAborted(failure)) alertOnce(`${what} may not be saved. ${messageOf(failure)}`, failure)
 }

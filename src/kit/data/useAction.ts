@@ -3,12 +3,13 @@ import { RequestError } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { READ_MS, useOutcomes } from './outcomes.ts'
 import { reloadIfStale, reloadLists } from './shownLists.ts'
+import { useAlertIfLeft } from './useAlertIfLeft.ts'
 
 export interface Action {
   /**
    * Does something for the user and tells whether it worked. While it runs, the same name again
-   * does nothing: a second press is no second order. Where the error stands above a list, `record` says
-   * whose it is.
+   * does nothing: a second press is no second order. Of several records `record` says whose error stands
+   * above their list; whoever has left hears of it, too.
    */
   run: (name: string, work: () => unknown, record?: string) => Promise<boolean>
   /** Something runs. */
@@ -21,7 +22,7 @@ export interface Action {
    * panel ends it, too, once there was time to read it.
    */
   error: string | null
-  /** The same for the one of this name. */
+  /** Why the one of this name failed, for a place of its own: it doesn’t say whose it is. */
   errorOf: (name: string) => string | null
   clearError: () => void
 }
@@ -42,6 +43,7 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
   const [busy, setBusy] = useState<string[]>([])
   const [failed, setFailed] = useState(NONE)
   const outcomes = useOutcomes()
+  const tellIfLeft = useAlertIfLeft()
   useEffect(
     () => (failed.length > 0 ? outcomes.follow(() => setFailed(NONE)) : undefined),
     [outcomes, failed],
@@ -60,8 +62,10 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
       hasWorked()
       return true
     } catch (failure) {
+      const reason = messageOf(failure)
+      if (record && !isAborted(failure)) tellIfLeft(`${record}: ${reason}`, failure)
       await reloadIfStale(failure, onGone)
-      const latest = { name, record, reason: messageOf(failure), shownAt: performance.now() }
+      const latest = { name, record, reason, shownAt: performance.now() }
       if (!isAborted(failure)) setFailed((known) => [...known.filter(isNews), latest])
       return false
     } finally {
@@ -76,7 +80,7 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
     running: busy,
     isBusy: (name) => busy.includes(name),
     error: inWords(failed),
-    errorOf: (name) => inWords(failed.filter((failure) => failure.name === name)),
+    errorOf: (name) => failed.find((failure) => failure.name === name)?.reason || null,
     clearError: () => setFailed(NONE),
   }
 }

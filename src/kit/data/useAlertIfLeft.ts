@@ -7,7 +7,7 @@ import { alertAfterTyping } from '../ui/layers/ask.ts'
  * For work that goes on after its place was left: nobody would see there why it has failed.
  * Answers whether it was left, and the words have been read.
  */
-export function useAlertIfLeft(isShown = true): (text: string) => boolean {
+export function useAlertIfLeft(isShown = true): (text: string, failure?: unknown) => boolean {
   const isOpen = use(OpenContext)
   const isSeen = useRef(false)
   useEffect(() => {
@@ -16,15 +16,24 @@ export function useAlertIfLeft(isShown = true): (text: string) => boolean {
       isSeen.current = false
     }
   }, [isOpen, isShown])
-  return (text) => {
-    if (!isSeen.current) alertAfterTyping(text)
+  return (text, failure) => {
+    if (!isSeen.current) alertOnce(text, failure)
     return !isSeen.current
   }
 }
 
+const told = new WeakSet<object>()
+
+/** A failure that several wait for is told once. */
+export function alertOnce(text: string, failure: unknown): void {
+  if (failure instanceof Error && told.has(failure)) return
+  if (failure instanceof Error) told.add(failure)
+  alertAfterTyping(text)
+}
+
 /**
- * The same for work on one of several records: `await orTell(note.title, () => deleteNote(note.id))`. Whoever is
- * still there reads it where the press was.
+ * For work on one of several records that no `useAction` runs: `await orTell(row.name, () => remove(row))`.
+ * Whoever is still there reads it where the press was.
  */
 export function useOrTell() {
   const tellIfLeft = useAlertIfLeft()
@@ -32,7 +41,7 @@ export function useOrTell() {
     try {
       return await work()
     } catch (failure) {
-      tellIfLeft(`${record}: ${messageOf(failure)}`)
+      tellIfLeft(`${record}: ${messageOf(failure)}`, failure)
       throw failure
     }
   }

@@ -125,7 +125,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       void action.run(
         `${what} ${uuid}`,
         async () => {
-          const answer = await inTurn(() => changeRun(uuid, what, threadId))
+          const answer = await inTurn(account_label, () => changeRun(uuid, what, threadId))
           toast(DONE_WORDS[what])
           if (what === 'retry') announceStart(threadId)
           if (what === 'retry' && answer.uuid) return showNew(answer.uuid)

@@ -1,6 +1,6 @@
 import { NotebookPen } from 'lucide-react'
 import { useState } from 'react'
-import { reloadItem, patchLatest, useAction, useOrTell } from '../../../kit/data/index.ts'
+import { reloadItem, patchLatest, useAction } from '../../../kit/data/index.ts'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { Cards, confirmAction, ListStates, Section } from '../../../kit/ui/index.ts'
 import { NoteCard } from './NoteCard.tsx'
@@ -31,7 +31,6 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const { data: notes, reload, change } = list
   const action = useAction()
   const { run, isBusy } = action
-  const orTell = useOrTell()
   usePanelAdapter({
     view:
       edited !== null
@@ -55,7 +54,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const remove = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return
     const work = async () => {
-      await orTell(title, () => deleteNote(projectId, id))
+      await deleteNote(projectId, id)
       change((known) => known.filter((note) => note.id !== id))
     }
     void run(String(id), work, title)

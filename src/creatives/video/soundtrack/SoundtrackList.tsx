@@ -54,14 +54,15 @@ export function SoundtrackList({
         'Removed from this list. Saved files remain in My Files.'
       )
     }
-    during(hidingOf(item), '', work, `${kindName(item)} ${item.id}`)
+    during(hidingOf(item), '', work, nameOf(item))
   }
   // The next one can go meanwhile.
   const canHide = action.running.every((name) => name === 'suggest' || name.startsWith(HIDE))
   if (items.length === 0) return null
+  const refused = items.find((item) => action.errorOf(hidingOf(item)))
   return (
     <Section title="Audio and soundtrack versions" count={items.length} initiallyOpen>
-      <Refusal>{items.map((item) => action.errorOf(hidingOf(item))).find(Boolean)}</Refusal>
+      <Refusal>{refused && `${nameOf(refused)}: ${action.errorOf(hidingOf(refused))}`}</Refusal>
       <PlainList className="qv-soundtrack-items">
         {items.map((item) => (
           <Item
@@ -79,6 +80,7 @@ export function SoundtrackList({
 }
 
 const HIDE = 'hide '
+const nameOf = (item: SoundtrackItem) => `${kindName(item)} ${item.id}`
 const hidingOf = ({ id }: SoundtrackItem) => `${HIDE}${id}`
 
 const STATUS = {

@@ -17,6 +17,8 @@ interface ConfirmInPlaceProps {
   /** The way back: "Keep this task". */
   keep?: string
   disabled?: boolean | undefined
+  /** Whose question it is, for whoever has left by the time the answer fails. */
+  record?: string
   /** Each answer takes the record out of the list: see `Button`. */
   leaves?: boolean
   /** The first button: `(props) => <IconButton icon="delete" label="Delete" {...props} />`. */
@@ -31,9 +33,12 @@ let takeBack: (() => void) | null = null
 
 /** A second press, in the place of the first, for what can't be undone. */
 export function ConfirmInPlace(props: ConfirmInPlaceProps) {
-  const { question, confirm, onConfirm, also, keep = 'Cancel', disabled, leaves = false } = props
+  const { question, confirm, onConfirm, also, keep = 'Cancel', record, disabled } = props
+  const { leaves = false } = props
   const [asking, setAsking] = useState(false)
-  const { run, busy, isBusy, error, clearError } = useAction()
+  const { run, busy, isBusy, errorOf, clearError } = useAction()
+  const answers = [{ label: confirm, onConfirm }, ...(also ? [also] : [])]
+  const error = answers.map(({ label }) => errorOf(label)).find(Boolean)
   const box = useRef<HTMLSpanElement>(null)
   const returnsFocus = useRef(false)
 
@@ -55,7 +60,8 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
     if (busy) return
     // No longer a question: whatever comes of it is to be seen here.
     takeBack = null
-    if (!(await run(answer, work))) return
+    clearError()
+    if (!(await run(answer, work, record))) return
     returnsFocus.current = box.current?.contains(document.activeElement) ?? false
     setAsking(false)
   }
@@ -78,7 +84,7 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
   return (
     <span ref={box} className="qv-confirm" role="group" aria-label={question}>
       <span role={error ? 'alert' : undefined}>{error ?? question}</span>
-      {[{ label: confirm, onConfirm }, ...(also ? [also] : [])].map((answer) => (
+      {answers.map((answer) => (
         <Button
           key={answer.label}
           tone="danger"

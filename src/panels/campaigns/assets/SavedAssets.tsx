@@ -17,7 +17,6 @@ import {
 import { ellipsis } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { useRemovals } from '../useRemovals.ts'
 import { deleteAsset, updateAsset } from '../writes.ts'
 import { groupAssets, isMedia, typeLabel, type Asset, type loadAssets } from './assets.ts'
 
@@ -29,7 +28,7 @@ interface SavedAssetsProps {
 
 /** All that was kept for a campaign, by its kind. */
 export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
-  const action = useRemovals()
+  const action = useAction()
   const groups = groupAssets(assets.data?.assets ?? [])
   const growing = useGrowingList(
     groups.flatMap((group) => group.assets),
@@ -60,19 +59,17 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
     )
     toast('Updated the Campaign asset.')
   }
-  const remove = ({ id, type, content }: Asset) =>
-    action.remove(
-      `asset ${id}`,
-      isMedia(type) ? typeLabel(type) : ellipsis(content, 60),
-      async () => {
-        await deleteAsset(campaign, id)
-        assets.change((known) => ({
-          ...known,
-          assets: known.assets.filter((each) => each.id !== id),
-        }))
-        toast('Removed the Campaign asset.')
-      },
-    )
+  const remove = ({ id, type, content }: Asset) => {
+    const work = async () => {
+      await deleteAsset(campaign, id)
+      assets.change((known) => ({
+        ...known,
+        assets: known.assets.filter((each) => each.id !== id),
+      }))
+      toast('Removed the Campaign asset.')
+    }
+    void action.run(`asset ${id}`, work, isMedia(type) ? typeLabel(type) : ellipsis(content, 60))
+  }
   return (
     <ListStates
       load={assets}
@@ -103,7 +100,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
                     busy={action.isBusy(`asset ${asset.id}`)}
                     error={action.errorOf(`asset ${asset.id}`)}
                     onUpdate={(part) => update(asset, part)}
-                    onDelete={() => void remove(asset)}
+                    onDelete={() => remove(asset)}
                   />
                 ))}
             </PlainList>

@@ -1,7 +1,6 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
-import type { Loaded } from '../../../kit/data/index.ts'
+import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import { Button, Failures, PlainList, Refusal, Section, type Tone } from '../../../kit/ui/index.ts'
-import { useRemovals } from '../useRemovals.ts'
 import { dismissAlert } from '../writes.ts'
 import type { Alert } from './brief.ts'
 
@@ -20,19 +19,21 @@ const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', 
 
 /** What the reports of a campaign warn of, the first few at a time. */
 export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: AlertsProps) {
-  const action = useRemovals()
+  const action = useAction()
   const all = alerts.data ?? []
   // Those that are being dismissed aren't shown: the next ones have come up by then.
   const leaving = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
   const shown = all.slice(0, SHOWN + leaving.length)
   const more = all.length - shown.length
-  const dismiss = ({ id, message }: Alert) =>
-    action.remove(`dismiss ${id}`, message, async () => {
+  const dismiss = ({ id, message }: Alert) => {
+    const work = async () => {
       await dismissAlert(campaign, id)
       alerts.change((known) => known.filter((alert) => alert.id !== id))
       toast('Dismissed the Campaign alert.')
       onDismissed()
-    })
+    }
+    void action.run(`dismiss ${id}`, work, message)
+  }
   return (
     <>
       <Failures load={alerts} />
@@ -62,7 +63,7 @@ export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: Alerts
                       aria-describedby={`campaign-alert-${alert.id}`}
                       busy={action.isBusy(`dismiss ${alert.id}`)}
                       leaves
-                      onClick={() => void dismiss(alert)}
+                      onClick={() => dismiss(alert)}
                     >
                       Dismiss
                     </Button>

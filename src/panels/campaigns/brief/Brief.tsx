@@ -1,5 +1,5 @@
 import { Archive, ExternalLink, MessageCircle } from 'lucide-react'
-import { useLoad, useOrTell } from '../../../kit/data/index.ts'
+import { useAction, useLoad, useOrTell } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -22,7 +22,6 @@ import { formatDay } from '../../../lib/time.ts'
 import { channelLabel, moneyOrDash, statusOf, type Channel } from '../campaigns.ts'
 import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
-import { useRemovals } from '../useRemovals.ts'
 import { deleteChannel } from '../writes.ts'
 import { adConsole } from './adConsole.ts'
 import { budgetLine, loadPacing, pacingBadge, pacingLine, type Pacing } from './brief.ts'
@@ -44,7 +43,7 @@ export interface Archiving {
 export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
   const { campaign, change, toast, onAsk } = openCampaign
   const { id, name, platforms } = campaign
-  const action = useRemovals()
+  const action = useAction()
   const orTell = useOrTell()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
     reloadOn: ['campaigns'],
@@ -52,7 +51,7 @@ export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
   useCampaignRefresh(openCampaign, pacing)
   const remove = (channel: Channel) => {
     if (!confirmAction('Remove this channel?')) return
-    void action.remove(`channel ${channel.id}`, channelLabel(channel), async () => {
+    const work = async () => {
       await deleteChannel(id, channel.id)
       change((known) => ({
         ...known,
@@ -60,7 +59,8 @@ export function Brief({ openCampaign, onEditChannel, archive }: BriefProps) {
       }))
       toast(`Removed the channel from ${name}.`)
       void pacing.reload()
-    })
+    }
+    void action.run(`channel ${channel.id}`, work, channelLabel(channel))
   }
   return (
     <div className="qv-campaigns-brief">

@@ -1,4 +1,4 @@
-import { useForm, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CopyButton,
@@ -12,7 +12,6 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
-import { useRemovals } from '../useRemovals.ts'
 import { createLink, deleteLink } from '../writes.ts'
 import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
@@ -27,7 +26,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     { reloadOn: ['campaigns'] },
   )
   useCampaignRefresh(openCampaign, links)
-  const action = useRemovals()
+  const action = useAction()
   const form = useForm<LinkDraft>(
     NEW_LINK,
     async (draft) => {
@@ -44,12 +43,14 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     value: form.values[name] ?? '',
     field: `trackingLink.${name}`,
   })
-  const remove = ({ id, label: name }: TrackingLink) =>
-    action.remove(`link ${id}`, name, async () => {
+  const remove = ({ id, label: name }: TrackingLink) => {
+    const work = async () => {
       await deleteLink(campaign.id, id)
       links.change((known) => known.filter((link) => link.id !== id))
       toast('Removed the Campaign UTM link.')
-    })
+    }
+    void action.run(`link ${id}`, work, name)
+  }
   return (
     <>
       {/* Any page may be sent: what is an address is for the service to say. */}
@@ -129,7 +130,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
                       icon="delete"
                       label={`Delete ${link.label}`}
                       busy={action.isBusy(`link ${link.id}`)}
-                      onClick={() => void remove(link)}
+                      onClick={() => remove(link)}
                     />
                   </>
                 }

@@ -13,12 +13,14 @@ interface ArchivedCampaignsProps {
 export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsProps) {
   const action = useAction()
   const growing = useGrowingList(archived.data ?? [], 'archived')
-  const restore = (campaign: Campaign) =>
-    action.run(`restore ${campaign.id}`, async () => {
+  const restore = (campaign: Campaign) => {
+    const work = async () => {
       await restoreCampaign(campaign.id)
       archived.change((all) => all.filter(({ id }) => id !== campaign.id))
       await onRestored(campaign)
-    })
+    }
+    void action.run(`restore ${campaign.id}`, work, campaign.name)
+  }
   return (
     <ListStates
       load={archived}
@@ -44,7 +46,7 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
                   icon={<RotateCcw />}
                   busy={action.isBusy(`restore ${campaign.id}`)}
                   leaves
-                  onClick={() => void restore(campaign)}
+                  onClick={() => restore(campaign)}
                 >
                   Restore
                 </Button>

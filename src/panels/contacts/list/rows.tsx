@@ -1,4 +1,3 @@
-import { useOrTell } from '../../../kit/data/index.ts'
 import { Badge, ConfirmInPlace, RecordActions, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import {
@@ -27,7 +26,6 @@ export function ContactRow(props: ContactRowProps) {
   const isOfSomebody =
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
   const isPhone = useIsPhone()
-  const orTell = useOrTell()
   const details = identifyingDetails(contact)
   const access = !personalOnly && accessLabel(contact)
   const kind = titleCaseKey(type)
@@ -59,9 +57,10 @@ export function ContactRow(props: ContactRowProps) {
         <ConfirmInPlace
           question="Delete this contact?"
           confirm="Confirm delete"
+          record={name}
           leaves
           onConfirm={async () => {
-            await orTell(name, () => deleteContact(id))
+            await deleteContact(id)
             onDeleted(id)
           }}
           trigger={({ onClick, ref }) => (

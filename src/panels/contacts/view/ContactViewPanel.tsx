@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useOrTell, useRecord } from '../../../kit/data/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
@@ -44,7 +44,6 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
   const [dialog, setDialog, closeDialog] = useOpenDialog<'share' | 'merge'>()
   const [isAsking, setAsking] = useState(false)
   const phone = useIsPhone()
-  const orTell = useOrTell()
   const load = useRecord(['contact', contactId], (signal) => loadContact(contactId ?? 0, signal), {
     when: contactId !== null,
     keepOld: true,
@@ -85,9 +84,10 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
           <ConfirmInPlace
             question="Delete this contact?"
             confirm="Confirm Delete"
+            record={name}
             onAsking={setAsking}
             onConfirm={async () => {
-              await orTell(name, () => deleteContact(contact.id))
+              await deleteContact(contact.id)
               leave()
             }}
             trigger={(button) => <IconButton icon="delete" label="Delete" {...button} />}

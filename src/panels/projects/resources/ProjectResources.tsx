@@ -1,6 +1,6 @@
 import { memo, useEffect, useEffectEvent, useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
-import { useAction, useLoad, useOrTell, useWindowFocus } from '../../../kit/data/index.ts'
+import { useAction, useLoad, useWindowFocus } from '../../../kit/data/index.ts'
 import {
   confirmAction,
   Failures,
@@ -44,7 +44,6 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const [picked, setPicked] = useState(NOTHING_PICKED)
   const [viewed, setViewed] = useState<ProjectResource | null>(null)
   const action = useAction()
-  const orTell = useOrTell()
   const toast = useToast()
   const list = useLoad(
     ['project resources', projectId],
@@ -65,7 +64,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
     const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
     if (!confirmAction(question)) return
     const work = async () => {
-      await orTell(item.name, () => removeResource(projectId, item))
+      await removeResource(projectId, item)
       await list.reload()
     }
     void action.run(`remove ${keyOf(item)}`, work, item.name)

@@ -1,4 +1,4 @@
-import { useAction, useOrTell } from '../../../kit/data/index.ts'
+import { useAction } from '../../../kit/data/index.ts'
 import { Button, ConfirmInPlace, List, Refusal, Row, Section } from '../../../kit/ui/index.ts'
 import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
 import { approveUser, deleteUser, type AdminUser } from '../users.ts'
@@ -13,7 +13,6 @@ interface PendingApprovalsProps {
 /** Who has registered and waits to be let in. */
 export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsProps) {
   const action = useAction()
-  const orTell = useOrTell()
   if (users.length === 0) return null
   return (
     <div data-qv-group="">
@@ -38,22 +37,24 @@ export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsPr
                       aria-label={`Approve ${name}`}
                       busy={action.isBusy(`approve ${id}`)}
                       leaves
-                      onClick={() =>
-                        void action.run(`approve ${id}`, async () => {
+                      onClick={() => {
+                        const work = async () => {
                           await approveUser(id)
                           await onDone('User approved')
-                        })
-                      }
+                        }
+                        void action.run(`approve ${id}`, work, name)
+                      }}
                     >
                       Approve
                     </Button>
                     <ConfirmInPlace
                       question={`Reject and delete ${name}?`}
                       confirm="Confirm"
+                      record={name}
                       leaves
                       onAsking={(isAsking) => onAsking(isAsking ? id : null)}
                       onConfirm={async () => {
-                        await orTell(name, () => deleteUser(id))
+                        await deleteUser(id)
                         await onDone('User deleted')
                       }}
                       trigger={(button) => (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useOrTell, type Action } from '../../../kit/data/index.ts'
+import { type Action } from '../../../kit/data/index.ts'
 import { Button, ConfirmInPlace, IconButton, Select } from '../../../kit/ui/index.ts'
 import { approveUser, deleteUser, ROLES, saveUserRole, type AdminUser } from '../users.ts'
 
@@ -17,19 +17,22 @@ interface UserActionsProps {
 export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActionsProps) {
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)
-  const orTell = useOrTell()
-  const save = () =>
-    void action.run(`role ${id}`, async () => {
+  const save = () => {
+    const work = async () => {
       if (role === null) return
       await saveUserRole(id, role)
       await onDone('Role updated')
       setRole(null)
-    })
-  const approve = () =>
-    void action.run(`approve ${id}`, async () => {
+    }
+    void action.run(`role ${id}`, work, name)
+  }
+  const approve = () => {
+    const work = async () => {
       await approveUser(id)
       await onDone('User approved')
-    })
+    }
+    void action.run(`approve ${id}`, work, name)
+  }
   const isWaiting = user.account_status === 'on_hold'
   return (
     <span className="qv-user-edit-actions" data-waiting={isWaiting || undefined}>
@@ -65,10 +68,11 @@ export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActi
       <ConfirmInPlace
         question={`Delete ${name}?`}
         confirm="Confirm"
+        record={name}
         leaves
         onAsking={onAsking}
         onConfirm={async () => {
-          await orTell(name, () => deleteUser(id))
+          await deleteUser(id)
           await onDone('User deleted')
         }}
         trigger={(button) => (

@@ -1,5 +1,4 @@
 import { memo } from 'react'
-import { useOrTell } from '../../../kit/data/index.ts'
 import { Badge, ConfirmInPlace, Hint, IconButton, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
@@ -22,7 +21,6 @@ interface ChatRowProps {
 
 export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
   const { chat, canWork, onView, onDismissed } = props
-  const orTell = useOrTell()
   const { id, visitor_email, category, status, message_count, created_at, relayed_at } = chat
   const facts = [formatChatTimestamp(created_at), plural(message_count, 'message')]
   return (
@@ -56,10 +54,11 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
         <ConfirmInPlace
           question="Dismiss?"
           confirm="Yes"
+          record={visitorOf(chat)}
           disabled={!canWork}
           leaves
           onConfirm={async () => {
-            await orTell(visitorOf(chat), () => dismissChat(id))
+            await dismissChat(id)
             onDismissed(id)
           }}
           trigger={(button) => (

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { useTypedPart } from '../../../kit/context/index.ts'
-import { useAction, useLoad, useOrTell } from '../../../kit/data/index.ts'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { formatMoment } from '../../../lib/time.ts'
@@ -38,7 +38,6 @@ const createView = () => createStore<View>(() => ({ expanded: new Set(), editor:
 export function usePeople() {
   const list = useLoad(['people and dates'], loadPeople, { reloadOn: [] })
   const action = useAction()
-  const orTell = useOrTell()
   const [view] = useState(createView)
   const [isWriting, setWriting] = useState(false)
   const editorText = useTypedPart()
@@ -56,9 +55,8 @@ export function usePeople() {
     }
   }
 
-  /** Whoever looks at another part of the profile by then is told why it has failed, too. */
   const remove = (what: string, name: string, work: () => Promise<unknown>) =>
-    void action.run(`delete ${what}`, () => orTell(name, () => write(work)), name)
+    void action.run(`delete ${what}`, () => write(work), name)
 
   /** Closes the open editor, asking first about what is typed in it. */
   function leaveEditor(go = () => {}) {
