@@ -270,7 +270,7 @@ test('what waits for its turn is asked about, and each failure is told once', as
   await expect.poll(() => sent(service)).toHaveLength(1)
   await service.stage(ACTIONS, { hold: 'step', status: 500, body: { message: 'Too late.' } })
   await service.release('first')
-  await expect.poll(() => told.splice(0)).toEqual(['Your last changes may not be saved. Not now.'])
+  await expect.poll(() => told.splice(0)).toEqual([expect.stringMatching(/^\w.+: Not now\.$/)])
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await service.release('step')
@@ -296,7 +296,7 @@ test('ticks behind one whose answer was lost are saved, though the goal was left
   // It waits until nobody types.
   await expect
     .poll(() => told)
-    .toEqual([expect.stringContaining('Your last changes may not be saved.')])
+    .toEqual([expect.stringMatching(/^Ask five customers .+: Quorvin could not be reached/)])
   const { revision } = await goalOf(service, CUSTOMERS)
   expect(revision).toBe(3)
 })

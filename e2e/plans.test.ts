@@ -569,6 +569,37 @@ test('supplies are written line after line, put right and cleared while others a
   await expect.poll(shown).toEqual([...before, 'Mustard', 'Napkins'])
 })
 
+test('whoever has left an entry hears which of its supplies isn’t saved', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'no')
+  await openPlan(page, 'Crew barbecue')
+  const open = async () => {
+    await press(panel(page), /^Edit Burgers/)
+    await panel(page).locator('summary', { hasText: 'Supplies' }).click()
+  }
+  const refuse = async (method: string, change: () => Promise<unknown>) => {
+    const route = `${method} /api/plans/*/items/*/supplies/*`
+    await service.stage(route, { hold: method, status: 500, body: { message: 'Not now.' } })
+    await open()
+    await change()
+    await expect.poll(() => service.log(route)).toHaveLength(1)
+    await press(panel(page), 'Back to plan')
+    await expect(panel(page).getByRole('button', { name: /^Edit Burgers/ })).toBeVisible()
+    await service.release(method)
+  }
+  await refuse('PATCH', async () => {
+    await panel(page).getByRole('textbox', { name: 'Quantity of Minced beef' }).fill('7')
+    await page.keyboard.press('Tab')
+  })
+  await expect
+    .poll(() => told.splice(0))
+    .toEqual(['“Quantity of Minced beef: 7” may not be saved. Not now.'])
+  await refuse('DELETE', () => press(panel(page), 'Delete Minced beef'))
+  await expect.poll(() => told).toEqual(['Minced beef: Not now.'])
+})
+
 test('ticks that wait for their turn are asked about, and a failure is told once', async ({
   page,
   service,
@@ -586,7 +617,7 @@ test('ticks that wait for their turn are asked about, and a failure is told once
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await service.release('first')
-  await expect.poll(() => told).toEqual(['Your last changes may not be saved. Not now.'])
+  await expect.poll(() => told).toEqual(['Train the crew on the harness: Not now.'])
   await expect.poll(() => service.log(path)).toHaveLength(2)
 })
 

@@ -13,6 +13,7 @@ export async function saveBehind(
   panel: TypedTexts,
   isInView: () => boolean,
   work: () => Promise<unknown>,
+  record?: string,
 ): Promise<void> {
   const isPending = () => true
   const text = createTypedText({ isDirty: isPending, isSaving: isPending })
@@ -22,7 +23,10 @@ export async function saveBehind(
     await work()
   } catch (failure) {
     const isBack = panel.saveEnded(text, false)
-    if (!isBack && !(panel.isOpen() && isInView())) tellLoss('Your last changes', failure)
+    if (!isBack && !(panel.isOpen() && isInView())) {
+      if (record) alertOnce(`${record}: ${messageOf(failure)}`, failure)
+      else tellLoss('Your last changes', failure)
+    }
     throw failure
   } finally {
     endGuard()

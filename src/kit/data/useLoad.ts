@@ -29,8 +29,15 @@ export interface Loaded<Data> {
   refresh: (isStillValid: () => boolean) => Promise<boolean>
   /** Changes what is shown, for example by the record that a write answered. */
   change: (update: Update<Data>) => void
-  /** Shows a change while it is being saved. When that fails, it shows what the service has. */
-  changeOptimistically: (save: () => Promise<unknown>, update: Update<Data>) => Promise<void>
+  /**
+   * Shows a change while it is being saved. When that fails, it shows what the service has; whoever has left
+   * hears which `record` it was.
+   */
+  changeOptimistically: (
+    save: () => Promise<unknown>,
+    update: Update<Data>,
+    record?: string,
+  ) => Promise<void>
 }
 
 export interface LoadOptions {
@@ -121,7 +128,7 @@ export function useLoad<Data>(
     current: answers.current,
     refresh: answers.refresh,
     change: answers.change,
-    async changeOptimistically(save, update) {
+    async changeOptimistically(save, update, record) {
       const early = { subject: answers.subject, update }
       setAhead((changes) => [...changes, early])
       // One after the other, so that the service ends with the last.
@@ -132,6 +139,7 @@ export function useLoad<Data>(
           panel,
           () => isInView.current,
           () => saved,
+          record,
         )
         answers.change(update)
       } catch (failure) {

@@ -28,7 +28,8 @@ export function useRecord<Data>(
       return record
     },
     change: (update) => found.change(within(update)),
-    changeOptimistically: (save, update) => found.changeOptimistically(save, within(update)),
+    changeOptimistically: (save, update, record) =>
+      found.changeOptimistically(save, within(update), record),
   }
 }
 

@@ -125,7 +125,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       void action.run(
         `${what} ${uuid}`,
         async () => {
-          const answer = await inTurn(account_label, () => changeRun(uuid, what, threadId))
+          const answer = await inTurn(() => changeRun(uuid, what, threadId))
           toast(DONE_WORDS[what])
           if (what === 'retry') announceStart(threadId)
           if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
@@ -133,7 +133,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           showList()
           await list.reload()
         },
-        isShown ? undefined : account_label,
+        account_label,
       )
     if (isShown && what !== 'cancel' && what !== 'retry') confirmLeave(go)
     else go()

@@ -3,14 +3,14 @@ import { useUnsaved } from '../../kit/data/index.ts'
 
 /**
  * Whoever clears a list doesn't wait, but the service gets one request at a time. While some wait for
- * their turn, the browser asks before the page goes. Whoever has left hears which `record` has failed.
+ * their turn, the browser asks before the page goes.
  */
 export function useTurns() {
   const last = useRef<Promise<unknown>>(Promise.resolve())
   const unsaved = useUnsaved(null, undefined, { savesInBackground: true })
-  return <Result>(record: string, work: () => Promise<Result>): Promise<Result> => {
+  return <Result>(work: () => Promise<Result>): Promise<Result> => {
     const turn = last.current.then(work)
     last.current = turn.catch(() => {})
-    return unsaved.save(() => turn, record)
+    return unsaved.save(() => turn)
   }
 }

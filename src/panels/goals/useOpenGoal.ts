@@ -100,17 +100,19 @@ export function useOpenGoal(
     enqueue: goals.enqueue,
     reload: goals.reload,
     /** A button that does one thing. */
-    runAction: (name: string, fields?: object, then?: () => void) =>
-      void action.run(name, async () => {
+    runAction(name: string, fields?: object, then?: () => void) {
+      const work = async () => {
         await presses.save(() => act(name, fields))
         then?.()
-      }),
+      }
+      void action.run(name, work, goal.title)
+    },
     /** Shows it while it is being saved. The reason of a failure names the `part` of the goal that it is about. */
     runOptimistic(name: string, fields: object, change: (goal: Goal) => Goal, part?: string) {
       const work = () => {
         const end = askAboutOthers('')
         const save = () => act(name, fields, '', end)
-        return presses.save(() => goals.record.changeOptimistically(save, change))
+        return presses.save(() => goals.record.changeOptimistically(save, change, part))
       }
       void action.run(`${name} ${JSON.stringify(fields)}`, work, part)
     },

@@ -340,7 +340,7 @@ function Followups({ followups, onDone }: FollowupsProps) {
     void action.run(
       `finish ${id}`,
       async () => {
-        await inTurn(subject, () =>
+        await inTurn(() =>
           manageEmail(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } }),
         )
         await onDone()

@@ -73,7 +73,7 @@ export function useMoveEntry(
           void action.run(
             `${verb} ${entry.id}`,
             async () => {
-              await inTurn(called, () => moveEntry(kind, entry, verb))
+              await inTurn(() => moveEntry(kind, entry, verb))
               await onSaved()
               toast(`${name} ${verb}d.`)
             },

@@ -257,7 +257,7 @@ function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
           node.shopping_transferable && {
             label: isSending ? 'Sending…' : 'Send to Shopping',
             disabled: isSending,
-            onSelect: () => void action.run('shopping', () => actions.sendToShopping(node)),
+            onSelect: () => void action.run('shopping', () => actions.sendToShopping(node), name),
           },
           cards.canAttach &&
             node.attachable && {

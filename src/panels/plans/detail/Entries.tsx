@@ -96,6 +96,7 @@ export function Entries(props: PlanDetailProps) {
               'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
           }),
         inTree((shown) => changeNode(shown, id, { status })),
+        title,
       )
       toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
     },

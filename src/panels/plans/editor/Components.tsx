@@ -88,6 +88,7 @@ export function Components(props: ComponentsProps) {
               : other,
           ),
         }),
+        components.find((component) => component.id === id)?.title,
       ),
     )
   }
@@ -164,6 +165,7 @@ export function Components(props: ComponentsProps) {
                   void action.run(
                     `shopping ${component.id}`,
                     () => item && handOffs.sendItemToShopping(item, component),
+                    component.title,
                   ),
               },
             {

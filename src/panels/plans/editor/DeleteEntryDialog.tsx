@@ -18,15 +18,17 @@ export function DeleteEntryDialog({ open, item, onClose, onDeleted }: DeleteEntr
   const { plan, send } = open
   const action = useAction()
   const node = item.node_uuid ? findPlanNode(treeOf(open), item.node_uuid) : null
-  const remove = () =>
-    action.run('delete', async () => {
+  const remove = () => {
+    const work = async () => {
       await send({
         sets: ['delete', item.id],
         write: writerFor(plan, item).remove(item),
         failed: 'Failed to delete item',
       })
       onDeleted()
-    })
+    }
+    return action.run('delete', work, item.title)
+  }
   return (
     <DeleteDialog
       title={`Delete "${item.title}"?`}

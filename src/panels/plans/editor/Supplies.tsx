@@ -1,5 +1,5 @@
 import { useRef, useState, type KeyboardEvent } from 'react'
-import { useAction, useLineForm, useUnsaved, type Unsaved } from '../../../kit/data/index.ts'
+import { useAction, useLineForm, useUnsaved } from '../../../kit/data/index.ts'
 import {
   AddButton,
   ChoiceMenu,
@@ -51,7 +51,12 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
     checks: { quantity: (text) => isNoQuantity(text) && NO_QUANTITY },
   })
   /** What is typed into the next field meanwhile is saved after it. */
-  const change = (supply: Supply, field: keyof SupplyInput, text: string, unsaved?: Unsaved) => {
+  const change = (
+    supply: Supply,
+    field: keyof SupplyInput,
+    text: string,
+    keep: Keep = presses.save,
+  ) => {
     const save = () => {
       const changes = { [field]: field === 'quantity' ? readQuantity(text) : text.trim() }
       return send({
@@ -60,11 +65,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
         failed: 'Failed to update supply',
       })
     }
-    return action.run(
-      `${field} of supply ${supply.id}`,
-      () => (unsaved ? unsaved.save(save, text) : presses.save(save)),
-      supply.name,
-    )
+    return action.run(`${field} of supply ${supply.id}`, () => keep(save), supply.name)
   }
   const remove = (supply: Supply) => {
     const save = () =>
@@ -174,6 +175,9 @@ function readQuantity(text: string): number | null {
   return readNumber(text)
 }
 
+/** Does the work, and asks before the page goes meanwhile. */
+type Keep = (save: () => Promise<unknown>) => Promise<unknown>
+
 interface SupplyRowProps {
   supply: Supply
   choices: readonly { value: string; label: string }[]
@@ -181,7 +185,7 @@ interface SupplyRowProps {
   isMoving: boolean
   /** It is being deleted. */
   isLeaving: boolean
-  onChange: (field: keyof SupplyInput, text: string, unsaved?: Unsaved) => Promise<boolean>
+  onChange: (field: keyof SupplyInput, text: string, keep?: Keep) => Promise<boolean>
   onRemove: () => void
 }
 
@@ -190,7 +194,7 @@ function SupplyRow({ supply, choices, isMoving, isLeaving, onChange, onRemove }:
   const isKnown = choices.some(({ value }) => value === group)
   const field = (key: 'name' | 'quantity' | 'unit') => ({
     value: String(supply[key] ?? ''),
-    onSave: (text: string, unsaved: Unsaved) => onChange(key, text, unsaved),
+    onSave: (text: string, keep: Keep) => onChange(key, text, keep),
   })
   return (
     <li>
@@ -225,7 +229,7 @@ interface SupplyTextProps {
   /** Where nothing is left, the stored text shows again. */
   required?: boolean
   value: string
-  onSave: (text: string, unsaved: Unsaved) => Promise<boolean>
+  onSave: (text: string, keep: Keep) => Promise<boolean>
 }
 
 /** Saves itself when it is left. */
@@ -235,12 +239,16 @@ function SupplyText({ label, placeholder, required, value, onSave }: SupplyTextP
   const [sent, setSent] = useState<string | null>(null)
   const last = useRef<Promise<unknown>>(Promise.resolve())
   const isSame = typed === (sent ?? value) || (required && !typed?.trim())
-  const unsaved = useUnsaved(!isSame && typed, undefined, { savesInBackground: true })
+  /** A “7” alone would say nothing to whoever has left. */
+  const named = (text: string) => [label, text].filter(Boolean).join(': ')
+  const unsaved = useUnsaved(!isSame && typed && named(typed), undefined, {
+    savesInBackground: true,
+  })
   const leave = async () => {
     if (typed === null || typed === sent) return
     if (isSame) return setTyped(sent)
     setSent(typed)
-    const turn = last.current.then(() => onSave(typed, unsaved))
+    const turn = last.current.then(() => onSave(typed, (save) => unsaved.save(save, named(typed))))
     last.current = turn
     const isSaved = await turn
     setSent((latest) => (latest === typed ? null : latest))

@@ -24,14 +24,13 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
   )
   const groups = LINKED_GROUPS.filter((group) => linked.data?.[group].length)
   const remove = async () => {
-    const isDeleted = await action.run('delete', () =>
+    const work = () =>
       plansRequest(path`/api/plans/${plan.id}`, {
         method: 'DELETE',
         query: { cleanup_mode: cleanup },
         unreachable: 'Failed to delete plan',
-      }),
-    )
-    if (isDeleted) onDeleted()
+      })
+    if (await action.run('delete', work, plan.name)) onDeleted()
   }
   return (
     <DeleteDialog
