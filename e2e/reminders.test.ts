@@ -94,6 +94,32 @@ test('a reminder that is deleted goes at the press, and is back when that fails'
   await expect(flashing.getByRole('alert')).toBeInViewport()
 })
 
+test('whoever goes on at once learns which reminder wasn’t changed', async ({ page, service }) => {
+  const told = answerDialogs(page, 'no')
+  const refused = { hold: 'late', status: 500, body: { message: 'Not now.' } }
+  const pause = 'PATCH /api/reminders/*/pause'
+  await service.stage(pause, refused)
+  await pressAtOnce(row(page, 'Write the invoices').getByRole('button', { name: /^Pause/ }))
+  await pressAtOnce(panel(page).getByRole('button', { name: 'Add reminder' }))
+  await expect(panel(page).getByLabel('Remind me to')).toBeVisible()
+  await expect.poll(() => service.log(pause)).toHaveLength(1)
+  await service.release('late')
+  await expect(panel(page).getByText('Write the invoices: Not now.')).toBeVisible()
+  await panel(page).getByRole('button', { name: 'Cancel adding reminder' }).click()
+
+  const deletion = 'DELETE /api/reminders/*'
+  await service.stage(deletion, refused)
+  const flashing = row(page, 'Order the chimney flashing')
+  await flashing.hover()
+  await flashing.getByRole('button', { name: 'Delete reminder' }).click()
+  await flashing.getByRole('button', { name: 'Yes, delete' }).click()
+  await expect.poll(() => service.log(deletion)).toHaveLength(1)
+  await panel(page).getByRole('button', { name: 'Close Reminders' }).click()
+  await expect(panel(page)).toBeHidden()
+  await service.release('late')
+  await expect.poll(() => told).toEqual(['Order the chimney flashing: Not now.'])
+})
+
 test('a change to one reminder leaves what is typed in another', async ({ page, service }) => {
   const invoices = row(page, 'Write the invoices')
   await invoices.getByRole('button', { name: /^Write the invoices/ }).click()

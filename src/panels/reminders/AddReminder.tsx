@@ -1,8 +1,9 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useForm, useLoad } from '../../kit/data/index.ts'
+import { useForm, useLoad, type Action } from '../../kit/data/index.ts'
 import {
   CheckboxField,
+  Failures,
   FieldGrid,
   FormFooter,
   PanelFrame,
@@ -44,11 +45,13 @@ interface AddReminderProps {
   onClose: () => void
   /** False for a dialog of its own. */
   inPanel?: boolean
+  /** What was done in the list before may fail only now. */
+  before?: Action
   footer?: ReactNode
 }
 
 export function AddReminder(props: AddReminderProps) {
-  const { initialDraft, onCreated, onClose, inPanel = true, footer } = props
+  const { initialDraft, onCreated, onClose, inPanel = true, before, footer } = props
   const [empty] = useState(() => newReminder(initialDraft))
   const form = useForm(
     empty,
@@ -109,6 +112,7 @@ export function AddReminder(props: AddReminderProps) {
       footer={footer}
     >
       <ToolHint content={HINT} intro={<Intro />} />
+      <Failures action={before} />
       <form className="qv-reminder-create" onSubmit={form.submit}>
         <FieldGrid columns={2}>
           <TextAreaField

@@ -96,6 +96,7 @@ function Options({ reminder, panel, children }: ReminderProps & { children: Reac
           }
           confirm={series ? 'Confirm cancellation' : 'Confirm delete'}
           keep={`Keep ${kind}`}
+          record={reminder.message}
           disabled={action.busy}
           leaves
           onConfirm={() => panel.remove(reminder)}

@@ -23,7 +23,13 @@ import './reminders.css'
 export default function RemindersPanel(props: PanelProps) {
   const panel = useReminders()
   if (!panel.isAdding) return <ReminderList {...props} panel={panel} />
-  return <AddReminder onClose={() => panel.setAdding(false)} onCreated={panel.showNew} />
+  return (
+    <AddReminder
+      before={panel.action}
+      onClose={() => panel.setAdding(false)}
+      onCreated={panel.showNew}
+    />
+  )
 }
 
 function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState }) {

@@ -111,6 +111,7 @@ function Actions({ reminder, panel }: ReminderProps) {
       <ConfirmInPlace
         question={question}
         confirm={confirm}
+        record={reminder.message}
         leaves
         onConfirm={() => panel.remove(reminder)}
         onAsking={(isAsking) => panel.setAsked(isAsking ? reminder.id : null)}
