@@ -137,6 +137,34 @@ test('whoever has closed the tracker hears which entry couldn’t be deleted', a
   await expect.poll(() => said).toEqual([expect.stringMatching(/^.+: It is locked\.$/)])
 })
 
+test('whoever goes on in the tracker learns which entry couldn’t be deleted', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'no')
+  const route = 'DELETE /api/budget/entries/*'
+  const refused = { status: 422, body: { message: 'It is locked.' }, hold: 'answer' }
+  const first = (name: RegExp) => panel(page).getByRole('button', { name }).first()
+  await service.stage(route, refused)
+  await open(page)
+  await pressAtOnce(first(/^Delete/))
+  await expect.poll(() => service.log(route)).toHaveLength(1)
+  await press(page, 'Add')
+  await service.release('answer')
+  await expect(panel(page).getByText(/^.+: It is locked\.$/)).toBeVisible()
+  await press(page, 'Back to expenses')
+
+  await service.stage(route, refused)
+  await first(/^Edit/).click()
+  await press(page, 'Delete')
+  await expect.poll(() => service.log(route)).toHaveLength(2)
+  await press(page, 'Back to expenses')
+  await expect(first(/^Edit/)).toBeVisible()
+  expect(said).toEqual([])
+  await service.release('answer')
+  await expect.poll(() => said).toEqual([expect.stringMatching(/^.+: It is locked\.$/)])
+})
+
 test('an amount may be written with a comma', async ({ page }) => {
   await open(page)
   await press(page, 'Add')

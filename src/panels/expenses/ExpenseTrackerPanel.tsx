@@ -272,6 +272,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           </Toolbar>
         </>
       )}
+      {!isList && <Failures action={action} />}
       {view.at !== 'upload' && statement.news}
       {isList && (
         <Expenses

@@ -89,11 +89,12 @@ export function EditEntry(props: EditEntryProps) {
   const phone = useIsPhone()
   const remove = () => {
     if (phone && !confirmAction('Delete this entry?')) return
-    void deletion.run('delete', async () => {
+    const work = async () => {
       await deleteEntry(entry.id)
       form.discard()
       await onDeleted(entry.id)
-    })
+    }
+    void deletion.run('delete', work, nameOf(entry))
   }
   return (
     <form aria-label="Edit entry" className="qv-expense-form" onSubmit={form.submit}>

@@ -79,6 +79,7 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
             <ConfirmInPlace
               question={`Remove this submission from the active team overview? Its history is kept. ${next} This does not reverse any reimbursement outside Quorvin.`}
               confirm="Confirm withdrawal"
+              record={submission.title}
               onConfirm={async () => {
                 await withdrawSubmission(id)
                 onWithdrawn()
