@@ -402,6 +402,19 @@ test('a start whose answer was lost doesn’t stand for the next one', async ({ 
   await expect(page.getByText('1–23 of 23')).toBeVisible()
 })
 
+test('whoever has left hears which routine couldn’t run', async ({ page, service }) => {
+  const told = answerDialogs(page, 'yes')
+  const route = 'POST /api/routines/*/test-run'
+  await service.stage(route, { hold: 'late', status: 500, body: { error: 'Not now.' } })
+  await openMyRoutines(page)
+  await row(page, 'Storm watch').getByRole('button', { name: 'Dry test' }).click()
+  await expect.poll(() => service.log(route)).toHaveLength(1)
+  await page.getByRole('button', { name: 'Close panel' }).click()
+  await expect(panel(page)).toBeHidden()
+  await service.release('late')
+  await expect.poll(() => told).toEqual([expect.stringMatching(/^Storm watch: /)])
+})
+
 test('results are deleted together, and come back', async ({ page, service }) => {
   await page.goto('/?openFindings=1')
   await button(page, 'Next →').click()

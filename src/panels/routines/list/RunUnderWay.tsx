@@ -36,7 +36,7 @@ export function RunUnderWay({ routine: { name, inFlight: run }, listing }: RunUn
         aria-label={`Cancel the run of ${name}`}
         title="Stop this run. Worker checks for cancellation between iterations and tool calls."
         busy={isCancelling}
-        onClick={() => listing.cancel(run)}
+        onClick={() => listing.cancel(run, name)}
       >
         {isCancelling ? 'Cancelling…' : 'Cancel'}
       </Button>

@@ -39,22 +39,23 @@ export function createRoutineActions({ action, toast, reload, personaName }: Aro
   return {
     run(routine: Routine, isDry: boolean) {
       if (!isDry && !confirmAction(RUN_QUESTION)) return
-      act(`${isDry ? 'test' : 'run'} ${routine.id}`, () =>
-        startRun(routine.id, isDry, routine.runs),
-      )
+      const start = () => startRun(routine.id, isDry, routine.runs)
+      act(`${isDry ? 'test' : 'run'} ${routine.id}`, start, routine.name)
     },
-    cancel({ id }: InFlightRun) {
+    cancel({ id }: InFlightRun, name: string) {
       if (!confirmAction(CANCEL_QUESTION)) return
-      act(`cancel ${id}`, async () => {
+      const work = async () => {
         await cancelRun(id)
         return null
-      })
+      }
+      act(`cancel ${id}`, work, name)
     },
     remove(routine: Routine) {
       if (confirmAction(deletionOf(routine, personaName)))
         act(`delete ${routine.id}`, () => deleteRoutine(routine), routine.name)
     },
-    retry: (setup: RoutinePreparation) => act(`setup ${setup.build_id}`, () => retrySetup(setup)),
+    retry: (setup: RoutinePreparation) =>
+      act(`setup ${setup.build_id}`, () => retrySetup(setup), setup.name),
     dismiss: (setup: RoutinePreparation) =>
       act(
         `dismiss ${setup.build_id}`,

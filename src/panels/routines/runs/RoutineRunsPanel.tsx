@@ -2,7 +2,13 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import { alertUser, Button, confirmAction, Notice, PanelFrame } from '../../../kit/ui/index.ts'
+import {
+  alertAfterTyping,
+  Button,
+  confirmAction,
+  Notice,
+  PanelFrame,
+} from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
@@ -150,7 +156,8 @@ function useRunHistory(routineId: number) {
         await work()
         onDone?.()
       } catch (failure) {
-        alertUser(messageOf(failure))
+        const routine = last?.answer.subagent?.name
+        alertAfterTyping([routine, messageOf(failure)].filter(Boolean).join(': '))
       }
       await list.reload()
     })
