@@ -257,6 +257,21 @@ test('whoever closes the panel before JobNimbus asks stays connected', async ({
   expect(questions).toEqual([])
 })
 
+test('whoever has left hears what couldn’t be disconnected', async ({ page, service }) => {
+  const route = 'GET /settings/integrations/slack/disconnect'
+  const told = answerDialogs(page, 'yes')
+  await page.goto('/?openIntegrations=1')
+  const slack = page.getByRole('listitem').filter({ has: row(page, 'Slack') })
+  await service.stage(route, { hold: 'slack', status: 409, body: { error: 'It is busy.' } })
+  await slack.hover()
+  await slack.getByRole('button', { name: 'Disconnect' }).click()
+  await expect.poll(() => service.log(route)).toHaveLength(1)
+  await page.getByRole('button', { name: 'Close panel' }).click()
+  await expect(page.getByRole('region', { name: 'Integrations', exact: true })).toBeHidden()
+  await service.release('slack')
+  await expect.poll(() => told.at(-1)).toBe('Slack: It is busy.')
+})
+
 test('good news takes the place of an error', async ({ page, service }) => {
   answerDialogs(page, 'yes')
   await page.goto('/?openIntegrations=1')

@@ -65,18 +65,20 @@ export function useIntegrations(isOpen: boolean) {
     }
   }, [isOpen])
 
-  /** What comes of it is said at the top, where it stays in view. */
-  const report = (name: string, work: () => Promise<unknown>) =>
-    run(name, async () => {
+  /** What comes of it is said at the top, where it stays in view; whoever has left hears of the `record`. */
+  const report = (name: string, work: () => Promise<unknown>, record?: string) => {
+    const reportWork = async () => {
       try {
         await work()
       } catch (failure) {
-        toast(messageOf(failure), 'error')
+        if (isShown.current) toast(messageOf(failure), 'error')
         // It may have been done.
         if (isUnanswered(failure)) void catalogue.reload()
         throw failure
       }
-    })
+    }
+    return run(name, reportWork, record)
+  }
 
   return {
     catalogue,
@@ -104,16 +106,17 @@ export function useIntegrations(isOpen: boolean) {
 
     disconnect(integration: Integration) {
       if (!confirmDisconnect(integration)) return
-      void report(`disconnect ${integration.key}`, async () => {
+      const work = async () => {
         const message = await disconnect(integration, data?.account_id)
         toast(message)
         forgetTest(integration.key)
         await catalogue.reload()
-      })
+      }
+      void report(`disconnect ${integration.key}`, work, integration.name)
     },
 
     signIn(address: string, { name }: Integration) {
-      void report(`sign in ${address}`, async () => {
+      const work = async () => {
         try {
           await signIn(address)
         } catch (failure) {
@@ -122,7 +125,8 @@ export function useIntegrations(isOpen: boolean) {
             { cause: failure },
           )
         }
-      })
+      }
+      void report(`sign in ${address}`, work, name)
     },
 
     checkPayPal() {

@@ -7,7 +7,7 @@ import {
   useProjects,
   useProviderSignIn,
 } from '../../kit/data/index.ts'
-import { alertUser, useToast } from '../../kit/ui/index.ts'
+import { alertAfterTyping, useToast } from '../../kit/ui/index.ts'
 import { isWithin, periodOf, periodOfDay } from '../../lib/period.ts'
 import { plural } from '../../lib/text.ts'
 import {
@@ -162,7 +162,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
           const loads = [entries, budgets, maps, workers]
           await Promise.all([...loads.map((load) => load.reload()), reloadSources()])
         }
-        alertUser(`Sync complete. ${plural(count, 'entry', 'entries')} imported.`)
+        alertAfterTyping(`Sync complete. ${plural(count, 'entry', 'entries')} imported.`)
       }),
   }
 }

@@ -144,6 +144,7 @@ function Actions({ people, connecting, leaves = false }: ActionsProps & { leaves
         <ConfirmInPlace
           question="Disconnect your People account and remove its saved HR snapshots?"
           confirm="Disconnect account"
+          record="Zoho People"
           keep="Keep connected"
           onConfirm={people.disconnect}
           leaves={leaves}

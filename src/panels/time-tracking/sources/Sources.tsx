@@ -62,10 +62,11 @@ function Source({ panel, source, load }: SourceProps) {
 
   const disconnect = () => {
     if (!confirmAction('Disconnect Paymo? Existing imported entries will remain.')) return
-    void action.run('disconnect', async () => {
+    const disconnectNow = async () => {
       await disconnectPaymo()
       await load.reload()
-    })
+    }
+    void action.run('disconnect', disconnectNow, name)
   }
   return (
     <Row

@@ -11,11 +11,12 @@ export function TimerStarter({ panel }: { panel: TimeTracking }) {
   const [project, setProject] = useState('')
   const [since] = useState(Date.now)
   async function start() {
-    await action.run('start', async () => {
+    const startNow = async () => {
       await startTimer(project, since)
       const started_at = new Date().toISOString()
       timer.change(() => ({ timer: { project_name: project.trim(), started_at } }))
-    })
+    }
+    await action.run('start', startNow, project.trim())
     // Another device may have started one before.
     await timer.reload()
   }
@@ -64,10 +65,11 @@ interface TimerBarProps {
 export function TimerBar({ panel, running }: TimerBarProps) {
   const { action, timer, entries, budgets } = panel
   async function stop() {
-    await action.run('stop', async () => {
+    const stopNow = async () => {
       await stopTimer(running)
       timer.change(() => ({ timer: null }))
-    })
+    }
+    await action.run('stop', stopNow, running.project_name)
     // The next one can begin meanwhile. Another device may have stopped this one before.
     await timer.reload()
     await entries.reload()

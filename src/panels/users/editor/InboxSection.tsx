@@ -95,10 +95,11 @@ function Providers({ data, userId, onDisconnected }: ProvidersProps) {
                     busy={action.isBusy(provider)}
                     onClick={() => {
                       if (!confirmAction(`Disconnect this user's ${account} account?`)) return
-                      void action.run(provider, async () => {
+                      const work = async () => {
                         await disconnectProvider(userId, provider)
                         await onDisconnected(provider)
-                      })
+                      }
+                      void action.run(provider, work, name)
                     }}
                   >
                     Disconnect
