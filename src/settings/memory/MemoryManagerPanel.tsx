@@ -73,7 +73,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
       selection.remove(ids)
       await done(said)
     }
-    const record = ids.length === 1 ? `Memory ${ids[0]}` : undefined
+    const record = ids.length === 1 ? `Memory ${ids[0]}` : plural(ids.length, 'memory', 'memories')
     if (confirmAction(question)) void action.run(name, work, record)
   }
   const counted = plural(chosen.length, 'memory', 'memories')
@@ -84,13 +84,15 @@ export default function MemoryManagerPanel(props: PanelProps) {
       `Permanently delete ${counted}? This cannot be undone.`,
       `Deleted ${counted}.`,
     )
-  const updateChosen = () =>
-    action.run('audience', async () => {
+  const updateChosen = () => {
+    const work = async () => {
       await changeAudience(chosen, audience)
       selection.clear()
       setAudience('')
       await done(`Updated audience to ${audience} for ${counted}.`)
-    })
+    }
+    return action.run('audience', work, counted)
+  }
 
   const isDenied = list.error === DENIED
   const isActing = action.isBusy('delete') || action.isBusy('audience')

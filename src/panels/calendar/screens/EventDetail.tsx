@@ -100,6 +100,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
                 : 'Cancel this event? It will be removed from the active schedule.'
             }
             confirm={(one ?? all).label}
+            record={event.summary}
             onConfirm={(one ?? all).onConfirm}
             also={one && all}
             keep="Keep event"

@@ -203,6 +203,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
           <ConfirmInPlace
             question="Archive this project?"
             confirm="Yes, Archive"
+            record={project.project_name}
             // What is typed would go with it.
             disabled={form.saving || form.dirty}
             onAsking={setArchiving}

@@ -29,12 +29,14 @@ export function DeleteList({ list, reload, onClose }: DeleteListProps) {
   const [items, setItems] = useState<'move' | 'delete'>('move')
   const action = useAction()
   usePanelAdapter({ dirty: true })
-  const remove = () =>
-    action.run('delete', async () => {
+  const remove = () => {
+    const work = async () => {
       await deleteShoppingList(list.id, items)
       onClose()
       await reload()
-    })
+    }
+    return action.run('delete', work, list.name)
+  }
   return (
     <ModalDialog title={`Delete "${list.name}"?`} size="small" busy={action.busy} onClose={onClose}>
       <RadioField

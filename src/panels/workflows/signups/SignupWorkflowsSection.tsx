@@ -148,6 +148,7 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
           <ConfirmInPlace
             question="Delete this workflow and its activity? Contacts already in Mailchimp will stay."
             confirm="Delete workflow"
+            record={name}
             keep="Keep it"
             leaves
             onConfirm={() => act('delete')}

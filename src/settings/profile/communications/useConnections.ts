@@ -104,7 +104,8 @@ export function useConnections(options: ConnectionsOptions) {
         const found = await loadConnectionCalendars(connection)
         setCalendars((known) => ({ ...known, [connection.uuid]: found }))
       }
-      void action.run(connection.uuid, work, connection.label)
+      // Its failure names the account, and is nothing to whoever has left.
+      void action.run(connection.uuid, work)
     },
 
     async disconnect(connection: ProviderConnection) {
