@@ -600,6 +600,22 @@ test('whoever has left an entry hears which of its supplies isn’t saved', asyn
   await expect.poll(() => told).toEqual(['Minced beef: Not now.'])
 })
 
+test('whoever opens an entry right after ticking another hears that this has failed', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'no')
+  await openPlan(page, 'Storm season')
+  const path = `POST /api/plans/${await idOf(service, 'Storm season')}/changes`
+  await service.stage(path, { hold: 'tick', status: 500, body: { message: 'Not now.' } })
+  await pressAtOnce(panel(page).getByRole('checkbox', { name: /Train the crew/ }))
+  await pressAtOnce(panel(page).getByRole('button', { name: 'Edit Get the yard ready' }))
+  await expect(panel(page).getByRole('textbox', { name: 'Title', exact: true })).toBeVisible()
+  await expect.poll(() => service.log(path)).toHaveLength(1)
+  await service.release('tick')
+  await expect.poll(() => told).toEqual(['Train the crew on the harness: Not now.'])
+})
+
 test('ticks that wait for their turn are asked about, and a failure is told once', async ({
   page,
   service,

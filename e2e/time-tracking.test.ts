@@ -132,7 +132,7 @@ test('a timer goes on without the page and ends as an entry', async ({ page, ser
   await expect(panel(page).getByRole('button', { name: 'Start Timer' })).toBeHidden()
   await service.stage('POST /api/time-entries/timer/stop', { status: 500, body: {} })
   await bar.getByRole('button', { name: 'Stop' }).click()
-  await expect(panel(page).getByRole('alert')).toHaveText('HTTP 500')
+  await expect(panel(page).getByRole('alert')).toHaveText('Van wash: HTTP 500')
   await bar.getByRole('button', { name: 'Stop' }).click()
   await expect(bar).toBeHidden()
   await expect(rows(page, 'Van wash')).toContainText('Timer')

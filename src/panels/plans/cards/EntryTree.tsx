@@ -185,7 +185,7 @@ function Lead({ node, isDone, sorted, action, children }: LeadProps) {
           title={isDone ? 'Mark pending' : 'Mark complete'}
           data-panel-field="isCompletedEntryStatus(node.status)"
           disabled={!cards?.isEditable}
-          onChange={() => void action.run('tick', () => cards?.actions.toggleStatus(node))}
+          onChange={() => void action.run('tick', () => cards?.actions.toggleStatus(node), title)}
         />
       )}
     </span>

@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { use, useState } from 'react'
 import {
+  OpenContext,
   TypedTextsContext,
   useConfirmLeave,
   usePanelAdapter,
@@ -44,6 +45,7 @@ export function PlanView(props: PlanViewProps) {
   const toast = useToast(5000)
   const action = useAction()
   const confirmLeave = useConfirmLeave()
+  const isOpen = use(OpenContext)
   const detail = useTypedPart()
   const editor = useTypedPart()
   usePanelAdapter({
@@ -124,19 +126,21 @@ export function PlanView(props: PlanViewProps) {
         toast={toast}
       >
         <div className="qv-plan-detail" hidden={edited !== null}>
-          <TypedTextsContext value={detail}>
-            <PlanDetail
-              open={open}
-              host={host}
-              threadId={threadId}
-              folders={folders}
-              toast={toast}
-              action={action}
-              onEdit={edit}
-              onSaved={onChanged}
-              onClose={frame.onClose}
-            />
-          </TypedTextsContext>
+          <OpenContext value={isOpen && edited === null}>
+            <TypedTextsContext value={detail}>
+              <PlanDetail
+                open={open}
+                host={host}
+                threadId={threadId}
+                folders={folders}
+                toast={toast}
+                action={action}
+                onEdit={edit}
+                onSaved={onChanged}
+                onClose={frame.onClose}
+              />
+            </TypedTextsContext>
+          </OpenContext>
         </div>
         {edited && (
           <TypedTextsContext value={editor}>
