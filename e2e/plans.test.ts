@@ -609,7 +609,7 @@ test('whoever opens an entry right after ticking another hears that this has fai
   const path = `POST /api/plans/${await idOf(service, 'Storm season')}/changes`
   await service.stage(path, { hold: 'tick', status: 500, body: { message: 'Not now.' } })
   await pressAtOnce(panel(page).getByRole('checkbox', { name: /Train the crew/ }))
-  await pressAtOnce(panel(page).getByRole('button', { name: 'Edit Get the yard ready' }))
+  await pressAtOnce(panel(page).getByRole('button', { name: /^Edit Train the crew/ }))
   await expect(panel(page).getByRole('textbox', { name: 'Title', exact: true })).toBeVisible()
   await expect.poll(() => service.log(path)).toHaveLength(1)
   await service.release('tick')
