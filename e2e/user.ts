@@ -1,4 +1,4 @@
-import type { BrowserContext, Locator, Page } from '@playwright/test'
+import { expect, type BrowserContext, type Locator, type Page } from '@playwright/test'
 import { engine } from '../browser.ts'
 
 /** Presses a button of a page or a part of it. A text is its whole name. */
@@ -21,6 +21,14 @@ export async function pressUnsteadily(control: Locator, way = 5): Promise<void> 
  */
 export async function pressAtOnce(control: Locator): Promise<() => Promise<void>> {
   await control.hover()
+  // Nobody aims at what still moves, since what is above it has just loaded.
+  let place = ''
+  const isAtRest = async () => {
+    const before = place
+    place = JSON.stringify(await control.boundingBox())
+    return place === before
+  }
+  await expect.poll(isAtRest, { intervals: [300] }).toBe(true)
   const { x, y, width, height } = (await control.boundingBox())!
   // With a real mouse two quick presses at the very same point are a double click.
   let beside = 6
