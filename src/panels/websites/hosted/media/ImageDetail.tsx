@@ -96,6 +96,7 @@ export function ImageDetail(props: ImageDetailProps) {
           <ConfirmInPlace
             question="Delete this image and its file? Pages using it may show a missing image. This cannot be undone here."
             confirm="Delete image"
+            record={nameOf(image)}
             disabled={disabled}
             onConfirm={async () => {
               await connection.change(
