@@ -26,6 +26,8 @@ const press = (page: Page, name: string) =>
 const cell = (page: Page, column: string, row: string) =>
   page.getByRole('textbox', { name: `${column} ${row}`, exact: true })
 
+const REFUSED = { status: 500, body: { error: 'Not just now.', message: 'Not just now.' } }
+
 test('what is typed in the profile stays through saves elsewhere, and undoes nobody’s work', async ({
   page,
   service,
@@ -195,6 +197,79 @@ test('whoever has turned to another tab hears which row couldn’t be deleted', 
     await service.release(tab)
     await expect.poll(() => said.at(-1)).toMatch(reason)
   }
+})
+
+test('whoever has turned to another tab hears that copies couldn’t be removed', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'yes')
+  await openEditor(page, service)
+  await openTab(page, 'Products & Pricing')
+  await press(page, 'Review duplicates')
+  await press(page, 'Select identical copies')
+  const route = `POST /api/companies/${await ownId(service)}/*`
+  await service.stage(route, { ...REFUSED, hold: 'answer' })
+  await press(page, 'Remove 2 selected copies')
+  await expect.poll(() => service.log(route)).toHaveLength(1)
+  await openTab(page, 'FAQ')
+  await expect(page.getByRole('button', { name: 'Add FAQ' })).toBeVisible()
+  await service.release('answer')
+  await expect.poll(() => said.at(-1)).toBe('Duplicates: Not just now.')
+})
+
+test('a product that couldn’t be deleted is back with its reason, whatever is looked for by then', async ({
+  page,
+  service,
+}) => {
+  answerDialogs(page, 'yes')
+  await openEditor(page, service)
+  await openTab(page, 'Products & Pricing')
+  const product = cell(page, 'Name', 'Architectural shingles, slate grey')
+  const route = `DELETE /api/companies/${await ownId(service)}/products/*`
+  await service.stage(route, { hold: 'deleted', status: 500 })
+  await press(page, 'Delete row')
+  await expect.poll(() => service.log(route)).toHaveLength(1)
+  await page.getByRole('searchbox', { name: 'Search products' }).fill('drip')
+  await expect(page.getByText('Products (1)')).toBeVisible()
+  await service.release('deleted')
+  await expect(page.getByRole('alert')).toHaveText('Delete failed')
+  await expect(product).toBeVisible()
+})
+
+test('what couldn’t be linked or imported is told where its form was folded meanwhile', async ({
+  page,
+  service,
+}) => {
+  const company = `POST /api/companies/${await ownId(service)}`
+  await openEditor(page, service)
+  await openTab(page, 'Team Contacts')
+  await press(page, 'Link a contact')
+  const role = page.getByLabel('Role at this company')
+  await page
+    .getByLabel('Contact to link')
+    .selectOption({ label: 'Priya Raman — priya@brightwater.example' })
+  await service.stage(`${company}/contact-links`, { ...REFUSED, hold: 'link' })
+  await role.focus()
+  await page.keyboard.type('Office\n')
+  await expect.poll(() => service.log(`${company}/contact-links`)).toHaveLength(1)
+  await press(page, 'Link a contact')
+  await expect(role).toBeHidden()
+  await service.release('link')
+  await expect(page.getByRole('alert')).toHaveText('Not just now.')
+  await expect(role).toHaveValue('Office')
+  await press(page, 'Link contact')
+  await expect(role).toBeHidden()
+
+  await openTab(page, 'Services')
+  await press(page, 'Import from CRM or file')
+  await service.stage(`${company}/*`, { ...REFUSED, hold: 'read' })
+  await press(page, 'Read and preview')
+  await expect.poll(() => service.log(`${company}/*`)).toHaveLength(3)
+  await press(page, 'Close import')
+  await expect(page.getByRole('group', { name: 'Import company catalog' })).toBeHidden()
+  await service.release('read')
+  await expect(page.getByRole('alert')).toContainText('JobNimbus: Not just now.')
 })
 
 test('no settings count as saved while something else is typed there', async ({
@@ -615,6 +690,33 @@ test.describe('on a phone', () => {
     await press(page, 'Save product')
     await expect(page.getByText('Product saved.')).toBeVisible()
     await expect(page.getByRole('button', { name: /^Drip edge/ })).toBeHidden()
+  })
+
+  test('a service that is being deleted closes no other one, and a folded product says what has failed', async ({
+    page,
+    service,
+  }) => {
+    answerDialogs(page, 'yes')
+    const company = `/api/companies/${await ownId(service)}`
+    await openEditor(page, service)
+    await tab(page, 'Services')
+    await page.getByRole('button', { name: /^Edit Repairs/ }).click()
+    await service.stage(`DELETE ${company}/services/*`, { hold: 'service' })
+    await press(page, 'Delete service')
+    await expect(page.getByRole('button', { name: 'Cancel' })).toBeDisabled()
+    await service.release('service')
+    await expect(page.getByText('Service deleted.')).toBeVisible()
+
+    await tab(page, 'Products & Pricing')
+    const fold = page.getByRole('button', { name: /^Drip edge/ })
+    await fold.click()
+    await service.stage(`DELETE ${company}/products/*`, { hold: 'product', status: 500 })
+    await press(page, 'Delete product')
+    await expect.poll(() => service.log(`DELETE ${company}/products/*`)).toHaveLength(1)
+    await fold.click()
+    await expect(page.getByLabel('Product name')).toBeHidden()
+    await service.release('product')
+    await expect(page.getByRole('alert')).toHaveText('Delete failed')
   })
 
   test('a question that is deleted takes its fold along', async ({ page, service }) => {

@@ -132,6 +132,23 @@ test('whoever closes the panel right after a deletion hears that it has failed',
   await expect.poll(() => said).toContain('Amara Osei: Not just now.')
 })
 
+test('whoever goes back to the list at once hears whose alerts couldn’t be turned on', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'yes')
+  await open(page)
+  await press(page, /^Amara Osei/)
+  const route = 'PATCH /api/assistant-alerts/people/*'
+  await service.stage(route, { status: 500, body: { message: 'Not just now.' }, hold: 'answer' })
+  await pressAtOnce(page.getByRole('checkbox', { name: 'Immediate alerts for me' }))
+  await expect.poll(() => service.log(route)).toHaveLength(1)
+  await press(page, 'Back to Contacts')
+  await expect(isShown(page, 'Amara Osei')).toBeHidden()
+  await service.release('answer')
+  await expect.poll(() => said).toEqual(['Amara Osei: Not just now.'])
+})
+
 test('typed text is asked about on leaving, and “Cancel” asks nothing', async ({ page }) => {
   const questions = answerDialogs(page, 'no')
   await open(page)

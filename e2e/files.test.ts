@@ -201,6 +201,23 @@ test('a file is archived and shared to a project, each once', async ({ page, ser
   await expect(row(page, 'archive-2025.zip')).toBeVisible()
 })
 
+test('whoever closes My Files at once hears which file couldn’t be shared', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'yes')
+  await openFiles(page)
+  const route = 'POST /api/projects/*'
+  await service.stage(route, { status: 500, body: { error: 'Not just now.' }, hold: 'answer' })
+  await row(page, 'crew-plan.csv').getByRole('button', { name: 'Share to project' }).click()
+  await page.getByRole('menuitem', { name: 'Harbor Street roof' }).click()
+  await expect.poll(() => service.log(route)).toHaveLength(1)
+  await press(page, 'Close My Files')
+  await expect(rows(page).first()).toBeHidden()
+  await service.release('answer')
+  await expect.poll(() => said).toEqual(['crew-plan.csv: Not just now.'])
+})
+
 test('one press of a key after another leads through many pages', async ({ page, service }) => {
   const file = { id: 1, name: 'harbor-street.svg', mime: 'image/svg+xml', size: 1 }
   await service.stage(LIST, { times: 9, body: { files: [file], pages: 5 } })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { LogEntry } from '../service/world/control.ts'
 import { expect, test } from './app.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, press, pressAtOnce, typeOn } from './user.ts'
 
 const WRITES = 'POST /api/website-manager/qv-sites/*'
 
@@ -73,7 +73,14 @@ test('a page is corrected, previewed, saved and taken back', async ({ page, serv
   await expect(current.getByText('Call now.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Restore this content' })).toBeDisabled()
   await page.getByLabel(/^Replace current saved content/).check()
+  await service.stage(WRITES, { hold: 'copy' })
   await press(page, 'Restore this content')
+  const lastChange = async () => (await changesOf(page)).at(-1)?.action
+  await expect.poll(lastChange).toBe('revisions.restore')
+  // The copy would take the place of whatever is typed by then.
+  await typeOn(title)
+  await expect(title).toHaveValue('Home')
+  await service.release('copy')
   await expect(page.getByText('Content restored.')).toBeVisible()
   await page.getByText('1. Storm damage?').click()
   await expect(text).not.toContainText('Call now.')
@@ -312,6 +319,24 @@ test('a draft that waits for approval is read, changed and published', async ({
   await expect(page.getByLabel('Article title')).toBeVisible()
 })
 
+const REFUSED = { status: 422, body: { success: false, error: 'The site is being repaired.' } }
+
+test('whoever leaves right after approving a draft hears that it isn’t published', async ({
+  page,
+  service,
+}) => {
+  await press(page, 'Open publishing calendar')
+  await openDraft(page)
+  const said = answerDialogs(page, 'no')
+  await service.stage(WRITES, { ...REFUSED, hold: 'approval' })
+  await press(page, 'Approve publication')
+  await pressAtOnce(page.getByRole('button', { name: 'Back to Articles' }))
+  await expect(page.getByLabel('Article title')).toBeHidden()
+  await expect.poll(() => service.log(WRITES)).toHaveLength(1)
+  await service.release('approval')
+  await expect.poll(() => said).toEqual(['Five signs of a tired roof: The site is being repaired.'])
+})
+
 test('words that are typed while a draft is approved stay until they are given up', async ({
   page,
   service,
@@ -475,6 +500,16 @@ test('an automation is paused by the id that it came with', async ({ page, servi
   await expect(page.getByText('Schedule paused.')).toBeVisible()
   const [sent] = await service.log(pause)
   expect(sent?.body).toMatchObject({ program_id: '0123' })
+
+  // It goes on publishing, also for whoever looks elsewhere by then.
+  const said = answerDialogs(page, 'no')
+  await service.stage(pause, { ...REFUSED, hold: 'pause' })
+  await press(page, 'Pause')
+  await pressAtOnce(page.getByRole('button', { name: 'All articles' }))
+  await expect(page.getByRole('button', { name: 'Pause' })).toBeHidden()
+  await expect.poll(() => service.log(pause)).toHaveLength(2)
+  await service.release('pause')
+  await expect.poll(() => said).toEqual(['Roof care: The site is being repaired.'])
 })
 
 test('a description that somebody else has changed, too, is saved with the next press', async ({

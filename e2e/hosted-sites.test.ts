@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, press, pressAtOnce } from './user.ts'
 
 const REQUESTS = 'POST /api/website-manager/qv-sites/requests'
 
@@ -157,5 +157,26 @@ test.describe('in the workspace', () => {
     await page.getByRole('group').getByRole('button', { name: 'Delete image' }).click()
     await expect(page.getByText('harbor-house.png')).toBeVisible()
     await expect(page.getByText('new-roof.png')).toBeHidden()
+  })
+
+  test('an image that is described stays open when the one before is deleted', async ({
+    page,
+    service,
+  }) => {
+    await press(page, /Images/)
+    await press(page, 'Edit description for dunmore-hill.webp')
+    await page.getByText('Advanced').click()
+    await press(page, 'Delete image')
+    await service.stage('POST /api/website-manager/qv-sites/*', { hold: 'deletion' })
+    await page.getByRole('group').getByRole('button', { name: 'Delete image' }).click()
+    await pressAtOnce(page.getByRole('button', { name: 'Back to Media' }))
+    await press(page, 'Edit description for harbor-house.png')
+    const words = page.getByLabel('Image description')
+    await words.fill('A house')
+    const lists = () => service.log('GET /api/website-manager/qv-sites/*/workspace/media')
+    const before = (await lists()).length
+    await service.release('deletion')
+    await expect.poll(async () => (await lists()).length).toBeGreaterThan(before)
+    await expect(words).toHaveValue('A house')
   })
 })

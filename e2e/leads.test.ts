@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, openTool, press, say } from './user.ts'
+import { answerDialogs, openTool, press, pressAtOnce, say } from './user.ts'
 
 const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
@@ -220,6 +220,38 @@ test('leads are put away together; those before a failure stay done', async ({ p
   await expect(page.getByRole('alert')).toContainText('The tracker is busy.')
   expect(await service.log(route)).toHaveLength(2)
 })
+
+for (const [place, archive] of [
+  [
+    'the list',
+    async (page: Page) => {
+      await row(page, 'Harbor Street roof').getByRole('checkbox').check()
+      await pressAtOnce(page.getByRole('button', { name: 'Archive', exact: true }))
+    },
+  ],
+  [
+    'a lead',
+    async (page: Page) => {
+      await press(page, 'Harbor Street roof')
+      await pressAtOnce(page.getByRole('button', { name: 'archive', exact: true }))
+    },
+  ],
+] as const)
+  test(`whoever closes ${place} at once hears which lead couldn’t be archived`, async ({
+    page,
+    service,
+  }) => {
+    const said = answerDialogs(page, 'yes')
+    await open(page)
+    const route = 'POST /api/lead-tracker/mutate'
+    await service.stage(route, { status: 500, body: { message: 'Not just now.' }, hold: 'answer' })
+    await archive(page)
+    await expect.poll(() => service.log(route)).toHaveLength(1)
+    await press(page, 'Close Lead Tracker')
+    await expect(page.getByRole('region', { name: 'Lead Tracker' })).toBeHidden()
+    await service.release('answer')
+    await expect.poll(() => said).toEqual(['Harbor Street roof: Not just now.'])
+  })
 
 test('while something is done with a lead, nobody types there or goes elsewhere', async ({
   page,

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test } from './app.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, press, pressAtOnce } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Newsletters', exact: true })
 const email = (page: Page) => page.frameLocator('iframe[title="Full newsletter preview"]')
@@ -196,6 +196,24 @@ test('a monthly newsletter that asks each time is set up for one audience', asyn
   await program.click()
   await expect(panel(page).getByText('monthly at 12:00 PM')).toBeVisible()
   await expect(panel(page).getByText('Approval each time')).toBeVisible()
+})
+
+test('whoever leaves a schedule right after pausing it hears that it goes on', async ({
+  page,
+  service,
+}) => {
+  const pause = 'POST /api/marketing/mailchimp/programs/*'
+  const body = { error: 'Mailchimp is away.' }
+  await service.stage(pause, { status: 503, body, hold: 'pause' })
+  await open(page, 'Programs')
+  await press(panel(page), 'Monthly roof letter')
+  const said = answerDialogs(page, 'no')
+  await press(panel(page), 'Pause')
+  await pressAtOnce(panel(page).getByRole('button', { name: 'Back to Newsletters' }))
+  await expect(panel(page).getByRole('tab', { name: 'Programs' })).toBeVisible()
+  await expect.poll(() => service.log(pause)).toHaveLength(1)
+  await service.release('pause')
+  await expect.poll(() => said).toEqual(['Monthly roof letter: Mailchimp is away.'])
 })
 
 test('who may only look changes nothing, and a failed load isn’t called unconnected', async ({

@@ -98,7 +98,7 @@ test('files that are taken out of a project go at the press', async ({ page, ser
   await expect(panel(page, 'Edit Project').getByText('Creatives (1)')).toBeVisible()
 })
 
-test('whoever has closed a project hears which file couldn’t be taken out of it', async ({
+test('whoever has closed a project hears which file couldn’t be shared or taken out', async ({
   page,
   service,
 }) => {
@@ -106,16 +106,23 @@ test('whoever has closed a project hears which file couldn’t be taken out of i
   await openProject(page, /^Harbor Street/)
   await press(page, 'Edit')
   await panel(page, 'Edit Project').getByText('Project Files & Creatives').click()
-  await service.stage('DELETE /api/projects/*', {
-    hold: 'removal',
-    status: 500,
-    body: { error: 'Not just now.', message: 'Not just now.' },
-  })
+  await press(page, 'Add existing file, Brand kit or Design')
+  await page.getByRole('searchbox', { name: 'Search by name' }).fill('price')
+  const item = page.getByRole('combobox', { name: 'Saved item' })
+  await expect(item.getByRole('option')).toHaveCount(2)
+  await item.selectOption('Winter price list')
+  const refused = { status: 500, body: { error: 'Not just now.', message: 'Not just now.' } }
+  const routes = ['POST /api/projects/*', 'DELETE /api/projects/*']
+  for (const route of routes) await service.stage(route, { ...refused, hold: 'answers' })
+  await pressAtOnce(page.getByRole('button', { name: 'Share with project' }))
   await pressAtOnce(page.getByRole('button', { name: /^Remove .* from project/ }).first())
+  for (const route of routes) await expect.poll(() => service.log(route)).toHaveLength(1)
+  said.length = 0
   await press(panel(page, 'Edit Project'), 'Close')
   await expect(panel(page, 'Edit Project')).toBeHidden()
-  await service.release('removal')
-  await expect.poll(() => said.at(-1)).toMatch(/: Not just now\.$/)
+  await service.release('answers')
+  await expect.poll(() => said).toHaveLength(2)
+  expect(said).toContain('Winter price list: Not just now.')
 })
 
 test('a file is shared with a project, and its brand kit opens in a panel of its own', async ({

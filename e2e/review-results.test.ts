@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs } from './user.ts'
+import { answerDialogs, pressAtOnce } from './user.ts'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 const card = (page: Page, risk: string) => page.locator('[data-finding-card]', { hasText: risk })
@@ -164,6 +164,50 @@ test('a clause that is being written goes along with its finding, and outlasts i
   await expect(panel(page).getByText('Each side pays for its own mistakes.')).toBeVisible()
   await button(page, 'Discard text').click()
   await expect(panel(page).getByText('Each side pays')).toBeHidden()
+})
+
+test('whoever closes a review at once hears what couldn’t be resolved or drafted', async ({
+  page,
+  service,
+}) => {
+  const said = answerDialogs(page, 'yes')
+  const route = `POST ${await openReview(page, service, 'Subcontract')}/*`
+  await head(page, INDEMNITY).click()
+  await card(page, INDEMNITY).getByRole('button', { name: '✓ Mark resolved' }).click()
+  await expect(button(page, /^Draft \(1/)).toBeVisible()
+  const refused = { status: 500, body: { message: 'Not just now.' }, hold: 'answers', times: 2 }
+  await service.stage(route, refused)
+  await pressAtOnce(button(page, /^Draft/))
+  await pressAtOnce(card(page, INDEMNITY).getByRole('button', { name: 'Mark unresolved' }))
+  await expect.poll(() => service.log(route)).toHaveLength(3)
+  await panel(page).getByRole('button', { name: 'Close' }).click()
+  await expect(panel(page)).toBeHidden()
+  await service.release('answers')
+  await expect.poll(() => said).toHaveLength(2)
+  expect(said.toSorted()).toEqual([
+    expect.stringMatching(/^Subcontract.*: Not just now\.$/),
+    expect.stringMatching(/^“You would pay for accidents.*”: Not just now\.$/),
+  ])
+})
+
+test('a draft that comes late waits until nobody types a message', async ({ page, service }) => {
+  const route = `POST ${await openReview(page, service, 'Subcontract')}/*`
+  await head(page, INDEMNITY).click()
+  await card(page, INDEMNITY).getByRole('button', { name: '✓ Mark resolved' }).click()
+  await expect(button(page, /^Draft \(1/)).toBeVisible()
+  await service.stage(route, { hold: 'draft' })
+  await button(page, /^Draft/).click()
+  await expect.poll(() => service.log(route)).toHaveLength(2)
+  const message = page.getByRole('textbox', { name: 'Message' })
+  await message.focus()
+  await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 10_000)
+  await page.keyboard.type('Please call Ann')
+  await service.release('draft')
+  await expect(button(page, /^Draft \(1/)).toBeEnabled()
+  await expect(message).toHaveValue('Please call Ann')
+  await page.clock.resume()
+  await expect(message).toHaveValue(/redlined version/)
 })
 
 test('a review that is still at work keeps what it shows through a failure', async ({

@@ -94,7 +94,7 @@ test('a save that hangs keeps nobody in the dialog, nor is its refusal lost', as
   await dialog.getByRole('button', { name: 'Go without waiting' }).click()
   await expect(dialog).toBeHidden()
   await service.release('slow')
-  await expect.poll(() => told).toEqual(['Staged failure.'])
+  await expect.poll(() => told).toEqual(['Ladder safety talk: Staged failure.'])
 })
 
 test('an answer is sent to others as it was shown', async ({ page, service }) => {

@@ -85,6 +85,25 @@ test('what a calendar brought is approved, and a workflow is set up', async ({ p
   await expect(page.getByText('Imported events (3)')).toBeVisible()
 })
 
+test('whoever leaves right after approving an event hears that it isn’t published', async ({
+  page,
+  service,
+}) => {
+  await openEvents(page)
+  await page.getByText('Calendar automation', { exact: true }).click()
+  await page.getByText('Imported events (3)').click()
+  const site = 'POST /api/website-manager/wordpress/sites/*'
+  const said = answerDialogs(page, 'no')
+  const body = { message: 'The site is away.' }
+  await service.stage(site, { status: 503, body, hold: 'approval' })
+  await page.getByRole('button', { name: 'Approve & publish' }).first().click()
+  await pressAtOnce(page.getByRole('button', { name: 'Back to site dashboard' }))
+  await expect(page.getByRole('button', { name: 'Manage Events' })).toBeVisible()
+  await expect.poll(() => service.log(site)).toHaveLength(1)
+  await service.release('approval')
+  await expect.poll(() => said).toEqual(['Slate for beginners: The site is away.'])
+})
+
 const writeEvent = async (page: Page, title: string) => {
   await page.getByLabel('Title').fill(title)
   await page.getByLabel('Start date (MM/DD/YYYY)').fill('10/23/2027')

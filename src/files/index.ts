@@ -1,4 +1,4 @@
-export { cleanFileTitle } from './fileLabels.ts'
+export { cleanFileTitle, fileDisplayTitle } from './fileLabels.ts'
 export type { FileRecord } from './fileRecord.ts'
 export { offerDriveAccess } from './drive/offerDriveAccess.ts'
 export {

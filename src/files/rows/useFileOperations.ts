@@ -57,17 +57,20 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     return action.run('archive', work, fileDisplayTitle(file))
   }
 
-  const reindex = ({ id }: FileRecord) =>
-    action.run(`reindex ${id}`, async () => {
+  const reindex = (file: FileRecord) => {
+    const { id } = file
+    const work = async () => {
       await reindexFile(id)
-      list.changeFile(id, (file) =>
-        file.document ? { ...file, document: { ...file.document, ...REINDEXING } } : file,
+      list.changeFile(id, (known) =>
+        known.document ? { ...known, document: { ...known.document, ...REINDEXING } } : known,
       )
       setReindexed(Date.now())
-    })
+    }
+    return action.run(`reindex ${id}`, work, fileDisplayTitle(file))
+  }
 
-  const share = (file: FileRecord, { id, project_name }: Project) =>
-    action.run(`share ${file.id} ${id}`, async () => {
+  const share = (file: FileRecord, { id, project_name }: Project) => {
+    const work = async () => {
       try {
         await shareToProject(id, file.id)
       } catch (failure) {
@@ -80,7 +83,9 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
         resource_id: id,
       })
       alertAfterTyping(`File shared to "${project_name}"`)
-    })
+    }
+    return action.run(`share ${file.id} ${id}`, work, fileDisplayTitle(file))
+  }
 
   return {
     action,

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction } from '../../kit/data/index.ts'
+import { useAction, useOrTell } from '../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import {
   changeProgram,
@@ -24,6 +24,8 @@ export function useProgramChanges(
 ) {
   const action = useAction()
   const toast = useToast(Infinity)
+  const orTell = useOrTell()
+  const name = program.name || `Program #${program.id}`
   usePanelAdapter({ selected: { program_id: program.id }, dirty: action.busy })
   const isShown = useRef(false)
   useEffect(() => {
@@ -38,14 +40,16 @@ export function useProgramChanges(
     async change(status: ProgramStatus) {
       if (status === 'completed' && !confirmAction(words.ending(program))) return
       await action.run(status, async () => {
-        const { message, isPartial } = await changeProgram(words.channel, program, status)
+        const { message, isPartial } = await orTell(name, () =>
+          changeProgram(words.channel, program, status),
+        )
         if (isPartial) toast(message, 'warning', 'kept')
         else toast(message)
         await onChanged()
       })
     },
     async remove() {
-      const isGone = await action.run('remove', () => removeProgram(program))
+      const isGone = await action.run('remove', () => orTell(name, () => removeProgram(program)))
       // Another one may be open by now.
       if (isGone) await (isShown.current ? onRemoved() : onChanged())
     },

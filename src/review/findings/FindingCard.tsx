@@ -110,7 +110,7 @@ function Body({
   drafts,
 }: FindingCardProps) {
   const action = useAction()
-  const { id, resolved, opinions, citation, citationUrl } = finding
+  const { id, risk, resolved, opinions, citation, citationUrl } = finding
   return (
     <>
       <Part title="Location">{locationLabel(finding.anchor)}</Part>
@@ -158,13 +158,13 @@ function Body({
           size="small"
           tone={resolved ? 'quiet' : 'secondary'}
           busy={action.busy}
-          onClick={() => void action.run('resolve', () => onToggleResolved(finding))}
+          onClick={() => void action.run('resolve', () => onToggleResolved(finding), `“${risk}”`)}
         >
           {resolved ? 'Mark unresolved' : '✓ Mark resolved'}
         </Button>
       </footer>
       {/* Below the button, which stays under the pointer when this goes. */}
-      <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
+      <Refusal onDismiss={action.clearError}>{action.errorOf('resolve')}</Refusal>
     </>
   )
 }

@@ -21,7 +21,7 @@ export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
   if (!hasReviewers && !reviewersFailure && total === 0) return null
   return (
     <footer className="qv-review-actions">
-      <Refusal onDismiss={draft.clearError}>{draft.error}</Refusal>
+      <Refusal onDismiss={draft.clearError}>{draft.errorOf('draft')}</Refusal>
       {reviewersFailure}
       <div>
         {hasReviewers && (

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
+import { afterTyping } from '../../kit/ui/index.ts'
 import { announce } from '../../lib/events.ts'
 import { askReviewers, PROGRESS_MS } from './askReviewers.ts'
 import {
@@ -120,15 +121,17 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
     load,
 
     rerun,
-    rerunSynthesis: () =>
-      rerun.run('rerun', async () => {
+    rerunSynthesis() {
+      const work = async () => {
         await rerunSynthesis(id)
         change((review) => ({ ...review, synthesis: { state: 'queued', dropped: 0 } }))
-      }),
+      }
+      return rerun.run('rerun', work, data?.name)
+    },
 
     clouds,
-    requestAnnotation: () =>
-      clouds.run('annotate', async () => {
+    requestAnnotation() {
+      const work = async () => {
         const { isDone, pdf } = await annotate(id, data?.annotation.state === 'failed')
         change(({ annotation, ...review }) => ({
           ...review,
@@ -139,7 +142,9 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
             pdf: pdf ?? annotation.pdf,
           },
         }))
-      }),
+      }
+      return clouds.run('annotate', work, data?.name)
+    },
 
     /** Both fail with a reason: the card that asked shows it. */
     toggleResolved: useStableCallback(async ({ id: findingId, resolved }: ReviewFinding) => {
@@ -165,10 +170,11 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
     },
 
     draft,
-    generateFinalDraft: () =>
-      draft.run('draft', async () => {
+    generateFinalDraft() {
+      const work = async () => {
         const { prompt, source_file_id, document_name } = await generateFinalDraft(id)
-        if (setPendingInput) return setPendingInput(prompt)
+        // It would take the letters of a message that is being typed.
+        if (setPendingInput) return afterTyping(() => setPendingInput(prompt))
         announce('qv:chat-prefill', {
           prompt,
           attachFileId: source_file_id,
@@ -176,7 +182,9 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
           submitImmediately: false,
         })
         onClose()
-      }),
+      }
+      return draft.run('draft', work, data?.name)
+    },
 
     check,
     /** How far the second opinion is. */

@@ -294,6 +294,7 @@ function FindingsStatus({ review, record }: BannerProps) {
   const { rerun, rerunSynthesis } = review
   const { findingsStatus, synthesis } = record
   const isQueued = rerun.busy || isSynthesizing(record)
+  const refusal = rerun.errorOf('rerun')
   return (
     <>
       {findingsStatus === 'partial' && (
@@ -306,7 +307,7 @@ function FindingsStatus({ review, record }: BannerProps) {
           {isQueued
             ? 'the missing findings are being put together.'
             : `${plural(synthesis.dropped, 'finding')} could not be synthesized.`}
-          {rerun.error && <p role="alert">{rerun.error}</p>}
+          {refusal && <p role="alert">{refusal}</p>}
           {isQueued && (
             <Button size="small" busy>
               Queuing…

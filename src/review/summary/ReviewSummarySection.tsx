@@ -182,6 +182,7 @@ interface AnnotatedPdfCardProps extends SummaryProps {
 function AnnotatedPdfCard({ review, record, onOpenPdf, isBusy }: AnnotatedPdfCardProps) {
   const { annotation } = record
   const { clouds, requestAnnotation } = review
+  const refusal = clouds.errorOf('annotate')
   const hasFailed = !isBusy && annotation.state === 'failed'
   const isThere = annotation.pdf && !isBusy && !hasFailed
   return (
@@ -216,9 +217,9 @@ function AnnotatedPdfCard({ review, record, onOpenPdf, isBusy }: AnnotatedPdfCar
         <span data-cloud="low">Low</span>
         {annotation.pdf?.isRaster && <i>Raster fallback output</i>}
       </p>
-      {clouds.error ? (
+      {refusal ? (
         <Refusal onDismiss={clouds.clearError} dismissLabel="Dismiss annotation error">
-          {clouds.error}
+          {refusal}
         </Refusal>
       ) : (
         hasFailed && annotation.message && <Notice tone="error">{annotation.message}</Notice>

@@ -39,7 +39,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         const isUnsure = isUnanswered(failure)
         setMayHaveArrived(isUnsure)
         // Opened anew, the dialog would send another one.
-        tellIfLeft(isUnsure ? UNCONFIRMED : messageOf(failure))
+        tellIfLeft(isUnsure ? UNCONFIRMED : `Share this response: ${messageOf(failure)}`)
         throw failure
       }
     })

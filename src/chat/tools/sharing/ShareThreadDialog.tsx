@@ -1,8 +1,7 @@
 import { useState } from 'react'
-import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import { alertAfterTyping, Button, HeaderNote, ModalDialog } from '../../../kit/ui/index.ts'
-import { messageOf } from '../../../lib/messageOf.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { PeopleList } from './PeopleList.tsx'
 import { loadSharing, saveSharing } from './requests.ts'
@@ -10,32 +9,31 @@ import { SharingFooter } from './SharingFooter.tsx'
 
 /** Decides who else reads a conversation. */
 export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'share_thread'>) {
-  const { threadId, title } = dialog
+  const { threadId } = dialog
+  const title = dialog.title || 'Untitled conversation'
   const { threads } = useChatStore()
   const sharing = useLoad(['thread-shares', threadId], (signal) => loadSharing(threadId, signal))
   const [changed, setChanged] = useState<readonly number[]>()
   const chosen = changed ?? sharing.data?.sharedWith ?? []
-  const { run, busy, error } = useAction()
-  const problem = sharing.error ?? error
-  const tellIfLeft = useAlertIfLeft()
+  const { run, busy, errorOf } = useAction()
+  const problem = sharing.error ?? errorOf('save')
 
-  const save = () =>
-    run('save', async () => {
-      const warning = await saveSharing(threadId, chosen).catch((failure: unknown) => {
-        tellIfLeft(messageOf(failure))
-        throw failure
-      })
+  const save = () => {
+    const work = async () => {
+      const warning = await saveSharing(threadId, chosen)
       await threads.load()
       onClose()
       if (warning) alertAfterTyping(warning)
-    })
+    }
+    return run('save', work, title)
+  }
 
   return (
     <ModalDialog
       title="Share this thread"
       note={
         <HeaderNote preserve label="Panel details">
-          {title || 'Untitled conversation'}
+          {title}
         </HeaderNote>
       }
       className="qv-share-thread"

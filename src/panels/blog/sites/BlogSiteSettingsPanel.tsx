@@ -191,7 +191,7 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
         <ConfirmInPlace
           question="Delete this site?"
           confirm="Yes, Delete"
-          record={site.site_name}
+          record={site.site_name || site.site_url}
           disabled={saving}
           onAsking={setAsking}
           onConfirm={async () => {

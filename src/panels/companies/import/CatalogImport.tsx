@@ -30,7 +30,8 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
   const opener = useRef<HTMLButtonElement>(null)
   const [isOpen, setOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)
-  const state = useCatalogImport({ companyId, isOpen, kind, onImported })
+  const onRefused = () => setOpen(true)
+  const state = useCatalogImport({ companyId, isOpen, kind, onImported, onRefused })
   const { sources, action, source, file, review, error } = state
   const receipt = review?.receipt
 

@@ -32,10 +32,13 @@ interface ImportOptions {
   isOpen: boolean
   kind: 'product' | 'service'
   onImported: (records: Imported) => void
+  /** Why something couldn't be done is to be seen. */
+  onRefused: () => void
 }
 
 /** An import from the choice of its source to the receipt. */
-export function useCatalogImport({ companyId, isOpen, kind, onImported }: ImportOptions) {
+export function useCatalogImport(options: ImportOptions) {
+  const { companyId, isOpen, kind, onImported, onRefused } = options
   const sources = useLoad(
     ['catalog sources', companyId],
     (signal) => loadSources(companyId, signal),
@@ -58,11 +61,14 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
     setProblem(null)
     action.clearError()
   }
-  const run = (name: string, work: () => Promise<void>) =>
-    action.run(name, () => {
+  async function run(name: string, work: () => Promise<void>) {
+    const begin = () => {
       setProblem(null)
       return work()
-    })
+    }
+    const from = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
+    if (!(await action.run(name, begin, from?.name))) onRefused()
+  }
 
   function show(next: CatalogReview) {
     clearError()

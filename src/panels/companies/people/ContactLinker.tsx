@@ -64,7 +64,14 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
         Link a contact
       </Button>
       <AnimatedCollapse id={body} open={isOpen} keepMounted>
-        <form className="qv-company-card qv-shape-container" noValidate onSubmit={form.submit}>
+        <form
+          className="qv-company-card qv-shape-container"
+          noValidate
+          onSubmit={async (event) => {
+            // Why not stands in here.
+            if (!(await form.submit(event))) setOpen(true)
+          }}
+        >
           <Hint>
             {internal
               ? 'Choose an active Staff or Admin user assigned to this company. Names, work phones and email stay connected to User Manager. Assign staff in the company’s Users section first.'

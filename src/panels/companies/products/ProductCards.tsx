@@ -3,6 +3,7 @@ import { useStore } from '../../../kit/data/index.ts'
 import { List, ListStates, Row, useToast } from '../../../kit/ui/index.ts'
 import { priceText, wordsOf, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
+import { RowError } from '../rows/RowsTable.tsx'
 import { useRowState } from '../rows/useRows.ts'
 import { ProductForm } from './ProductForm.tsx'
 import { PRODUCT_STATUSES } from './products.ts'
@@ -64,6 +65,7 @@ interface ProductCardProps {
 function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) {
   const product = useRowState(rows, row, ({ saved }) => saved)
   const hasNews = useRowState(rows, row, isUnsaved)
+  const hasFailed = useRowState(rows, row, ({ error }) => error !== null)
   if (!product) return null
   const { id, name, sku, category, status, price, unit, quoting_permission } = product
   const amount = priceText(price)
@@ -84,7 +86,13 @@ function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) 
       // A new one is open until it is saved or discarded.
       onOpen={id ? onToggle : undefined}
       unfolds={Boolean(id)}
-      below={isShown && <ProductForm rows={rows} row={row} onDone={onDone} />}
+      below={
+        isShown ? (
+          <ProductForm rows={rows} row={row} onDone={onDone} />
+        ) : (
+          hasFailed && <RowError rows={rows} row={row} />
+        )
+      }
     />
   )
 }

@@ -1,6 +1,6 @@
 import { Copy, Undo2 } from 'lucide-react'
 import { useState } from 'react'
-import { useSelection } from '../../../kit/data/index.ts'
+import { useOrTell, useSelection } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -44,6 +44,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const [review, setReview] = useState<DuplicateReview | null>(null)
   const [cleanupId, setCleanupId] = useState<CleanupId | null>(null)
   const selection = useSelection<number>()
+  const orTell = useOrTell()
   const hasEdits = useRowsState(rows, (state) =>
     someRow(state, (row) => isUnsaved(row) || row.saving),
   )
@@ -61,7 +62,9 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     const question = `Remove ${plural(ids.length, 'selected duplicate product')}? Unselected products will stay. You can undo this cleanup.`
     if (isBlocked || !confirmAction(question)) return
     const isDone = await run('Removing selected duplicates…', async () => {
-      const { cleanup_id, response } = await removeDuplicates(companyId, revision, ids)
+      const { cleanup_id, response } = await orTell('Duplicates', () =>
+        removeDuplicates(companyId, revision, ids),
+      )
       setCleanupId(cleanup_id)
       setStatus(response)
       setReview(null)
@@ -72,7 +75,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
 
   async function undo(id: CleanupId) {
     const isDone = await run('Restoring products…', async () => {
-      const { response } = await undoCleanup(companyId, id)
+      const { response } = await orTell('Undo cleanup', () => undoCleanup(companyId, id))
       setStatus(response)
       setCleanupId(null)
     })

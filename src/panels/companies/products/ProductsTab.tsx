@@ -57,7 +57,11 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   const pages = Math.max(1, Math.ceil(found.length / PRODUCT_PAGE_SIZE))
   const page = Math.min(wanted, pages)
   const start = (page - 1) * PRODUCT_PAGE_SIZE
-  const shown = found.slice(start, start + PRODUCT_PAGE_SIZE)
+  const end = Math.min(start + PRODUCT_PAGE_SIZE, found.length)
+  // Whoever has turned the page sees what couldn't be saved or deleted, too.
+  const shown = useStore(rows, (state) =>
+    found.filter((key, index) => (index >= start && index < end) || state.rows.get(key)?.error),
+  )
   const isFiltered = Object.values(filters).some(Boolean)
 
   usePanelAdapter({
@@ -92,14 +96,13 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     filter(NO_FILTERS)
   }
 
-  const last = start + shown.length
   const pager = (label: string) => (
     <Pager
       label={label}
       page={page}
       pages={pages}
       words={['Previous', 'Next']}
-      summary={`${start + 1}–${last} of ${plural(found.length, 'product')} · Page ${page} of ${pages}`}
+      summary={`${start + 1}–${end} of ${plural(found.length, 'product')} · Page ${page} of ${pages}`}
       onChange={setPage}
     />
   )

@@ -94,7 +94,7 @@ export interface ProductFilters {
 
 export const NO_FILTERS: ProductFilters = { search: '', category: '', status: '' }
 
-/** Looks at what is saved: typing moves no product away. One with unsaved text stays as well. */
+/** Looks at what is saved: typing moves no product away. One with unsaved text or a failure stays as well. */
 export function findProducts(
   { keys, rows }: RowsState<CompanyProduct>,
   { search, category, status }: ProductFilters,
@@ -104,12 +104,12 @@ export function findProducts(
   return keys.filter((key) => {
     const row = rows.get(key)
     if (!row) return false
-    const { saved } = row
+    const { saved, error } = row
     const isFound =
       (!words || textOf(saved).includes(words)) &&
       (!category || saved.category.trim() === category) &&
       (!status || saved.status === status)
-    return isFound || isUnsaved(row)
+    return isFound || isUnsaved(row) || error !== null
   })
 }
 

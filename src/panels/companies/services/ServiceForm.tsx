@@ -59,7 +59,7 @@ export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
       />
       <RowError rows={rows} row={row} />
       <div className="qv-company-bar">
-        <Button disabled={saving} onClick={cancel}>
+        <Button disabled={saving || service.removing} onClick={cancel}>
           Cancel
         </Button>
         <Button type="submit" tone="primary" busy={saving}>

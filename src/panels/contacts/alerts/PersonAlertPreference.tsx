@@ -8,6 +8,8 @@ import { path } from '../../../lib/urls.ts'
 interface PersonAlertPreferenceProps {
   type: 'lead' | 'contact' | 'user'
   id: number
+  /** For whoever has left by the time that it is refused. */
+  name: string
 }
 
 const readAlerts = record({
@@ -26,7 +28,7 @@ const request = createClient({
 
 /** Whether the user is told at once when this person writes or calls. */
 export default memo(function PersonAlertPreference(props: PersonAlertPreferenceProps) {
-  const { type, id } = props
+  const { type, id, name } = props
   const address = path`/${type}/${id}`
   const alerts = useLoad(
     ['person alerts', address],
@@ -36,8 +38,8 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
   )
   const action = useAction()
   const state = alerts.data
-  const turn = (enabled: boolean) =>
-    action.run('turn', async () => {
+  const turn = (enabled: boolean) => {
+    const work = async () => {
       const saved = await request(address, {
         method: 'PATCH',
         read: readAlerts,
@@ -50,7 +52,9 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         throw failure
       })
       alerts.change(() => saved)
-    })
+    }
+    return action.run('turn', work, name)
+  }
   return (
     <div>
       <CheckboxField

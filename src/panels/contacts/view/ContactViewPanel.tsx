@@ -118,7 +118,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
                 </Section>
               )}
               <Badges {...shown} />
-              <PersonAlertPreference key={contactId} type="contact" id={contactId} />
+              <PersonAlertPreference key={contactId} type="contact" id={contactId} name={name} />
               <ContactDetails
                 detail={shown}
                 personalOnly={personalOnly}

@@ -86,7 +86,9 @@ function LeadForm(props: LeadFormProps) {
   })
 
   const action = useAction()
-  const act = useStableCallback((work: () => unknown) => void action.run('change', work))
+  const act = useStableCallback(
+    (work: () => unknown) => void action.run('change', work, lead ? leadDisplayTitle(lead) : ''),
+  )
   const clearError = useStableCallback(action.clearError)
   const isActing = form.saving || action.busy
   useEffect(() => {
@@ -109,7 +111,9 @@ function LeadForm(props: LeadFormProps) {
         </p>
       </header>
       {lead && <Assignment lead={lead} team={list?.team ?? false} />}
-      {lead && !isAway && <PersonAlertPreference type="lead" id={lead.id} />}
+      {lead && !isAway && (
+        <PersonAlertPreference type="lead" id={lead.id} name={leadDisplayTitle(lead)} />
+      )}
       {!canEdit && (
         <Notice>View only. The assigned salesperson or an administrator can edit this lead.</Notice>
       )}
@@ -126,7 +130,7 @@ function LeadForm(props: LeadFormProps) {
           people={people}
           connections={list?.connections}
           disabled={form.dirty || isActing}
-          error={action.error}
+          error={action.errorOf('change')}
           clearError={clearError}
           act={act}
           onAsk={onAsk}

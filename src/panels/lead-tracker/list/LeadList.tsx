@@ -3,6 +3,7 @@ import {
   bindFields,
   useAction,
   useEverTrue,
+  useOrTell,
   useSelection,
   useStableCallback,
   type Loaded,
@@ -36,7 +37,7 @@ import {
   type LeadPage,
   type LeadScope,
 } from '../requests.ts'
-import { LEAD_VIEWS, mayEdit, stagesIn, type TrackedLead } from '../tracked.ts'
+import { LEAD_VIEWS, leadDisplayTitle, mayEdit, stagesIn, type TrackedLead } from '../tracked.ts'
 import { LeadCards } from './LeadCard.tsx'
 import { LeadTable } from './LeadTable.tsx'
 import { Pipeline } from './Pipeline.tsx'
@@ -58,6 +59,7 @@ export function LeadList(props: LeadListProps) {
   const { list, filters, isPipeline, onFilter, onOpen, onAsk, toast } = props
   const { scope, view, search, stage } = filters
   const action = useAction()
+  const orTell = useOrTell()
   const phone = useIsPhone()
   const selection = useSelection({
     shown: list.data?.leads.map(({ id }) => id),
@@ -82,7 +84,7 @@ export function LeadList(props: LeadListProps) {
       const done: number[] = []
       try {
         for (const lead of chosen) {
-          await change(lead)
+          await orTell(leadDisplayTitle(lead), () => change(lead))
           done.push(lead.id)
         }
       } finally {

@@ -64,8 +64,9 @@ export function DraftReview({
     choose(image, () => setRequest((known) => known + 1)),
   )
 
-  const generate = () =>
-    action.run('generate', async () => {
+  const name = draft.subject || `Draft #${draft.id}`
+  const generate = () => {
+    const work = async () => {
       const { fileId, message } = await generateNewsletterImage(
         draft,
         change,
@@ -78,7 +79,9 @@ export function DraftReview({
       }))
       toast(message)
       emitResourceChanged(['files'])
-    })
+    }
+    return action.run('generate', work, name)
+  }
   const apply = () =>
     action.run('apply', async () => {
       const { message } = await unsaved.save(() =>
@@ -96,7 +99,7 @@ export function DraftReview({
       <div>
         <header className="qv-newsletters-email">
           <div>
-            <strong>{draft.subject || `Draft #${draft.id}`}</strong>
+            <strong>{name}</strong>
             <Hint as="span">
               {[draft.audience, `revision ${draft.revision}`].filter(Boolean).join(' · ')}{' '}
               <ProgramStatusBadge status={draft.status} />

@@ -53,13 +53,15 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   useNews(isOpen, () => void list.reload())
   useWindowFocus(list.refresh, isOpen)
 
-  const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id) =>
-    action.run('change', async () => {
+  const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id, name) => {
+    const work = async () => {
       const { message, isWhole } = await shareResource(projectId, kind, id)
       if (isWhole) toast(message)
       else toast(message, 'warning', 'kept')
       await list.reload()
-    })
+    }
+    return action.run('change', work, name)
+  }
   const remove = (item: ProjectResource) => {
     const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
     if (!confirmAction(question)) return

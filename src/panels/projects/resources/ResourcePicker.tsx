@@ -25,7 +25,7 @@ interface ResourcePickerProps {
   onPick: (picked: PickedResource) => void
   busy: boolean
   /** Tells whether it worked. */
-  onShare: (kind: ResourceKind, id: number) => Promise<boolean>
+  onShare: (kind: ResourceKind, id: number, name: string | undefined) => Promise<boolean>
 }
 
 /** Chooses something that the user has, to share it with a project. */
@@ -41,7 +41,9 @@ export function ResourcePicker(props: ResourcePickerProps) {
   const ask = (part: Partial<ChoiceQuery>) =>
     onPick({ query: { ...query, offset: 0, ...part }, chosen: null })
   const share = async () => {
-    if (chosen !== null && (await onShare(query.kind, chosen))) onPick({ query, chosen: null })
+    const name = items.find(({ id }) => id === chosen)?.name
+    if (chosen !== null && (await onShare(query.kind, chosen, name)))
+      onPick({ query, chosen: null })
   }
   return (
     <div className="qv-resource-picker qv-shape-container">

@@ -54,7 +54,9 @@ export default function UserEditPanel(props: UserEditPanelProps) {
       noteLabel={userId === null ? undefined : 'Panel details'}
       closeLabel="Close"
     >
-      {userId !== null && <PersonAlertPreference key={userId} type="user" id={userId} />}
+      {userId !== null && (
+        <PersonAlertPreference key={userId} type="user" id={userId} name={name} />
+      )}
       <RecordStates load={{ ...load, data }}>
         {(record) => (
           <UserEditor

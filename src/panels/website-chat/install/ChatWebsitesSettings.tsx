@@ -103,10 +103,11 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
   const remove = () => {
     const question = `Remove ${origin}? Chat will stop working at this address.`
     if (!confirmAction(question)) return
-    void removal.run('remove', async () => {
+    const work = async () => {
       await removeWebsite(id)
       onRemoved()
-    })
+    }
+    void removal.run('remove', work, origin)
   }
   return (
     <Row
@@ -137,7 +138,7 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
           <Button busy={removal.busy} onClick={remove}>
             Remove website
           </Button>
-          <Refusal>{form.error ?? removal.error}</Refusal>
+          <Refusal>{form.error ?? removal.errorOf('remove')}</Refusal>
         </form>
       }
     />

@@ -124,7 +124,9 @@ function ItemCard(props: ItemCardProps) {
     const isUnsure = what === 'dismiss' && state === 'uncertain'
     const message = isUnsure ? 'Dismissed. Automatic retries stopped.' : SAID[what]
     if (!action.busy)
-      void write(`event ${id}`, what, message, () => changeItem(siteId, item, what, format))
+      void write(`event ${id}`, what, event.title, message, () =>
+        changeItem(siteId, item, what, format),
+      )
   }
   const button = (what: ItemAction, label: string, isMain = false) => (
     <Button

@@ -48,9 +48,9 @@ export function WorkflowCard(props: WorkflowCardProps) {
   const isCancelled = policy.cancelled_at !== ''
   const isRunning = workflow.processing || workflow.run_queued
   const run = (action: WorkflowAction, message: string) =>
-    write(`workflow ${id}`, action, message, () => changeWorkflow(siteId, id, action))
+    write(`workflow ${id}`, action, label, message, () => changeWorkflow(siteId, id, action))
   const confirmed = (action: WorkflowAction, message: string) =>
-    finish(message, () => changeWorkflow(siteId, id, action))
+    finish(label, message, () => changeWorkflow(siteId, id, action))
   const imported = Object.entries(counts).filter(([, count]) => count > 0)
   return (
     <section className="qv-automation-card qv-shape-container" aria-label={label}>

@@ -118,7 +118,7 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
           <ConfirmInPlace
             question={`Disconnect ${site.site_name} from Quorvin? QV will forget its saved application password and stop future QV publishing work for this connection. Your WordPress website and content remain intact. Work already sent to WordPress cannot be recalled.`}
             confirm="Confirm disconnect"
-            record={site.site_name}
+            record={site.site_name || site.site_url}
             leaves
             onConfirm={onDisconnect}
             trigger={(button) => (

@@ -72,14 +72,16 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     ...((edited || action.busy) && { dirty: true }),
   })
   const show = (clauses: Clause[]) => list.change(() => clauses)
-  const add = (keys?: string[]) =>
-    void action.run('import', async () => {
+  const add = (name: string, keys?: string[]) => {
+    const work = async () => {
       setNothingNew(false)
       const { clauses, created } = await importPolicies(companyId, keys)
       show(clauses)
       if (!keys) setNothingNew(!created)
       await standards.reload()
-    })
+    }
+    void action.run('import', work, name)
+  }
   const remove = ({ id, title }: Clause) => {
     if (!confirmAction('Delete this clause from the library?')) return
     const work = async () => {
@@ -124,7 +126,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                       size="small"
                       aria-label={`Add ${label}`}
                       disabled={action.busy}
-                      onClick={() => add([key])}
+                      onClick={() => add(label, [key])}
                     >
                       Add
                     </Button>
@@ -137,7 +139,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
             <Button
               size="small"
               disabled={action.busy || standards.data?.every(({ in_library }) => in_library)}
-              onClick={() => add()}
+              onClick={() => add('Policies & Legal standards')}
             >
               Add all
             </Button>

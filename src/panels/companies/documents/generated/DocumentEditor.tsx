@@ -100,10 +100,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const remove = () => {
     const question = `Delete “${name}”? This soft-deletes the generated document and its My Files entry. The source template is not changed.`
     if (!confirmAction(question)) return
-    void action.run('delete', async () => {
+    const work = async () => {
       await deleteDocument(companyId, id)
       onDeleted()
-    })
+    }
+    void action.run('delete', work, name)
   }
 
   const saveButton = !locked && (

@@ -134,7 +134,7 @@ function Builder(props: BuilderProps) {
   /** A text that was just left is saved first, and stays in view if that fails. */
   async function leave(next: () => void) {
     firstError.pressed()
-    if (appearance.saving || !(await state.isSettled())) return firstError.show()
+    if (!(await state.isSettled())) return firstError.show()
     return appearance.dirty ? appearance.confirmDiscard(next) : confirmLeave(next)
   }
   const goTo = async (wanted: number) => {
@@ -163,12 +163,13 @@ function Builder(props: BuilderProps) {
   const remove = () => {
     const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
     if (!confirmAction(question)) return
-    void action.run('delete', async () => {
+    const work = async () => {
       await writes.remove()
       onClose()
       onChanged()
       onSaved()
-    })
+    }
+    void action.run('delete', work, template.name)
   }
 
   return (

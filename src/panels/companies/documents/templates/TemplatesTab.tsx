@@ -14,6 +14,7 @@ import {
   ToolWelcome,
 } from '../../../../kit/ui/index.ts'
 import {
+  fileDisplayTitle,
   FileLibraryPicker,
   uploadAcceptAttribute,
   uploadPolicySummary,
@@ -79,6 +80,11 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
     setOpened({ id, wanted: 0 })
     void list.reload()
   }
+  /** Reading a document takes a while: whoever has opened another template by then stays there. */
+  const showImported = (id: number) => {
+    setOpened((now) => now ?? { id, wanted: 0 })
+    void list.reload()
+  }
   if (view === 'clauses')
     return <ClauseLibrary companyId={companyId} onBack={() => setView('templates')} />
   return (
@@ -99,7 +105,7 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
           companyId={companyId}
           list={list}
           onOpen={(id) => setOpened({ id, wanted: 0 })}
-          onMade={show}
+          onMade={showImported}
           onCreate={() => setCreating(true)}
           onClauses={() => setView('clauses')}
         />
@@ -144,15 +150,14 @@ function TemplateList(props: TemplateListProps) {
   const [isPicking, setPicking] = useState(false)
   const importing = action.isBusy('import')
   usePanelAdapter({ dirty: importing || isPicking })
-  const read = (source: File | number) =>
-    void action.run('import', async () => {
-      const { id } = await importTemplate(companyId, source)
-      onMade(id)
-    })
+  const read = (source: File | number, name: string) => {
+    const work = async () => onMade((await importTemplate(companyId, source)).id)
+    void action.run('import', work, name)
+  }
   const fileProps = {
     accept: uploadAcceptAttribute(policy, IMPORT_KINDS),
     busy: importing,
-    onFiles: ([file]: File[]) => file && read(file),
+    onFiles: ([file]: File[]) => file && read(file, file.name),
   }
   const { templates, stats } = list.data ?? {}
   return (
@@ -250,9 +255,9 @@ function TemplateList(props: TemplateListProps) {
         title="Choose a PDF or Word template source"
         documentsOnly
         onClose={() => setPicking(false)}
-        onSelect={({ id }) => {
+        onSelect={(file) => {
           setPicking(false)
-          read(id)
+          read(file.id, fileDisplayTitle(file))
         }}
       />
     </div>

@@ -1,7 +1,13 @@
 import { useLayoutEffect, useState, type ReactNode } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useForm, useRecord, useRecordForm, useRefreshGroup } from '../../../../kit/data/index.ts'
+import {
+  useAction,
+  useForm,
+  useRecord,
+  useRecordForm,
+  useRefreshGroup,
+} from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import {
   Button,
@@ -95,6 +101,7 @@ function ContentEditor(props: ContentEditorProps) {
   const { noun, copies } = KINDS[kind]
   const [areCopiesShown, setCopiesShown] = useState(false)
   const [isImageWaiting, setImageWaiting] = useState(false)
+  const restoring = useAction()
   const [saves] = useState(() =>
     createSaves(
       (body) => connection.change(`${kind}.save`, body, (data) => readStored(data) ?? null),
@@ -164,6 +171,7 @@ function ContentEditor(props: ContentEditorProps) {
             connection={connection}
             kind={copies}
             id={draft.id}
+            action={restoring}
             onRestored={(next) => {
               form.discard()
               onStored(next)
@@ -173,8 +181,11 @@ function ContentEditor(props: ContentEditorProps) {
           />
         </AnimatedCollapse>
       )}
-      {/* Nobody knows yet which record a text would belong to that is typed while a new one is made. */}
-      <div className="qv-site-fields" inert={isNew && form.saving}>
+      {/*
+        Nobody knows yet which record a text would belong to that is typed while a new one is made, and an
+        earlier copy takes the place of all that is typed before it is there.
+      */}
+      <div className="qv-site-fields" inert={(isNew && form.saving) || restoring.busy}>
         <Basics form={form} kind={kind} />
         {kind === 'pages' ? (
           <PageSections

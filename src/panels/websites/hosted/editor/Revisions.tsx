@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import { useLoad, useOrTell, type Action } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -43,11 +43,14 @@ interface RevisionsProps {
   /** "page", "blog" or "event" */
   kind: string
   id: number
+  /** What is done with them: meanwhile nothing can be typed into the record. */
+  action: Action
   onRestored: (record: SiteContent) => void
 }
 
 /** Earlier copies of a record, to compare and to bring back. */
-export function Revisions({ site, connection, kind, id: recordId, onRestored }: RevisionsProps) {
+export function Revisions(props: RevisionsProps) {
+  const { site, connection, kind, id: recordId, action, onRestored } = props
   const [page, setPage] = useState(1)
   const [chosen, setChosen] = useState(0)
   const load = useLoad(
@@ -61,22 +64,21 @@ export function Revisions({ site, connection, kind, id: recordId, onRestored }: 
       ),
     { keepOld: true },
   )
-  const action = useAction()
+  const orTell = useOrTell()
   const restore = ({ current, head }: Copies) =>
     action.run('restore', async () => {
-      const restored = await connection.change(
-        'revisions.restore',
-        {
-          kind,
-          id: recordId,
-          revision_id: chosen,
-          expected_hash: current.content_hash,
-          expected_head: head,
-        },
-        (data) => {
+      const values = {
+        kind,
+        id: recordId,
+        revision_id: chosen,
+        expected_hash: current.content_hash,
+        expected_head: head,
+      }
+      const restored = await orTell(current.title, () =>
+        connection.change('revisions.restore', values, (data) => {
           const content = readContent(fieldsOf(data)['record'])
           return content?.id ? content : undefined
-        },
+        }),
       )
       setChosen(0)
       onRestored(restored)

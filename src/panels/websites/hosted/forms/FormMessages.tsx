@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.ts'
-import { reloadItem } from '../../../../kit/data/index.ts'
+import { reloadItem, useOrTell } from '../../../../kit/data/index.ts'
 import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
@@ -21,16 +21,14 @@ export function FormMessages(props: SectionProps) {
   const list = useSection(props, 'forms', readMessages)
   const answer = list.data?.last
   const feedback = useTypedPart()
+  const orTell = useOrTell()
 
   const undo = () =>
     lastSpam &&
     action.run('undo', async () => {
       const correction = { status: 'legitimate', reason: 'Corrected mistaken spam label' }
-      await connection.set(
-        'forms-moderate',
-        { ...lastSpam, ...correction },
-        () => true,
-        lastSpam.id,
+      await orTell('Undo last spam mark', () =>
+        connection.set('forms-moderate', { ...lastSpam, ...correction }, () => true, lastSpam.id),
       )
       setLastSpam(null)
       toast('Message restored to inbox.')

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsaved, type Action, type Unsaved } from '../../../../kit/data/index.ts'
+import { useOrTell, useUnsaved, type Action, type Unsaved } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -28,13 +28,13 @@ interface MessageProps {
 /** A visitor's message, with what can be done about it. */
 export function Message(props: MessageProps) {
   const { message, isOpen, onOpen } = props
-  const { id, title, label, name, summary, status, created_at, moderation } = message
+  const { status, created_at, moderation } = message
   /** Is there again when the message is. */
   const [feedback, setFeedback] = useState('')
   const unsaved = useUnsaved(feedback)
   return (
     <Row
-      title={title || label || name || summary || `Submission #${id}`}
+      title={titleOf(message)}
       note={[titleCaseKey(status), created_at].filter(Boolean).join(' · ')}
       end={
         <Badge tone={TONES[moderation?.status ?? '']}>
@@ -51,6 +51,9 @@ export function Message(props: MessageProps) {
     />
   )
 }
+
+const titleOf = ({ id, title, label, name, summary }: SiteMessage) =>
+  title || label || name || summary || `Submission #${id}`
 
 const TONES: Readonly<Record<string, 'warning' | 'success' | 'info'>> = {
   spam: 'warning',
@@ -69,11 +72,12 @@ function OpenMessage(props: OpenMessageProps) {
     props
   const { id, moderation, error_message } = message
   const isKnown = moderation?.status === 'lead' || moderation?.status === 'legitimate'
+  const orTell = useOrTell()
   const button = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
     busy: action.isBusy(`${name} ${id}`),
     disabled: action.busy,
-    onClick: () => void action.run(`${name} ${id}`, work),
+    onClick: () => void action.run(`${name} ${id}`, () => orTell(titleOf(message), work)),
   })
   const label = async (status: 'spam' | 'legitimate') => {
     await unsaved.save(() => onLabel(status, feedback))

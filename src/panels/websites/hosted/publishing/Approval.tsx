@@ -6,6 +6,8 @@ import type { SiteConnection } from '../site.ts'
 
 interface ApprovalProps {
   connection: SiteConnection
+  /** What the draft is called. */
+  title: string
   occurrenceId: string | number
   /** The version that was read. */
   hash: string | number | null
@@ -17,11 +19,11 @@ interface ApprovalProps {
 
 /** A draft that goes online once somebody has found it good. */
 export function Approval(props: ApprovalProps) {
-  const { connection, occurrenceId, hash, isChanged, toast, onApproved } = props
+  const { connection, title, occurrenceId, hash, isChanged, toast, onApproved } = props
   const action = useAction()
   const [isApproved, setApproved] = useState(false)
-  const approve = () =>
-    action.run('approve', async () => {
+  const approve = () => {
+    const work = async () => {
       if (isChanged) throw new Error('Save your changes before approving publication.')
       const { status } = await connection.set(
         'program-approve',
@@ -32,7 +34,9 @@ export function Approval(props: ApprovalProps) {
       setApproved(true)
       onApproved()
       void connection.refreshes.run()
-    })
+    }
+    return action.run('approve', work, title)
+  }
   if (isApproved) return null
   return (
     <div className="qv-site-approval qv-shape-container">
@@ -40,7 +44,7 @@ export function Approval(props: ApprovalProps) {
       <Button tone="primary" busy={action.busy} onClick={() => void approve()}>
         Approve publication
       </Button>
-      <Refusal>{action.error}</Refusal>
+      <Refusal>{action.errorOf('approve')}</Refusal>
     </div>
   )
 }

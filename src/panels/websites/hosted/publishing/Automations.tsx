@@ -1,8 +1,16 @@
+import { useOrTell } from '../../../../kit/data/index.ts'
 import { Button, Hint, List, ListStates, Refusal, Row, Section } from '../../../../kit/ui/index.ts'
 import { anyId, idAsIs, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from '../workspace/ContentState.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { LIST_FIELDS, ROW, rowTitle, useSection, type SectionProps } from '../workspace/sections.ts'
+import {
+  LIST_FIELDS,
+  ROW,
+  rowTitle,
+  useSection,
+  type SectionProps,
+  type SiteRow,
+} from '../workspace/sections.ts'
 import { allowSameAgain, AutomationForm } from './AutomationForm.tsx'
 
 const readPrograms = record({
@@ -22,9 +30,12 @@ export function Automations({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
   const programs = useSection(props, 'programs', readPrograms)
   const occurrences = programs.data?.last.occurrences ?? []
-  const pause = (programId: number | string) =>
-    action.run(`pause ${programId}`, async () => {
-      await connection.set('program-pause', { program_id: programId }, () => true)
+  const orTell = useOrTell()
+  const pause = (row: SiteRow) =>
+    action.run(`pause ${row.id}`, async () => {
+      await orTell(rowTitle(row), () =>
+        connection.set('program-pause', { program_id: row.id }, () => true),
+      )
       allowSameAgain(forms)
       toast('Schedule paused.')
       await programs.reload()
@@ -62,7 +73,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
                       size="small"
                       busy={action.isBusy(name)}
                       disabled={action.busy}
-                      onClick={() => void pause(row.id)}
+                      onClick={() => void pause(row)}
                     >
                       Pause
                     </Button>

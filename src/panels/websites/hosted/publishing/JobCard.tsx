@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useLoad, usePoll } from '../../../../kit/data/index.ts'
+import { useLoad, useOrTell, usePoll } from '../../../../kit/data/index.ts'
 import {
   bringIntoView,
   Button,
@@ -41,9 +41,11 @@ export function JobCard({ site, connection, action, toast, jobId, generation }: 
   useEffect(() => tellWork(mayRun), [mayRun, generation.job])
   const card = useRef<HTMLElement>(null)
   useEffect(() => bringIntoView(card.current), [generation.job])
-  const keep = () =>
-    action.run('import', async () => {
-      await connection.add('import', { job_id: jobId }, () => true)
+  const orTell = useOrTell()
+  const name = `import ${jobId}`
+  const keep = (title: string) =>
+    action.run(name, async () => {
+      await orTell(title, () => connection.add('import', { job_id: jobId }, () => true))
       generation.end(jobId)
       toast('Saved to your site as an editable draft. Images are in Media.')
       void connection.refreshes.run()
@@ -60,11 +62,7 @@ export function JobCard({ site, connection, action, toast, jobId, generation }: 
           <>
             <h3>
               {isRunning && <Spinner />}
-              {[
-                job.result.title || 'Generated content',
-                kindWord(job.kind || generation.kind),
-                job.state,
-              ].join(' · ')}
+              {[titleOf(job), kindWord(job.kind || generation.kind), job.state].join(' · ')}
             </h3>
             {job.error && <Notice tone="error">{job.error}</Notice>}
             {job.state === 'completed' && (
@@ -74,9 +72,9 @@ export function JobCard({ site, connection, action, toast, jobId, generation }: 
                   <Button
                     size="small"
                     icon="save"
-                    busy={action.isBusy('import')}
+                    busy={action.isBusy(name)}
                     disabled={action.busy}
-                    onClick={() => void keep()}
+                    onClick={() => void keep(titleOf(job))}
                   >
                     Save to site as draft
                   </Button>
@@ -86,10 +84,12 @@ export function JobCard({ site, connection, action, toast, jobId, generation }: 
           </>
         )}
       </RecordStates>
-      <Refusal>{action.errorOf('import')}</Refusal>
+      <Refusal>{action.errorOf(name)}</Refusal>
     </section>
   )
 }
+
+const titleOf = ({ result }: SiteJob) => result.title || 'Generated content'
 
 function Result({ job, button }: { job: SiteJob; button: React.ReactNode }) {
   const { content_html, description_html, image, image_alt, _draft_import: saved } = job.result

@@ -40,6 +40,7 @@ export function AiConnection({ connection, action, toast, isActive }: AiConnecti
         <ConfirmInPlace
           question="Disconnect site AI? Your content stays available."
           confirm="Disconnect site AI"
+          record="Site AI"
           disabled={action.busy}
           onConfirm={async () => {
             await connection.set('disconnect', {}, () => true, 'AI')

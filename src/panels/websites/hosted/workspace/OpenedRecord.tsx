@@ -41,9 +41,10 @@ export function OpenedRecord({ record, site, onApproved, ...props }: OpenedRecor
       id={id}
       approval={
         approval &&
-        (({ content_hash }, isChanged) => (
+        (({ title, content_hash }, isChanged) => (
           <Approval
             connection={props.connection}
+            title={title}
             occurrenceId={approval.occurrenceId}
             hash={content_hash}
             isChanged={isChanged}
