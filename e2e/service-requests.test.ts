@@ -124,6 +124,7 @@ test('a refused change says so where it was made, and "unread" stays unread', as
   await expect(page.getByRole('button', { name: 'Mark read' })).toBeVisible()
   await choose(page, 'Change Status', 'Resolved')
   await expect(page.getByRole('button', { name: 'Reopen' })).toBeVisible()
+  await expect(panel(page).getByRole('alert')).toBeHidden()
   await expect(page.getByRole('button', { name: 'Mark unread' })).toBeVisible()
 })
 
