@@ -337,6 +337,29 @@ test('whoever leaves right after approving a draft hears that it isn’t publish
   await expect.poll(() => said).toEqual(['Five signs of a tired roof: The site is being repaired.'])
 })
 
+test('whoever opens a page right after saving a generated draft hears that this has failed', async ({
+  page,
+  service,
+}) => {
+  await openSection(page, 'Pages')
+  await press(page, 'Create with Quorvin')
+  await page.getByLabel('What would you like to create?').fill('Winter service for flat roofs')
+  await press(page, 'Generate draft')
+  const draft = page.getByRole('status', { name: 'Generated draft' })
+  await expect(draft).toContainText('running')
+  await service.finishJobs()
+  await expect(draft).toContainText('completed')
+  const said = answerDialogs(page, 'no')
+  const route = 'POST /api/website-manager/qv-sites/*/workspace/import'
+  await service.stage(route, { ...REFUSED, hold: 'draft' })
+  await press(draft, 'Save to site as draft')
+  await expect.poll(() => service.log(route)).toHaveLength(1)
+  await pressAtOnce(page.getByRole('button', { name: 'Edit Home' }))
+  await expect(page.getByLabel('Page title')).toBeVisible()
+  await service.release('draft')
+  await expect.poll(() => said).toEqual([expect.stringMatching(/: The site is being repaired\.$/)])
+})
+
 test('words that are typed while a draft is approved stay until they are given up', async ({
   page,
   service,

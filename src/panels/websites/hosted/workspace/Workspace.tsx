@@ -1,5 +1,10 @@
-import { useState, type ComponentType } from 'react'
-import { TypedTextsContext, useTypedPart, type KeptForms } from '../../../../kit/context/index.ts'
+import { use, useState, type ComponentType } from 'react'
+import {
+  OpenContext,
+  TypedTextsContext,
+  useTypedPart,
+  type KeptForms,
+} from '../../../../kit/context/index.ts'
 import { useAction, useStableCallback } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { OutsideLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
@@ -77,6 +82,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useAction()
   const refresh = useAction()
+  const isOpen = use(OpenContext)
   const toast = useToast(10_000)
   const typed = useTypedPart()
   const [forms] = useState(() => createSectionForms(site.id, kept))
@@ -138,24 +144,26 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
           />
         </TypedTextsContext>
       )}
-      {/* As it was left, for the way back from a record. */}
+      {/* As it was left, for the way back from a record. Nobody sees there what fails meanwhile. */}
       <div className="qv-site-section" hidden={record !== null}>
-        <TypedTextsContext value={typed}>
-          <Part
-            key={view.visit}
-            site={site}
-            connection={connection}
-            action={action}
-            toast={toast}
-            openSection={openSection}
-            openJob={view.job}
-            hasSection={hasSection}
-            forms={forms}
-            openRecord={setRecord}
-            lastSpam={lastSpam}
-            setLastSpam={setLastSpam}
-          />
-        </TypedTextsContext>
+        <OpenContext value={isOpen && record === null}>
+          <TypedTextsContext value={typed}>
+            <Part
+              key={view.visit}
+              site={site}
+              connection={connection}
+              action={action}
+              toast={toast}
+              openSection={openSection}
+              openJob={view.job}
+              hasSection={hasSection}
+              forms={forms}
+              openRecord={setRecord}
+              lastSpam={lastSpam}
+              setLastSpam={setLastSpam}
+            />
+          </TypedTextsContext>
+        </OpenContext>
       </div>
     </WebsiteFrame>
   )
