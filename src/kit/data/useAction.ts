@@ -12,6 +12,8 @@ export interface Action {
    * above their list; whoever has left hears of it, too.
    */
   run: (name: string, work: () => unknown, record?: string) => Promise<boolean>
+  /** The same where each press counts, such as a choice that somebody takes back while it is being saved. */
+  runEach: (name: string, work: () => unknown, record?: string) => Promise<boolean>
   /** Something runs. */
   busy: boolean
   /** The names of what runs. */
@@ -39,8 +41,8 @@ interface Failure {
  * deleted or changed the record meanwhile, what is on screen loads again before the error shows.
  */
 export function useAction(onGone: () => unknown = reloadLists): Action {
-  const running = useRef(new Set<string>())
-  const [busy, setBusy] = useState<string[]>([])
+  const running = useRef<readonly string[]>([])
+  const [busy, setBusy] = useState<readonly string[]>([])
   const [failed, setFailed] = useState(NONE)
   const outcomes = useOutcomes()
   const tellIfLeft = useAlertIfLeft()
@@ -49,10 +51,13 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
     [outcomes, failed],
   )
 
-  async function run(name: string, work: () => unknown, record?: string): Promise<boolean> {
-    if (running.current.has(name)) return false
-    running.current.add(name)
-    setBusy([...running.current])
+  const setRunning = (names: readonly string[]) => {
+    running.current = names
+    setBusy(names)
+  }
+
+  async function runEach(name: string, work: () => unknown, record?: string): Promise<boolean> {
+    setRunning([...running.current, name])
     const isNews = ({ name: other, shownAt }: Failure) =>
       other !== name && performance.now() - shownAt <= READ_MS
     setFailed((known) => (known.every(isNews) ? known : known.filter(isNews)))
@@ -69,13 +74,14 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
       if (!isAborted(failure)) setFailed((known) => [...known.filter(isNews), latest])
       return false
     } finally {
-      running.current.delete(name)
-      setBusy([...running.current])
+      setRunning(running.current.toSpliced(running.current.indexOf(name), 1))
     }
   }
 
   return {
-    run,
+    run: async (name, work, record) =>
+      !running.current.includes(name) && runEach(name, work, record),
+    runEach,
     busy: busy.length > 0,
     running: busy,
     isBusy: (name) => busy.includes(name),

@@ -1,4 +1,4 @@
-import { useRef, useState, type FormEvent } from 'react'
+import { useState, type FormEvent } from 'react'
 import { useAction, useStore } from '../../../kit/data/index.ts'
 import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { createLatest } from '../../../lib/latest.ts'
@@ -26,14 +26,13 @@ function ContactSearch() {
   const { can_search_staff: hasStaff } = useSection('contacts_crm')
   const view = useViewStore()
   const { query, results } = useStore(view, ({ people }) => people)
-  const { run, busy, error, clearError } = useAction()
+  const { runEach, busy, error, clearError } = useAction()
   const text = query.trim()
   const [searches] = useState(createLatest)
-  const count = useRef(0)
   const search = () => {
     clearError()
     // Whoever comes back to the words before means them, too.
-    void run(`search ${++count.current}`, async () => {
+    void runEach('search', async () => {
       const isNewest = searches.start()
       try {
         const results = await searchPeople(text, hasStaff)

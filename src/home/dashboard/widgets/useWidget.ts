@@ -38,11 +38,10 @@ export function useWidget() {
     },
     { when: isConnected },
   )
-  const { run, busy, error, clearError } = useAction()
+  const { runEach, busy, error, clearError } = useAction()
   /** On its way: the select shows it at once. */
   const [chosen, setChosen] = useState<string | null>(null)
   const lastChoice = useRef<Promise<unknown>>(Promise.resolve())
-  const choices = useRef(0)
   const readAnew = () => {
     isFresh.current = true
     return load.reload()
@@ -65,7 +64,7 @@ export function useWidget() {
     const isLast = () => lastChoice.current === settled
     setChosen(source_key)
     // The same source may be chosen again before its first choice is saved.
-    void run(`choice ${++choices.current}`, async () => {
+    void runEach('choice', async () => {
       await saved
       if (isLast()) await readAnew()
     }).finally(() => isLast() && setChosen(null))

@@ -8,7 +8,6 @@ import { useAction } from '../../../kit/data/index.ts'
 export function useSettings<Change>(
   save: (change: Change, isShown: () => boolean) => Promise<unknown>,
 ) {
-  const changes = useRef(0)
   const shown = useRef(false)
   useEffect(() => {
     shown.current = true
@@ -16,12 +15,11 @@ export function useSettings<Change>(
       shown.current = false
     }
   }, [])
-  const { run, busy, error, clearError } = useAction()
+  const { runEach, busy, error, clearError } = useAction()
   return {
     busy,
     error,
     clearError,
-    change: (change: Change) =>
-      run(`change ${++changes.current}`, () => save(change, () => shown.current)),
+    change: (change: Change) => runEach('change', () => save(change, () => shown.current)),
   }
 }

@@ -1,4 +1,4 @@
-import { memo, useRef, type ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
 import {
   Badge,
@@ -114,9 +114,8 @@ function CardFields(props: SectionCardProps) {
 /** What its fields hold is saved when they are left: the press that leaves them counts, too. */
 function Appearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
   const action = useAction()
-  const changes = useRef(0)
   const set = (part: BlockConfig) =>
-    void action.run(`change ${++changes.current}`, () =>
+    void action.runEach('change', () =>
       host.write(id, (latest) => ({ config: { ...latest.config, ...part } })),
     )
   return (

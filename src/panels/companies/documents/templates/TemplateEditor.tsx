@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useFirstError, useLoad } from '../../../../kit/data/index.ts'
 import {
@@ -87,7 +87,7 @@ interface BuilderProps extends TemplateEditorProps {
 
 function Builder(props: BuilderProps) {
   const { companyId, id, state, template, wanted, onChanged, onSaved, openTab, onClose } = props
-  const { action, writes, press, take } = state
+  const { action, writes, take } = state
   const [step, setStep] = useState<Step>(2)
   const [reviews, setReviews] = useState(0)
   const shown = useShownSection()
@@ -98,7 +98,6 @@ function Builder(props: BuilderProps) {
     setBegun(wanted)
     setGenerating(true)
   }
-  const updates = useRef(0)
   const [printed, setPrinted] = useState<MadeDocument | null>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
   const firstError = useFirstError(() => {})
@@ -149,7 +148,7 @@ function Builder(props: BuilderProps) {
   }
   /** Each one counts, also when the same is chosen again before the first is saved. */
   const update = (field: Partial<OpenTemplate>) =>
-    press(`update ${++updates.current}`, () =>
+    action.runEach('update', () =>
       state.save(
         (all) => all.update(field),
         (now) => ({ ...now, ...field }),
