@@ -455,11 +455,12 @@ test('whoever clears the results deletes those below the hand', async ({ page, s
   await pressAtOnce(shown.first())
   await expect.poll(read).toEqual([second, ...others])
   await pressAtOnce(shown.first())
-  await expect.poll(read).toEqual(others)
+  // With the answer the next page's first moves up for the one that is gone.
+  const top = async (count: number) => (await read()).slice(0, count)
+  await expect.poll(() => top(23)).toEqual(others)
   await service.release('first')
   await expect(page.getByRole('alert')).toContainText('Not now.')
-  // The next page's first has moved up for the one that is gone.
-  await expect.poll(async () => (await read()).slice(0, 24)).toEqual([first, ...others])
+  await expect.poll(() => top(24)).toEqual([first, ...others])
 })
 
 test('a question that comes late is only for who still sees what it is about', async ({
