@@ -600,15 +600,21 @@ test('whoever has left an entry hears which of its supplies isn’t saved', asyn
   await expect.poll(() => told).toEqual(['Minced beef: Not now.'])
 })
 
+/** Ticks entries of a plan. The first tick is refused with `release('tick')`. */
+async function tickInVain(page: Page, service: ServiceControl, ...names: RegExp[]) {
+  await openPlan(page, 'Storm season')
+  const path = `POST /api/plans/${await idOf(service, 'Storm season')}/changes`
+  await service.stage(path, { hold: 'tick', status: 500, body: { message: 'Not now.' } })
+  for (const name of names) await pressAtOnce(panel(page).getByRole('checkbox', { name }))
+  return path
+}
+
 test('whoever opens an entry right after ticking another hears that this has failed', async ({
   page,
   service,
 }) => {
   const told = answerDialogs(page, 'no')
-  await openPlan(page, 'Storm season')
-  const path = `POST /api/plans/${await idOf(service, 'Storm season')}/changes`
-  await service.stage(path, { hold: 'tick', status: 500, body: { message: 'Not now.' } })
-  await pressAtOnce(panel(page).getByRole('checkbox', { name: /Train the crew/ }))
+  const path = await tickInVain(page, service, /Train the crew/)
   await pressAtOnce(panel(page).getByRole('button', { name: /^Edit Train the crew/ }))
   await expect(panel(page).getByRole('textbox', { name: 'Title', exact: true })).toBeVisible()
   await expect.poll(() => service.log(path)).toHaveLength(1)
@@ -621,18 +627,14 @@ test('ticks that wait for their turn are asked about, and a failure is told once
   service,
 }) => {
   const told = answerDialogs(page, 'no')
-  await openPlan(page, 'Storm season')
-  const path = `POST /api/plans/${await idOf(service, 'Storm season')}/changes`
-  await service.stage(path, { hold: 'first', status: 500, body: { message: 'Not now.' } })
-  for (const name of [/Train the crew/, /Call list/])
-    await pressAtOnce(panel(page).getByRole('checkbox', { name }))
+  const path = await tickInVain(page, service, /Train the crew/, /Call list/)
   const reload = () => page.evaluate(() => location.reload())
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await press(panel(page), 'Back to Plans')
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
-  await service.release('first')
+  await service.release('tick')
   await expect.poll(() => told).toEqual(['Train the crew on the harness: Not now.'])
   await expect.poll(() => service.log(path)).toHaveLength(2)
 })

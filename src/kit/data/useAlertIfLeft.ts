@@ -32,8 +32,8 @@ export function alertOnce(text: string, failure: unknown): void {
 }
 
 /**
- * For work on one of several records that no `useAction` runs: `await orTell(row.name, () => remove(row))`.
- * Whoever is still there reads it where the press was.
+ * For work whose action outlives this place, or shows beside the record why it has failed:
+ * `await orTell(row.name, () => remove(row))`. Other actions do so by themselves: see `run` of `useAction`.
  */
 export function useOrTell() {
   const tellIfLeft = useAlertIfLeft()

@@ -98,10 +98,12 @@ export function useUnsaved(
         end()
         const isInView = text.saveEnded(false) || text.isInView()
         const isReplaced = lineNow() !== line && sent.length > 0
-        const tell = () => tellLoss(inWords(sent), failure)
-        if (isReplaced || (!isInView && sent.length > 0)) tell()
-        // A mere press has no words to name. Its action may know the record, and tells that first.
-        else if (!isInView) setTimeout(tell)
+        if (isReplaced || !isInView) {
+          const tell = () => tellLoss(inWords(sent), failure)
+          // A mere press has no words to name. Its action may know the record, and tells that first.
+          if (sent.length > 0) tell()
+          else setTimeout(tell)
+        }
         throw failure
       }
       if (text.isSaving() && saves.current.length === 1) text.discard()

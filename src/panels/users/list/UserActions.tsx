@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { type Action } from '../../../kit/data/index.ts'
+import type { Action } from '../../../kit/data/index.ts'
 import { Button, ConfirmInPlace, IconButton, Select } from '../../../kit/ui/index.ts'
 import { approveUser, deleteUser, ROLES, saveUserRole, type AdminUser } from '../users.ts'
 

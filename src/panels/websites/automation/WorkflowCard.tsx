@@ -118,7 +118,6 @@ export function WorkflowCard(props: WorkflowCardProps) {
           <ConfirmInPlace
             question="Delete this workflow and its QV history? WordPress events stay. This cannot be undone."
             confirm="Delete permanently"
-            record={label}
             keep="Keep workflow"
             disabled={isBusy}
             onConfirm={() => confirmed('delete', 'Workflow deleted.')}
@@ -132,7 +131,6 @@ export function WorkflowCard(props: WorkflowCardProps) {
           <ConfirmInPlace
             question="Cancel this workflow? Pending work stops; published events stay."
             confirm="Confirm cancellation"
-            record={label}
             keep="Keep workflow"
             disabled={isBusy}
             onConfirm={() => confirmed('cancel', 'Workflow cancelled.')}
@@ -170,7 +168,6 @@ export function WorkflowCard(props: WorkflowCardProps) {
           <ConfirmInPlace
             question="Skip these pending updates and keep the published events as they are? New events will stay in the queue."
             confirm="Keep published versions"
-            record={label}
             keep="Back"
             disabled={isBusy}
             onConfirm={() =>
