@@ -44,8 +44,12 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   await panel.getByLabel('Brand / client name').fill('Slate & Sons')
   await panel.getByText('Logos & variations · 0').click()
   await press(panel, 'Choose from Files')
+  // It is pressed before anything is known of the file.
+  await service.stage('GET /api/files/*/metadata', { hold: 'facts' })
   await press(page, 'Attach: harbor-street.svg')
   await press(panel, 'Set as primary logo')
+  await service.release('facts')
+  await expect(panel.getByRole('button', { name: 'Primary logo selected' })).toBeVisible()
   await press(panel, 'Save brand kit')
   await expect(panel.getByRole('img', { name: 'Slate & Sons logo' })).toBeVisible()
   await panel.getByText('Color palette · 3 colors').click()

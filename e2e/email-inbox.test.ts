@@ -255,7 +255,7 @@ test('reviews are archived as fast as somebody presses, each of them once', asyn
   await pressAgain()
   await expect(review(second)).toBeHidden()
   // The service gets one at a time.
-  expect(await service.log(route)).toHaveLength(1)
+  await expect.poll(() => service.log(route)).toHaveLength(1)
   await service.release('late')
   for (const uuid of [first, second]) await expect(review(uuid)).toHaveCount(0)
   const sent = await service.log(route)

@@ -25,7 +25,9 @@ test('of accounts that can’t be disconnected each is named', async ({ page, se
   const disconnect = page.getByRole('button', { name: 'Disconnect', exact: true })
   await disconnect.first().click()
   await disconnect.last().click()
-  await expect(page.getByText('Office, Maya’s Outlook: Not just now.')).toBeVisible()
+  // In the order in which they were refused.
+  const named = /^(Office, Maya’s Outlook|Maya’s Outlook, Office): Not just now\.$/
+  await expect(page.getByText(named)).toBeVisible()
 })
 
 test.describe('in an inbox', () => {
@@ -262,7 +264,7 @@ test('sender rules go as fast as somebody presses', async ({ page, service }) =>
   await pressAgain()
   await expect(rules).toHaveCount(0)
   // The service gets one at a time.
-  expect(await service.log(route)).toHaveLength(1)
+  await expect.poll(() => service.log(route)).toHaveLength(1)
   await service.release('late')
   await expect(page.getByText('No active sender rules.')).toBeVisible()
 })

@@ -436,7 +436,7 @@ test('of several statements one is read, and the others are named', async ({ pag
   await expect(panel(page).getByRole('button', { name: /Drop a statement/ })).toBeEnabled()
   await drop(['june.csv'])
   await expect(panel(page).getByText(/imported\. Choose/)).toBeHidden()
-  expect(await service.log('POST /api/budget/import-statement')).toHaveLength(2)
+  await expect.poll(() => service.log('POST /api/budget/import-statement')).toHaveLength(2)
 })
 
 test('a statement that is refused says so, wherever the user is by then', async ({

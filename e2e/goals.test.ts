@@ -80,6 +80,7 @@ test('a note outlives a conflict, and the next press saves it', async ({ page, s
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   await note.fill('Two more are thinking about it.')
   const { id, revision } = await goalOf(service, CUSTOMERS)
+  await expect.poll(() => service.log(`GET /api/goals/${id}`)).toHaveLength(1)
   await service.ask(ACTIONS, { action: 'add_step', data: { goal_id: id, revision, title: 'Call' } })
   await press(page, 'Save update')
   await expect(panel(page).getByRole('alert')).toContainText('Somebody else changed this')

@@ -86,6 +86,7 @@ test.describe('in the workspace', () => {
 
     await press(page, /^A tree on our roof/)
     await press(page, 'Mark as spam')
+    await expect(row).toContainText('Spam')
     const body = { success: false, error: 'Somebody else has labelled this message meanwhile.' }
     await service.stage('POST /api/website-manager/qv-sites/*', { status: 422, body })
     await press(page, 'Undo last spam mark')

@@ -16,6 +16,7 @@ test('another tool takes an image from My Files as if it came from the device', 
   await service.stage('GET /chat/file/*', { hold: 'status' })
   await use.click()
   await expect(picker.getByText('Loading selected image…')).toBeVisible()
+  await expect.poll(() => service.log('GET /chat/file/*')).toHaveLength(1)
   await picker.getByRole('button', { name: 'Close file picker' }).click()
   await service.clear()
   await expect(open).toBeFocused()

@@ -115,6 +115,7 @@ test('whoever types on while a lead is saved can save that, too', async ({ page,
   await notes.fill('Call at seven, and bring the slate')
   await service.release('first')
   await expect(page.getByText('Lead saved.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Save lead' })).toBeVisible()
   await expect(page.getByText('New information is available.')).toHaveCount(0)
   // Who has typed nothing more waits for no other answer.
   await service.stage('GET /api/lead-tracker/*', { hold: 'hangs', times: 9 })

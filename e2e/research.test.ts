@@ -79,6 +79,8 @@ test('research is stopped after a question, with a summary of what it has found'
   await page.keyboard.press('Enter')
   await expect(panel(page).getByRole('button', { name: 'Stop requested' })).toBeFocused()
   await expect(panel(page)).toContainText('Deep Research stopping')
+  const stops = () => service.log('POST /api/web-research/background/*/cancel')
+  await expect.poll(stops).toHaveLength(1)
   // It ends only what has begun by then.
   await expect(async () => {
     await service.finishJobs()
@@ -91,6 +93,7 @@ test('research is stopped after a question, with a summary of what it has found'
   await stop.click()
   await panel(page).getByRole('button', { name: 'Stop without summary' }).click()
   await expect(panel(page)).toContainText('Deep Research stopping')
+  await expect.poll(stops).toHaveLength(2)
   await expect(async () => {
     await service.finishJobs()
     await expect(panel(page)).toContainText('No final report was produced', { timeout: 1000 })

@@ -18,6 +18,7 @@ async function openRequest(page: Page, view: string, subject: string) {
   await row(page, subject)
     .getByRole('button', { name: new RegExp(subject) })
     .click()
+  await expect(panel(page).locator('article header')).toBeVisible()
 }
 
 const idOf = async (service: ServiceControl, subject: string) => {
@@ -100,7 +101,8 @@ test('a visit is booked; what is typed for one customer never stands in anotherâ
   await expect(form.getByRole('button', { name: 'Confirm' })).toBeDisabled()
   await form.getByLabel('Appointment date').fill('2027-03-05')
   await form.getByLabel('Appointment time').fill('14:30')
-  await service.stage('POST /api/service-requests/*', { body: { error: 'Tom is away then.' } })
+  const confirm = 'POST /api/service-requests/*/confirm'
+  await service.stage(confirm, { body: { error: 'Tom is away then.' } })
   await form.getByRole('button', { name: 'Confirm' }).click()
   await expect(form.getByRole('alert')).toContainText('Tom is away then.')
   await form.getByRole('button', { name: 'Confirm' }).click()

@@ -25,21 +25,24 @@ export const referenceAvailable = (status: string | null | undefined): boolean =
 /** Each file is read once, however many places show it. */
 export function createFileFacts(read: (id: number) => Promise<FileFacts> = readFacts) {
   const store = createStore<Readonly<Record<number, FileFacts>>>(() => ({}))
-  const reading = new Set<number>()
+  const reading = new Map<number, Promise<void>>()
   /** For what is known from elsewhere, such as a list that it was chosen from. */
   const add = (facts: FileFacts) => store.setState({ [facts.id]: facts })
 
-  async function load(id: number) {
-    if (reading.has(id)) return
-    reading.add(id)
+  /** Whoever asks while it is being read waits for the same answer. */
+  function load(id: number): Promise<void> {
+    const answer = reading.get(id) ?? learn(id).finally(() => reading.delete(id))
+    reading.set(id, answer)
+    return answer
+  }
+
+  async function learn(id: number) {
     try {
       add(await read(id))
     } catch (failure) {
       const isGone = failure instanceof RequestError && GONE.includes(failure.status)
       const known = store.getState()[id]
       if (isGone || !known) add({ ...UNKNOWN, id, loadFailed: !isGone })
-    } finally {
-      reading.delete(id)
     }
   }
 
