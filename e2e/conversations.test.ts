@@ -96,11 +96,11 @@ test('lists that can’t be read again stay as they were', async ({ page, servic
   const before = await names()
   await page.keyboard.press('Escape')
   const paths = ['chat/threads', 'folders', 'projects'].map((name) => `GET /api/${name}`)
-  for (const path of paths) await service.stage(path, { status: 500 })
   const asked = async () => (await Promise.all(paths.map(service.log))).flat().length
-  const earlier = await asked()
+  await expect.poll(asked).toBe(6)
+  for (const path of paths) await service.stage(path, { status: 500 })
   await openMenu(page)
-  await expect.poll(asked).toBe(earlier + 3)
+  await expect.poll(asked).toBe(9)
   expect(await names()).toEqual(before)
 })
 

@@ -208,7 +208,7 @@ test('the next comment on a design is written while the last is sent, and one th
   await comment('Less red.')
   await field.focus()
   await page.keyboard.type('And a logo.')
-  expect(await service.log(route)).toHaveLength(1)
+  await expect.poll(() => service.log(route)).toHaveLength(1)
   await service.release('first')
   await expect(studio(page).getByRole('alert')).toHaveText('No.')
   await expect(field).toHaveValue('Less red.\n\nAnd a logo.')

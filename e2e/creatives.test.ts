@@ -16,10 +16,8 @@ test('a saved design is found, opened and drawn', async ({ page, service }) => {
   await studio(page).getByRole('searchbox', { name: 'Search designs' }).fill(' SPRING')
   await expect(designs).toHaveCount(1)
 
-  await service.stage('GET /api/creatives/designs/*', {
-    status: 500,
-    body: { message: 'Not now.' },
-  })
+  const path = await pathOfDesign(service, 'Spring roof check')
+  await service.stage(`GET ${path}`, { status: 500, body: { message: 'Not now.' } })
   await designs.getByRole('button', { name: 'Spring roof check' }).click()
   await expect(studio(page).getByRole('alert')).toHaveText('Not now.')
   await designs.getByRole('button', { name: 'Spring roof check' }).click()

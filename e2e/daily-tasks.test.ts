@@ -258,7 +258,7 @@ test('quick moves reach the service one after the other', async ({ page, service
   await moveDown.click()
   await moveDown.click()
   await expect(order).toHaveText([/^Pick up/, /^Post/, /^Order/])
-  expect(await service.log(route)).toHaveLength(1)
+  await expect.poll(() => service.log(route)).toHaveLength(1)
   await service.release('first')
   await expect.poll(() => service.log(route)).toHaveLength(2)
   await page.goto('/?openDailyTasks=1')
