@@ -165,6 +165,25 @@ test('research that is no longer listed tells how it ended, even without a repor
   expect(service.received('GET /api/web-research/background/r')).toHaveLength(2)
 })
 
+test('research whose report is read with the history isn’t shown as under way any more', async () => {
+  const { service } = world
+  const run = { operation_uuid: 'r', thread_id: 7, status: 'running' }
+  service.on('GET /api/web-research/background', () => ({ active: [run] }))
+  const messages = [{ id: 1, role: 'user', message: 'Look for slate' }]
+  const chat = await openWith(messages)
+  const report = { id: 9, role: 'assistant', message: 'Slate is cheaper.', operation_uuid: 'r' }
+  messages.push({ ...report, web_research_background_status: 'succeeded' } as (typeof messages)[0])
+  service.on('GET /api/web-research/background', () => ({ active: [] }))
+  service.on('GET /api/web-research/background/r', () => ({
+    research: { ...run, status: 'succeeded' },
+  }))
+  await chat.refresh()
+  await pass(TICK)
+  expect(chat.research.getState()).toMatchObject({ active: [], record: { status: 'succeeded' } })
+  await pass(3 * TICK)
+  expect(service.received('GET /api/web-research/background/r')).toHaveLength(1)
+})
+
 test('details of a run that is no longer selected are dropped; a refusal is told', async () => {
   const { service } = world
   const chat = await openWith([])

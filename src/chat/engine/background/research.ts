@@ -210,7 +210,11 @@ export function createResearch(conversation: Conversation) {
       announce('quorvin:web-research-updated')
     },
 
-    forget: (operation: string) => void known.delete(operation),
+    /** The history has its report: what is shown as being under way is looked up once more. */
+    forget(operation: string) {
+      const shown = recordOf(getState(), operation)
+      if (!shown || isFinished(shown)) known.delete(operation)
+    },
 
     /** Asks once for each visit, and then while there is something to wait for. */
     check: (async ({ threadId, signal, isFirst }) => {
