@@ -206,9 +206,12 @@ test('an article runs nothing and leads nowhere by itself; a refusal stands besi
   // Where the row has gone, the reason still says which post it is about.
   const lost = posts.getByRole('listitem').filter({ hasText: 'Copper, zinc, aluminum' })
   const name = await lost.getAttribute('data-qv-record')
-  await service.ask(`DELETE /admin/blog-manager/posts/${name?.replace('post ', '')}`)
+  const gone = { status: 404, body: { error: 'There is no such post.' }, hold: 'gone' }
+  await service.stage('POST /admin/blog-manager/posts/*', gone)
   await lost.hover()
   await press(lost, 'Generate content')
+  await service.ask(`DELETE /admin/blog-manager/posts/${name?.replace('post ', '')}`)
+  await service.release('gone')
   await expect(lost).toHaveCount(0)
   await expect(posts.getByRole('alert')).toContainText(/Copper, zinc, aluminum.*Generate failed:/)
 })

@@ -57,7 +57,10 @@ test('own photos become the scenes of an ad', async ({ page }) => {
   )
 })
 
-test('a template that was removed can be made again from the same file', async ({ page }) => {
+test('a template that was removed can be made again from the same file, however soon', async ({
+  page,
+  service,
+}) => {
   await openStudio(page)
   const panel = studio(page)
   page.on('dialog', (dialog) => void dialog.accept())
@@ -77,6 +80,7 @@ test('a template that was removed can be made again from the same file', async (
     await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(1)
   }
   await add()
+  await service.stage('POST /api/creatives/workspace', { delayMs: 500 })
   await press(panel, 'Remove Door hanger')
   await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(0)
   await add()
