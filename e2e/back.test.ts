@@ -169,6 +169,8 @@ async function openBesideWorkbench(page: Page) {
   await press(page, 'Shingle prices compared')
   await press(page, 'Open Workbench')
   const workbench = page.getByRole('region', { name: 'Workbench' })
+  // “Back” begins with what has come last.
+  await expect(workbench).toBeVisible()
   await openTool(page, 'MY WORKSPACE', 'Contacts')
   await press(page, /^Joan Milton joan@/)
   await expect(wayToList(page)).toBeVisible()

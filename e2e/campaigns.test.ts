@@ -137,7 +137,7 @@ test('whoever has turned to another part of a campaign hears what couldn’t be 
   ] as const) {
     await panel(page).getByRole('tab', { name: tab }).click()
     await service.stage('DELETE /api/campaigns/*', { ...refused, hold: tab })
-    await pressAtOnce(panel(page).getByRole('button', { name: remove }).first())
+    await panel(page).getByRole('button', { name: remove }).first().click()
     await pressAtOnce(panel(page).getByRole('tab', { name: 'Log' }))
     await expect(panel(page).getByPlaceholder('Add a note…')).toBeVisible()
     said.length = 0

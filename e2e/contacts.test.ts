@@ -141,7 +141,9 @@ test('whoever goes back to the list at once hears whose alerts couldn’t be tur
   await press(page, /^Amara Osei/)
   const route = 'PATCH /api/assistant-alerts/people/*'
   await service.stage(route, { status: 500, body: { message: 'Not just now.' }, hold: 'answer' })
-  await pressAtOnce(page.getByRole('checkbox', { name: 'Immediate alerts for me' }))
+  const alerts = page.getByRole('checkbox', { name: 'Immediate alerts for me' })
+  await expect(alerts).toBeEnabled()
+  await pressAtOnce(alerts)
   await expect.poll(() => service.log(route)).toHaveLength(1)
   await press(page, 'Back to Contacts')
   await expect(isShown(page, 'Amara Osei')).toBeHidden()

@@ -47,6 +47,14 @@ test.each([
   expect(player.currentTime).toBe(rests)
 })
 
+test('whoever presses “Play” before the recording has come watches it from the wanted moment', () => {
+  const player = open()
+  showMoment(player, 3)
+  void player.play()
+  player.know(6)
+  expect(player).toMatchObject({ paused: false, currentTime: 3 })
+})
+
 let frames: (() => void)[] = []
 beforeEach(() => {
   frames = []

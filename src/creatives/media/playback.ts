@@ -7,13 +7,16 @@ export interface ClipRange {
 /** Seeking to the very end would show what comes after the last picture. */
 const END_S = 0.1
 
-/** Rests at one moment, as soon as the length is known. Returns what gives that up. */
+/**
+ * Rests at one moment, as soon as the length is known; whoever presses "Play" before that watches from
+ * there. Returns what gives that up.
+ */
 export function showMoment(media: HTMLMediaElement, at: number): () => void {
   const show = () => {
-    media.pause()
     const last = Number.isFinite(media.duration) ? media.duration - END_S : Infinity
     media.currentTime = Math.max(0, Math.min(at, last))
   }
+  media.pause()
   if (media.readyState > 0) show()
   else media.addEventListener('loadedmetadata', show)
   return () => media.removeEventListener('loadedmetadata', show)
