@@ -50,7 +50,7 @@ test.each([
 test('whoever presses “Play” before the recording has come watches it from the wanted moment', () => {
   const player = open()
   showMoment(player, 3)
-  void player.play()
+  player.play()
   player.know(6)
   expect(player).toMatchObject({ paused: false, currentTime: 3 })
 })
