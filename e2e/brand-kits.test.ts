@@ -44,7 +44,7 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   await panel.getByLabel('Brand / client name').fill('Slate & Sons')
   await panel.getByText('Logos & variations · 0').click()
   await press(panel, 'Choose from Files')
-  // It is pressed before anything is known of the file.
+  // The logo is chosen before anything is known of its file.
   await service.stage('GET /api/files/*/metadata', { hold: 'facts' })
   await press(page, 'Attach: harbor-street.svg')
   await press(panel, 'Set as primary logo')

@@ -128,7 +128,7 @@ test('whoever has turned to another part of a campaign hears what couldn’t be 
   const said = answerDialogs(page, 'yes')
   const refused = { status: 500, body: { error: 'Not just now.' } }
   await open(page, 'Spring roof check')
-  // They move what lies below them.
+  // The alerts move what lies below them.
   await expect(panel(page).getByRole('list', { name: 'Alerts' })).toBeVisible()
   for (const [tab, remove, reason] of [
     ['Brief', /^(Delete|Remove)/, /^Google Ads.*: Not just now\.$/],

@@ -166,7 +166,7 @@ test('whoever closes the panel right after typing a title isn’t asked: it is b
   await openFiles(page)
   await row(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' }).click()
   await page.getByRole('textbox', { name: 'Title' }).fill('Plan')
-  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT')
+  const saved = page.waitForResponse(/\/api\/files\/\d+\/title$/)
   await press(page, 'Close My Files')
   await expect(titles(page).first()).toBeHidden()
   expect(questions).toEqual([])

@@ -248,7 +248,7 @@ test('a step that is ticked and unticked in vain is named once', async ({ page, 
   await pressAtOnce(steps.first())
   await service.release('first')
   await expect(panel(page).getByRole('alert')).toHaveText(
-    /^Follow up on open quotes, (?!Follow up).+: Not now\.$/,
+    /^(Follow up on open quotes, Ask [^,]+|Ask [^,]+, Follow up on open quotes): Not now\.$/,
   )
 })
 

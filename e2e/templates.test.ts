@@ -80,7 +80,8 @@ test('a template that was removed can be made again from the same file, however 
     await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(1)
   }
   await add()
-  await service.stage('POST /api/creatives/workspace', { delayMs: 500 })
+  // Though its answer is lost, it is removed.
+  await service.stage('POST /api/creatives/workspace', { delayMs: 500, lose: true })
   await press(panel, 'Remove Door hanger')
   await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(0)
   await add()

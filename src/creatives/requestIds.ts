@@ -29,8 +29,8 @@ export interface RequestIds {
   release(slot: string): void
   /** Another one is wanted beside this file. A request whose answer is still missing keeps its id. */
   releaseFile(id: number): void
-  /** The item is gone: whatever made it may be made again. */
-  releaseItem(id: number): void
+  /** The item goes: whatever made it may be made again. Returns what takes that back. */
+  releaseItem(id: number): () => void
 }
 
 /** What came out of a request: a file in My Files, or a saved item such as a template. */
@@ -92,7 +92,11 @@ export function createRequestIds(
     has: (slot) => slot in read(),
     release: (slot) => drop((name) => name === slot),
     releaseFile: (id) => drop((_slot, { file }) => file === id),
-    releaseItem: (id) => drop((_slot, { item }) => item === id),
+    releaseItem(id) {
+      const dropped = Object.entries(read()).filter(([, { item }]) => item === id)
+      drop((_slot, { item }) => item === id)
+      return () => store.writeJson(key, { ...Object.fromEntries(dropped), ...read() })
+    },
   }
   return ids
 }

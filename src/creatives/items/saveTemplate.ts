@@ -2,7 +2,6 @@ import { emitResourceChanged } from '../../kit/context/index.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIds } from '../requestIds.ts'
 import { readItem } from './records.ts'
-import { removalsEnded } from './removeItem.ts'
 import { showItem } from './shownItems.ts'
 
 /** `slot` and `of` name what it is made from: the same again is the same template, until that is removed. */
@@ -12,7 +11,6 @@ export async function saveTemplate(
   of: object | null,
   data: object,
 ): Promise<void> {
-  await removalsEnded()
   await createRequestIds(scope).send(
     slot,
     of,

@@ -184,6 +184,23 @@ test('research whose report is read with the history isn’t shown as under way 
   expect(service.received('GET /api/web-research/background/r')).toHaveLength(1)
 })
 
+test('research that has ended before the answer to “Stop” comes isn’t shown as stopping', async () => {
+  const { service } = world
+  const run = { operation_uuid: 'r', thread_id: 7, status: 'running' }
+  service.on('GET /api/web-research/background', () => ({ active: [run] }))
+  const chat = await openWith([])
+  service.on('GET /api/web-research/background', () => ({ active: [] }))
+  service.on('GET /api/web-research/background/r', () => ({
+    research: { ...run, status: 'cancelled' },
+  }))
+  service.on('POST /api/web-research/background/r/cancel', () =>
+    later(2 * TICK, { research: { ...run, status: 'cancelling' } }),
+  )
+  void chat.research.cancelResearch('r', false)
+  await pass(3 * TICK)
+  expect(chat.research.getState().record?.status).toBe('cancelled')
+})
+
 test('details of a run that is no longer selected are dropped; a refusal is told', async () => {
   const { service } = world
   const chat = await openWith([])

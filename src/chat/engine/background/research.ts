@@ -48,6 +48,10 @@ export function createResearch(conversation: Conversation) {
     setState(NOTHING)
   })
 
+  const isUnderWay = (operation: string) => {
+    const shown = recordOf(getState(), operation)
+    return shown !== null && !isFinished(shown)
+  }
   const select = (selected: string, record: DeepResearchStatus | null) => {
     details.invalidate()
     setState({ selected, record })
@@ -106,7 +110,9 @@ export function createResearch(conversation: Conversation) {
         })
         const news = isFields(answer['research']) ? answer['research'] : {}
         const status = textOf(news['status']) || 'cancelling'
-        setState(changed(operation, { ...news, status, cancel_requested: true }))
+        // It may have ended before this answer came.
+        if (isUnderWay(operation))
+          setState(changed(operation, { ...news, status, cancel_requested: true }))
         announce('quorvin:web-research-updated')
       } catch (error) {
         fail(error)
@@ -210,10 +216,9 @@ export function createResearch(conversation: Conversation) {
       announce('quorvin:web-research-updated')
     },
 
-    /** The history has its report: what is shown as being under way is looked up once more. */
+    /** The history has its report. What shows as under way stays known: the next check tells how it ended. */
     forget(operation: string) {
-      const shown = recordOf(getState(), operation)
-      if (!shown || isFinished(shown)) known.delete(operation)
+      if (!isUnderWay(operation)) known.delete(operation)
     },
 
     /** Asks once for each visit, and then while there is something to wait for. */
