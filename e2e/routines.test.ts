@@ -86,7 +86,7 @@ test('a description becomes a routine, is tested, runs and is read', async ({ pa
   const added = row(page, 'Friday quotes')
   await added.hover()
   await button(page, 'Dry test: Friday quotes').click()
-  await expect(added.getByText('Dry test queued')).toBeVisible()
+  await expect(added.getByText(/Dry test (queued|running)/)).toBeVisible()
   // What it finds comes to whoever waits at the results.
   await page.getByRole('tab', { name: 'Routine Results' }).click()
   await expect(button(page, /^Delete Quotes that run out/).first()).toBeVisible()

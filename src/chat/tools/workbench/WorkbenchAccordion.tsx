@@ -15,6 +15,8 @@ interface WorkbenchAccordionProps {
 
 /** Its motion has to end before there is a place to lead to. */
 const UNFOLDED_MS = 260
+/** The way to it takes no longer. */
+const LED_MS = 600
 
 /** The workbench as the last part of a project's panel. */
 export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
@@ -53,18 +55,33 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
 
 /** Its work, and what stands above it, may still be loading. Whoever goes on in the page is left alone. */
 function keepInView(section: HTMLElement | null): () => void {
-  const watcher = new IntersectionObserver(() => leadTo(section), { threshold: [0, 1] })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const look = () => {
+    clearTimeout(timer)
+    // What grows in the very moment in which it is led to pushes it away unseen.
+    if (leadTo(section)) timer = setTimeout(look, LED_MS)
+  }
+  const watcher = new IntersectionObserver(look, { threshold: [0, 1] })
   if (section) watcher.observe(section)
-  const letGo = () => watcher.disconnect()
+  const letGo = () => {
+    clearTimeout(timer)
+    watcher.disconnect()
+  }
   for (const type of ['pointerdown', 'keydown', 'wheel'])
     window.addEventListener(type, letGo, { once: true, capture: true })
   return letGo
 }
 
-/** Down to it within the panel alone, which may still be on its way into view. */
-function leadTo(section: HTMLElement | null): void {
+/**
+ * Down to it within the panel alone, which may still be on its way into view. False when there is no
+ * way to go.
+ */
+function leadTo(section: HTMLElement | null): boolean {
   const panel = scrollerOf(section)
-  if (!section || !panel) return
-  const top = section.getBoundingClientRect().top - panel.getBoundingClientRect().top
+  if (!section || !panel) return false
+  const way = section.getBoundingClientRect().top - panel.getBoundingClientRect().top
+  const top = Math.min(way, panel.scrollHeight - panel.clientHeight - panel.scrollTop)
+  if (Math.abs(top) < 1) return false
   panel.scrollBy({ top, behavior: scrollMotion() })
+  return true
 }
