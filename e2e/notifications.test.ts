@@ -134,3 +134,24 @@ test('the question about notifications waits until nobody types', async ({ page 
   await bell(page).click()
   await expect.poll(timesAsked).toBe(2)
 })
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('a tap beside the messages closes them, one on the field also begins to write', async ({
+    page,
+  }) => {
+    await page.goto('/')
+    const field = page.getByRole('textbox', { name: 'Message' })
+    const below = page.getByRole('button', { name: 'Enable voice response' })
+    for (const place of [below, field]) {
+      await bell(page).tap()
+      await expect(card(page).getByRole('listitem')).toHaveCount(3)
+      const { x, y } = (await place.boundingBox())!
+      await page.touchscreen.tap(x + 10, y + 10)
+      await expect(card(page)).toBeHidden()
+      await expect(below).toBeVisible()
+    }
+    await expect(field).toBeFocused()
+  })
+})

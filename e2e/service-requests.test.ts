@@ -517,4 +517,22 @@ test.describe('on a phone', () => {
     await page.getByRole('menuitem', { name: /^Archive/ }).click()
     await expect(rows(page)).toHaveCount(2)
   })
+
+  test('a tap beside the menu of a request closes that, and opens no other one', async ({
+    page,
+  }) => {
+    await page.goto('/?openServiceRequests=1')
+    await page.getByRole('combobox', { name: 'Service request view' }).selectOption('Unread')
+    const menu = page.getByRole('menu')
+    await rows(page)
+      .nth(1)
+      .getByRole('button', { name: /^More actions/ })
+      .tap()
+    await expect(menu).toBeVisible()
+    await page.touchscreen.tap(60, (await rows(page).first().boundingBox())!.y + 20)
+    await expect(menu).toBeHidden()
+    await expect(panel(page).locator('article header')).toBeHidden()
+    await page.touchscreen.tap(60, (await rows(page).first().boundingBox())!.y + 20)
+    await expect(panel(page).locator('article header')).toBeVisible()
+  })
 })
