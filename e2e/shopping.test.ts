@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, pressAtOnce, say } from './user.ts'
+import { answerDialogs, comeBack, pressAtOnce, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Purchasing', exact: true })
 const item = (page: Page, text: string) =>
@@ -314,4 +314,31 @@ test('a failed refresh takes nothing away; the assistant writes things down', as
   await expect(panel(page).getByRole('alert')).toBeHidden()
   await say(page, 'Add milk to my shopping list')
   await expect(item(page, 'Milk')).toBeVisible()
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('a tap hits no item that a colleague’s news has just moved below the finger', async ({
+    page,
+    service,
+  }) => {
+    await page.clock.install()
+    await open(page)
+    const order = panel(page).getByRole('button', { name: 'Mark Ordered' })
+    const { x, y } = (await order.nth(2).boundingBox())!
+    const before = await order.count()
+    await page.clock.pauseAt(Date.now() + 60_000)
+    await service.ask('POST /api/supplies', { title: 'Lead', priority: 'urgent' })
+    await comeBack(page)
+    await expect(async () => {
+      await page.clock.runFor(20)
+      await expect(order).toHaveCount(before + 1, { timeout: 100 })
+    }).toPass()
+    await page.touchscreen.tap(x + 10, y + 10)
+    expect(await service.log('PATCH /api/supplies/*')).toEqual([])
+    await page.clock.runFor(400)
+    await page.touchscreen.tap(x + 10, y + 10)
+    await expect.poll(() => service.log('PATCH /api/supplies/*')).toHaveLength(1)
+  })
 })

@@ -1,3 +1,4 @@
+import { noteRows } from '../ui/layers/dropUnseenPresses.ts'
 import { holdRow, scrolls } from './holdRow.ts'
 
 /** So long after it has moved, a hand may be about to press. */
@@ -31,13 +32,17 @@ export function keepScroll(root: Element): KeptScroll {
 
   let held: [scroller: Element, bringBack: () => boolean][] = []
   let drawing: ReturnType<typeof setTimeout> | undefined
+  let endDrawing: (() => void) | null = null
   const putBack = () => {
+    endDrawing?.()
+    endDrawing = null
     for (const [scroller, bringBack] of held.splice(0))
       if (bringBack()) places.set(scroller, placeOf(scroller))
   }
   return {
     holdRows() {
-      if (held.length === 0) {
+      if (!endDrawing) {
+        endDrawing = noteRows(root)
         // A list at its top shows what has come in there, unless somebody is about to press in it.
         const scrolled = [...places.keys()].filter(({ scrollTop }) => scrollTop > 0)
         const below = scrollerBelow(hand)
