@@ -173,6 +173,9 @@ test.describe('in the workspace', () => {
     await pressAtOnce(page.getByRole('button', { name: 'Back to Media' }))
     await press(page, 'Edit description for harbor-house.png')
     const words = page.getByLabel('Image description')
+    await expect(words).toBeFocused()
+    await page.keyboard.type(' in spring')
+    await expect(words).toHaveValue(/^\w.+ in spring$/)
     await words.fill('A house')
     const lists = () => service.log('GET /api/website-manager/qv-sites/*/workspace/media')
     const before = (await lists()).length

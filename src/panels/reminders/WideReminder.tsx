@@ -180,7 +180,6 @@ function MessageForm({ reminder, panel }: ReminderProps) {
         field="editMessage"
         rows={1}
         autoFocus
-        ref={goToEnd}
         readOnly={isSaving}
         value={message}
         onChange={(next) => panel.typed.setState({ message: next })}
@@ -195,6 +194,3 @@ function MessageForm({ reminder, panel }: ReminderProps) {
     </form>
   )
 }
-
-const goToEnd = (area: HTMLTextAreaElement | null) =>
-  area?.setSelectionRange(area.value.length, area.value.length)

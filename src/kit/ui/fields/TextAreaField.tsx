@@ -1,4 +1,4 @@
-import { memo, useImperativeHandle } from 'react'
+import { memo, useImperativeHandle, useLayoutEffect } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
 import { useTextHeight } from './useTextHeight.ts'
 import { useTruncation } from './useTruncation.tsx'
@@ -10,6 +10,12 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
   const truncation = useTruncation(value)
   const fitted = useTextHeight(value)
   useImperativeHandle<Area, Area>(ref, () => fitted.current, [fitted])
+  const { autoFocus = false } = area
+  useLayoutEffect(() => {
+    // The browser would begin before the words that are there.
+    const end = fitted.current?.value.length ?? 0
+    if (autoFocus) fitted.current?.setSelectionRange(end, end)
+  }, [autoFocus, fitted])
   return (
     <Field {...words} help={truncation.note ?? words.help}>
       {(control) => (
