@@ -123,7 +123,13 @@ test('whoever types on while a post is being saved makes no second one', async (
   // What was refused is there, and free again.
   await expect(form.getByRole('alert')).toHaveText('The site is away.')
   await expect(topic).toBeFocused()
-  await page.keyboard.type(' shed\n')
+  await service.stage(route, { hold: 'saved' })
+  await page.keyboard.type(' shed\nMoss')
+  const answer = page.waitForResponse((response) => response.url().endsWith('/posts'))
+  await service.release('saved')
+  await answer
+  // The fields are free again, but not in the middle of a word.
+  await page.keyboard.type(' on slate\n', { delay: 50 })
   await expect(topic).toBeHidden()
   const topics = (await service.log(route)).map(
     ({ body }) => (body as [string, unknown][]).find(([name]) => name === 'topic')?.[1],

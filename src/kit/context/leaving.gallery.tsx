@@ -76,7 +76,7 @@ function VanForm({ onClose }: { onClose: () => void }) {
     { onSaved: onClose },
   )
   return (
-    <EditForm form={form} label="Edit the van" onCancel={onClose} columns={1}>
+    <EditForm form={form} label="Edit the van" canSave={form.dirty} onCancel={onClose} columns={1}>
       <TextField label="Name" {...form.field('name')} />
     </EditForm>
   )

@@ -67,10 +67,13 @@ interface PostFormProps {
 function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
   const [start] = useState(newPost)
   const [isImageBusy, setImageBusy] = useState(false)
+  /** Each post begins without an image. */
+  const [postsMade, setPostsMade] = useState(0)
   const form = useForm(
     start,
     async (post) => {
       await createPost(siteId, post)
+      setPostsMade((count) => count + 1)
       emitResourceChanged(['websites'])
       return newPost()
     },
@@ -128,6 +131,7 @@ function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
       </Section>
       <Section title="Featured image" mountOnOpen>
         <FeaturedImageChooser
+          key={postsMade}
           siteId={siteId}
           purpose="post"
           context={`${values.topic}\n${values.notes}`}
