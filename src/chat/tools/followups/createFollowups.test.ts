@@ -167,6 +167,24 @@ test('whoever has read why an addition was refused corrects its last word', asyn
   expect(composer.getState().text).toBe('Slate')
 })
 
+test('after “Stop” the next text is a message, though the service still lists the request', async () => {
+  const item = { id: 3, client_id: 'c', text: 'In grey.', status: 'pending', revision: 1 }
+  const { chat, followups } = await ask((run_id) => [run(run_id, { items: [item] })])
+  const composer = compose(chat)
+  const { service } = world
+  service.on('POST /api/chat/followups/stop', () =>
+    later(1000, new Response(null, { status: 500 })),
+  )
+  composer.typeText('Which nails?')
+  composer.stopAnswer()
+  composer.submit()
+  await pass(500)
+  expect(service.received(ADD)).toEqual([])
+  expect(service.received('send')[1]?.form.get('message')).toBe('Which nails?')
+  await pass(1000)
+  expect(followups.getState(), 'can be stopped again').toMatchObject({ isActive: true })
+})
+
 test('an answer that another message has ended is read to its end, below its question', async () => {
   const { chat, runId } = await ask()
   const { service } = world

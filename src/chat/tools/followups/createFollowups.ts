@@ -43,11 +43,15 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   let posted: Promise<Outcome> = Promise.resolve(null)
   /** The last message that this device has sent. */
   let local: { runId: string; threadId: number; startedAt: number } | null = null
+  /** The service may still list them as running. */
+  const stopped = new Set<string>()
 
   const openThreadId = () => openChat().getState().threadId
   /** The service may be busy for a moment longer with a request whose answer is complete here. */
   const isOpen = (run: FollowupRun) =>
-    isRunning(run) && (additionsOf(run).length > 0 || !endings.isAnswered(run.run_id))
+    isRunning(run) &&
+    !stopped.has(run.run_id) &&
+    (additionsOf(run).length > 0 || !endings.isAnswered(run.run_id))
 
   /** Much of the state follows from the conversation, and changes with it. */
   function update(change: Partial<FollowupFacts> = {}) {
@@ -193,8 +197,13 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     stop() {
       const runId = currentRun()
       if (!getState().enabled || !runId) return
+      stopped.add(runId)
+      update()
       stopRun(runId)
-        .catch(() => refuse(NOT_STOPPED))
+        .catch(() => {
+          stopped.delete(runId)
+          refuse(NOT_STOPPED)
+        })
         .finally(() => void refresh())
     },
 
