@@ -83,6 +83,35 @@ test('whoever adds one detail after the other without waiting has each of them s
   expect(await service.log(ADD)).toHaveLength(3)
 })
 
+test.describe('on Android', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 16) AppleWebKit/537.36 Chrome/147.0.0.0' })
+
+  test('a detail goes out alone, though the keyboard still holds the word before it', async ({
+    page,
+    service,
+    browserName,
+  }) => {
+    test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
+    await ask(page)
+    await service.stage(ADD, { hold: 'first' })
+    await service.stage('GET /api/chat/followups', { hold: 'first', times: 9 })
+    await field(page).focus()
+    const keyboard = await page.context().newCDPSession(page)
+    for (const text of ['slate', 'slateann']) {
+      const end = text.length
+      const word = { text, selectionStart: end, selectionEnd: end }
+      await keyboard.send('Input.imeSetComposition', word)
+      await page.keyboard.press('Enter')
+    }
+    await expect(field(page)).toHaveValue('slate\nann')
+    await service.release('first')
+    await expect(addition(page, 'ann')).toBeVisible()
+    await expect(field(page)).toHaveValue('')
+    const sent = (await service.log(ADD)).map(({ body }) => body as { text: string })
+    expect(sent.map(({ text }) => text)).toEqual(['slate', 'ann'])
+  })
+})
+
 test('what comes too late can be changed, taken back, or sent as a new request', async ({
   page,
   service,

@@ -102,6 +102,18 @@ test('the same holds for a message that was sent again at once, and is back once
   expect(composer.getState().text).toBe('Second\nThird')
 })
 
+test('the same holds where an answer is on its way that takes no additions', async () => {
+  world.service.on('send', () => new Promise(() => {}))
+  const { chat, composer } = await setUp()
+  void chat.send({ text: 'Which offer?' })
+  await pass(100)
+  composer.typeText('Slate.')
+  composer.submit()
+  await pass(1000)
+  composer.typeText('Slate.A')
+  expect(composer.getState().text).toBe('Slate.\nA')
+})
+
 test('when the conversation is left meanwhile, only the text comes back', async () => {
   const { chat, composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   composer.addFiles([file('a.pdf')])

@@ -123,7 +123,6 @@ function followConversation(core: ComposerCore): () => void {
     }
     if (isSame) return
     core.visit++
-    core.pressed = ''
     core.setState({ files: [], stashedFiles: null, undo: null, waiting: [] })
     cancelImprovement(core)
   })

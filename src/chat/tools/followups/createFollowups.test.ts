@@ -156,15 +156,19 @@ test('a message that is pressed while the last addition is on its way goes out b
   expect(composer.getState().text).toBe('')
 })
 
-test('whoever has read why an addition was refused corrects its last word', async () => {
+test('behind a refused addition the next one begins, until somebody has had the time to read why', async () => {
   const { chat } = await ask()
   const composer = compose(chat)
-  world.service.on(ADD, () => Response.json({ message: 'No.' }, { status: 422 }))
-  composer.typeText('Slat')
+  world.service.on(ADD, () => later(5000, Response.json({ message: 'No.' }, { status: 422 })))
+  composer.typeText('Slate.')
   composer.submit()
-  await pass(2000)
-  composer.typeText('Slate')
-  expect(composer.getState().text).toBe('Slate')
+  await pass(7000)
+  composer.typeText('Slate.T')
+  expect(composer.getState().text).toBe('Slate.\nT')
+  composer.submit()
+  await pass(9000)
+  composer.typeText('Slate.\nTin')
+  expect(composer.getState().text).toBe('Slate.\nTin')
 })
 
 test('after “Stop” the next text is a message, though the service still lists the request', async () => {
@@ -183,6 +187,20 @@ test('after “Stop” the next text is a message, though the service still list
   expect(service.received('send')[1]?.form.get('message')).toBe('Which nails?')
   await pass(1000)
   expect(followups.getState(), 'can be stopped again').toMatchObject({ isActive: true })
+})
+
+test('what is typed in another conversation is no part of the addition that is on its way', async () => {
+  const { chat } = await ask()
+  const composer = compose(chat)
+  world.service.on(ADD, () => later(1000, {}))
+  composer.typeText('Slate.')
+  composer.submit()
+  await pass(100)
+  void chat.open(8)
+  await pass(100)
+  composer.typeText('Slate.A')
+  await pass(1000)
+  expect(composer.getState().text).toBe('A')
 })
 
 test('an answer that another message has ended is read to its end, below its question', async () => {
