@@ -120,7 +120,7 @@ export function useForm<Values extends object>(
   const [saved, setSaved] = useSaved(given, today, Object.keys(typed).length > 0)
   const values = { ...saved, ...typed }
   const changed = changedFields(typed, saved)
-  // While something is on its way, what was put back differs from that.
+  // What was put back differs from what is on its way; at any other time it is taken out below.
   const dirty = Object.keys(typed).length > 0
   const unsaved = useUnsaved(dirty && typed, question, {
     savesInBackground,

@@ -23,7 +23,7 @@ export function dropUnseenPresses(): () => void {
   let pressed: Element | null = null
   let scrolledAt = -Infinity
   let isStray = false
-  let touchedAt = Infinity
+  let touchedAt: number | null = null
 
   const isUnseen = () => seen !== null && performance.now() - seen.movedAt < SIGHT_MS
   const enter = (event: PointerEvent) => {
@@ -51,13 +51,13 @@ export function dropUnseenPresses(): () => void {
     seen = null
   }
   const check = (event: MouseEvent) => {
-    const isUnexpected = isStray || hasMoved(rowOf(event), touchedAt)
+    const isUnexpected = isStray || (touchedAt !== null && hasMoved(event, touchedAt))
     if (!isUnexpected || event.detail === 0) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
   const touch = ({ pointerType }: PointerEvent) => {
-    touchedAt = pointerType === 'touch' ? performance.now() : Infinity
+    touchedAt = pointerType === 'touch' ? performance.now() : null
   }
   const scroll = () => {
     scrolledAt = performance.now()
@@ -78,11 +78,12 @@ export function dropUnseenPresses(): () => void {
 }
 
 /** Where the rows of a panel stood before its latest news, and when that was drawn. */
-const news = new WeakMap<Element, { tops: ReadonlyMap<Element, number>; drawnAt: number }>()
+const news = new WeakMap<Element, { tops: WeakMap<Element, number>; drawnAt: number }>()
 
 /** Call it before news is drawn in a panel, and its result afterwards. */
 export function noteRows(panel: Element): () => void {
-  const tops = new Map(Array.from(panel.querySelectorAll(ROWS), (row) => [row, topOf(row)]))
+  const tops = new WeakMap<Element, number>()
+  for (const row of panel.querySelectorAll(ROWS)) tops.set(row, topOf(row))
   const latest = { tops, drawnAt: Infinity }
   news.set(panel, latest)
   return () => {
@@ -91,10 +92,12 @@ export function noteRows(panel: Element): () => void {
 }
 
 /** Whether news has put it there when nobody who touched it then could have seen that. */
-function hasMoved(row: Element | null, touchedAt: number): boolean {
-  const panel = row?.closest('[data-panel-workspace]')
+function hasMoved(event: Event, touchedAt: number): boolean {
+  const row = rowOf(event)
+  // A dialog stays where it is, whatever row it was opened from.
+  const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
   const latest = panel && news.get(panel)
-  if (!row || !latest || !(touchedAt - latest.drawnAt < SIGHT_MS)) return false
+  if (!latest || touchedAt - latest.drawnAt >= SIGHT_MS) return false
   const top = latest.tops.get(row)
   return top === undefined || Math.abs(topOf(row) - top) > MAX_TREMBLE
 }

@@ -17,7 +17,8 @@ export function focusFirst(box: HTMLElement, mayBeField = true): void {
 }
 
 /** What texts are typed into. */
-const TEXTS = 'textarea, input:not([type="checkbox"], [type="radio"]), [contenteditable="true"]'
+export const TEXTS =
+  'textarea, input:not([type="checkbox"], [type="radio"]), [contenteditable="true"]'
 
 export const isText = (element: Element | null | undefined): boolean =>
   element?.matches(TEXTS) ?? false

@@ -23,11 +23,12 @@ export function afterTyping(run: () => void): void {
   else run()
 }
 
-/** For what would take half a word, where somebody has typed since that moment. */
+/** For what would take half a word, where somebody has typed since that moment and is still in that field. */
 export const afterWord = (since: number): Promise<void> =>
   new Promise((run) => {
-    if (typedAt > since) afterTyping(run)
-    else run()
+    if (typedAt <= since) return run()
+    afterTyping(run)
+    document.activeElement?.addEventListener('blur', () => run(), { once: true })
   })
 
 /**

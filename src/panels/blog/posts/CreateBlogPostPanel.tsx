@@ -73,13 +73,15 @@ function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
     start,
     async (post) => {
       await createPost(siteId, post)
-      setPostsMade((count) => count + 1)
       emitResourceChanged(['websites'])
       return newPost()
     },
     {
       adds: true,
-      onSaved,
+      onSaved() {
+        setPostsMade((count) => count + 1)
+        onSaved()
+      },
       checks: { scheduled_date: 'Choose a scheduled date.', topic: 'Topic is required.' },
       today: 'scheduled_date',
     },
