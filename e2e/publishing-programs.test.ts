@@ -24,14 +24,12 @@ test('a schedule is planned, and a lost answer starts no second one', async ({
   await brief.fill('Roofs before the winter')
   await service.stage('POST /api/marketing/editorial-plans/propose', { hold: 'topics' })
   await suggest.click()
-  // Other wishes want other topics: these come too late.
-  await newsletters.getByLabel('Minute').selectOption('30')
+  // Other wishes want other topics, and have to wait for these.
+  for (const field of ['Repeat', 'Minute', 'Calendar timezone'])
+    await expect(newsletters.getByLabel(field)).toBeDisabled()
   await service.release('topics')
-  await expect(suggest).toBeEnabled()
-  await expect(topics).toBeHidden()
-  await suggest.click()
   await expect(topics.getByRole('checkbox', { checked: true })).toHaveCount(6)
-  await newsletters.getByLabel('Minute').selectOption('00')
+  await newsletters.getByLabel('Minute').selectOption('30')
   await expect(topics).toBeHidden()
   await suggest.click()
   await topics.getByRole('checkbox').first().uncheck()

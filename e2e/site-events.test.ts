@@ -61,6 +61,14 @@ test('what a calendar brought is approved, and a workflow is set up', async ({ p
   await service.release('dismiss')
   await expect(events.first().getByRole('alert')).toHaveText('The site is away.')
   await expect(events).toHaveCount(2)
+  // It is no reason of the next one.
+  await events
+    .last()
+    .getByRole('button', { name: /^Dismiss/ })
+    .first()
+    .click()
+  await expect(page.getByText('Imported events (1)')).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
 
   await service.stage('POST /api/website-manager/wordpress/sites/*/calendar-automation/*/action', {
     status: 503,
@@ -82,7 +90,7 @@ test('what a calendar brought is approved, and a workflow is set up', async ({ p
   await expect(page.getByText('Processing your calendar batch')).toBeVisible()
   await service.finishJobs()
   await press(page, 'Refresh status')
-  await expect(page.getByText('Imported events (3)')).toBeVisible()
+  await expect(page.getByText('Imported events (2)')).toBeVisible()
 })
 
 test('whoever leaves right after approving an event hears that it isn’t published', async ({

@@ -351,6 +351,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             }}
             onDeleted={async (id) => {
               selection.remove([id])
+              entries.change((known) => known.filter((entry) => entry.id !== id))
               toDashboard()
               await reload()
               say(ENTRY_DELETED)

@@ -23,6 +23,7 @@ import {
   suggestTopics,
   type PlanTarget,
   type PlanTopics,
+  type Schedule,
 } from './schedule.ts'
 import { TimezoneSelect } from './TimezoneSelect.tsx'
 import './schedule.css'
@@ -53,9 +54,14 @@ export function AutomaticScheduleSetup({ onStarted, ...target }: AutomaticSchedu
 function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
   const words = WORDS[target.channel]
   const { form, proposed, choose, suggest, suggesting, error } = useSetup(target, onStarted)
-  const { values, field } = form
+  const { values } = form
   const hasImageStyle = target.channel === 'mailchimp' && values.generate_image
   const isBusy = suggesting || form.saving
+  // Other wishes would want other topics than those that are on their way.
+  const field = <Name extends keyof Schedule>(name: Name) => ({
+    ...form.field(name),
+    disabled: suggesting,
+  })
   return (
     <div className="qv-schedule">
       <FieldGrid columns={2}>
@@ -78,7 +84,7 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
           <SelectField {...field('minute')} label="Minute" hideLabel options={MINUTES} />
           <SelectField {...field('half')} label="AM or PM" hideLabel options={HALVES} />
         </FieldGroup>
-        <TimezoneSelect {...field('timezone')} zones={timeZones()} disabled={form.saving} />
+        <TimezoneSelect {...field('timezone')} zones={timeZones()} disabled={isBusy} />
         <SelectField
           {...field('approval_mode')}
           label="Approval"
@@ -101,7 +107,7 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
       {hasImageStyle && (
         <ImageStyleSection
           value={values.image_options}
-          disabled={form.saving}
+          disabled={isBusy}
           onChange={(image_options) => form.change({ image_options })}
         />
       )}
@@ -134,7 +140,7 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
             label="Choose the topics you want"
             field="topics"
             options={[...new Set(proposed.plan.topics)]}
-            disabled={form.saving}
+            disabled={isBusy}
             value={proposed.chosen}
             onChange={choose}
           />

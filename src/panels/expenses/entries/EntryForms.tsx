@@ -14,6 +14,7 @@ import {
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
+import { isGone } from '../../../lib/http.ts'
 import {
   addEntry,
   changeEntry,
@@ -74,12 +75,17 @@ export function EditEntry(props: EditEntryProps) {
   const [saved] = useState(() => draftOf(entry))
   const form = useForm(
     saved,
-    async (typed, changed) => {
-      await patchLatest(
-        async () => draftOf(await readEntry(entry.id)),
-        changed,
-        (draft) => changeEntry(entry.id, draft),
-      )
+    async (typed, changed, last) => {
+      const read = async () => {
+        try {
+          return draftOf(await readEntry(entry.id))
+        } catch (failure) {
+          // The save before has put it into another month than the list shows.
+          if (isGone(failure) && last !== saved) return last
+          throw failure
+        }
+      }
+      await patchLatest(read, changed, (draft) => changeEntry(entry.id, draft))
       await onChanged(typed)
       return typed
     },

@@ -32,12 +32,13 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
   const [renewals, setRenewals] = useState(0)
   const action = useAction()
   const { label, tone } = dispositionOf(call)
+  const number = callerNumber(call, 'Unknown caller')
   return (
     <article className="qv-request-detail" data-tone={tone}>
-      <ResponseStatus alert={alert} onClaim={onClaim} />
+      <ResponseStatus name={number} alert={alert} onClaim={onClaim} />
       <header>
         <h3>
-          {callerNumber(call, 'Unknown caller')} <Badge tone={tone}>{label}</Badge>
+          {number} <Badge tone={tone}>{label}</Badge>
         </h3>
         <p>Name: {displayNameOrNotAvailable(caller_name)}</p>
         {caller_email && <p>Email: {caller_email}</p>}
@@ -56,10 +57,14 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
             tone="quiet"
             busy={action.isBusy('dismiss')}
             onClick={() =>
-              void action.run('dismiss', async () => {
-                await dismissCaller(call.id)
-                onGone()
-              })
+              void action.run(
+                'dismiss',
+                async () => {
+                  await dismissCaller(call.id)
+                  onGone()
+                },
+                number,
+              )
             }
           >
             Dismiss

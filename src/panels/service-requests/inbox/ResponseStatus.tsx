@@ -18,8 +18,8 @@ export function responseWords({ acknowledged_at, acknowledged_by }: ReceptionAle
 }
 
 interface ClaimButtonProps {
-  /** Whose request it is, where several are listed. */
-  name?: string
+  /** Whose request it is. */
+  name: string
   alert: ReceptionAlert
   onClaim: Claim
 }
@@ -27,13 +27,14 @@ interface ClaimButtonProps {
 /** "I’m handling this", with the reason beside it when that couldn't be recorded. */
 export function ClaimButton({ name, alert, onClaim }: ClaimButtonProps) {
   const action = useAction()
+  const reason = action.errorOf('claim')
   return (
-    <span className="qv-response-claim" role={name && 'group'} aria-label={name}>
-      {action.error && <small role="alert">{`${FAILED} ${action.error}`}</small>}
+    <span className="qv-response-claim" role="group" aria-label={name}>
+      {reason && <small role="alert">{`${FAILED} ${reason}`}</small>}
       <Button
         size="small"
         busy={action.busy}
-        onClick={() => void action.run('claim', () => onClaim(alert))}
+        onClick={() => void action.run('claim', () => onClaim(alert), name)}
       >
         {action.busy ? 'Saving…' : 'I’m handling this'}
       </Button>
@@ -42,12 +43,13 @@ export function ClaimButton({ name, alert, onClaim }: ClaimButtonProps) {
 }
 
 interface ResponseStatusProps {
+  name: string
   alert: ReceptionAlert | null | undefined
   onClaim: Claim
 }
 
 /** Who answers, and whom the service has told. */
-export function ResponseStatus({ alert, onClaim }: ResponseStatusProps) {
+export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
   if (!alert) return null
   const { deliveries, acknowledged_at } = alert
   return (
@@ -59,7 +61,7 @@ export function ResponseStatus({ alert, onClaim }: ResponseStatusProps) {
     >
       <div className="qv-response-status">
         <strong data-tone={acknowledged_at ? 'success' : 'warning'}>{responseWords(alert)}</strong>
-        {isClaimable(alert) && <ClaimButton alert={alert} onClaim={onClaim} />}
+        {isClaimable(alert) && <ClaimButton name={name} alert={alert} onClaim={onClaim} />}
         <HelpTrigger family="assistant-help" title="Response responsibility">
           <p>
             Opening or reading a request does not stop reminders. Choose “I’m handling this” when

@@ -10,8 +10,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
   const unsaved = useUnsaved(false, undefined, { savesInBackground: true })
   const change = (day: Weekday, touched: Partial<DayHours>) => {
     const over = (week: Schedule): Schedule => ({ ...week, [day]: { ...week[day], ...touched } })
-    // Each press counts, also the third that says the same as the first.
-    void action.run(`hours ${performance.now()}`, () =>
+    void action.runEach(`hours ${day}`, () =>
       unsaved.save(() =>
         settings.load.changeOptimistically(
           async () => {

@@ -77,6 +77,8 @@ function Content({ siteId, toast, isOpen }: CalendarAutomationProps & { isOpen: 
     await status.reload()
   }
   const write: Write = (where, what, ...done) => {
+    // The reason of the press before would stand here, or without a name above all.
+    action.clearError()
     setPressed(where)
     return action.run(`${where} ${what}`, () => finish(...done))
   }
