@@ -114,6 +114,16 @@ test('the same holds where an answer is on its way that takes no additions', asy
   expect(composer.getState().text).toBe('Slate.\nA')
 })
 
+test('a message that is taken back to be corrected goes on where it ends', async () => {
+  const { composer } = await setUp()
+  composer.typeText('Order the slat')
+  composer.submit()
+  await pass(100)
+  composer.insertInput({ text: 'Order the slat' })
+  composer.typeText('Order the slate')
+  expect(composer.getState().text).toBe('Order the slate')
+})
+
 test('when the conversation is left meanwhile, only the text comes back', async () => {
   const { chat, composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   composer.addFiles([file('a.pdf')])

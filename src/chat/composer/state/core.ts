@@ -45,7 +45,7 @@ export function createComposerCore(ports: ComposerPorts) {
     visit: 0,
     /** The request for a suggestion whose answer still counts. */
     improving: null as AbortController | null,
-    /** What the field held at the last press, or when a message came back, until somebody types on. */
+    /** What the field held at the last press, or when a message came back: for 3 s, or until somebody types on. */
     pressed: '',
     /** Ends that, once somebody has had the time to see that a message is back. */
     seeing: undefined as ReturnType<typeof setTimeout> | undefined,

@@ -43,7 +43,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   let posted: Promise<Outcome> = Promise.resolve(null)
   /** The last message that this device has sent. */
   let local: { runId: string; threadId: number; startedAt: number } | null = null
-  /** The service may still list them as running. */
+  /** Requests that the user has ended: the service may still list them as running. */
   const stopped = new Set<string>()
 
   const openThreadId = () => openChat().getState().threadId
