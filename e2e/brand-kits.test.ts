@@ -42,6 +42,15 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await press(panel, 'Create a brand kit')
+  await panel.getByText('Upload a licensed font').last().click()
+  await panel.getByLabel(/^My license allows/).check()
+  await service.stage('POST /api/creatives/uploaded-fonts', { body: { success: true } })
+  const chooser = page.waitForEvent('filechooser')
+  await press(panel, 'Upload licensed font')
+  const font = { name: 'Slate.ttf', mimeType: 'font/ttf', buffer: Buffer.from('font') }
+  await (await chooser).setFiles(font)
+  await expect(panel.getByText('Font uploaded.')).toBeVisible()
+  await expect(page.getByText('New information is available.')).toHaveCount(0)
   // The notice leaves the buttons free, which take two lines here.
   await page.setViewportSize({ width: 1024, height: 900 })
   await panel.getByLabel('Brand / client name').fill('Slate')

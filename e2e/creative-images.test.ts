@@ -213,6 +213,7 @@ test('the next comment on a design is written while the last is sent, and one th
   await expect(studio(page).getByRole('alert')).toHaveText('No.')
   await expect(field).toHaveValue('Less red.\n\nAnd a logo.')
   await expect(page.getByText('Feedback history · 3')).toBeVisible()
+  await expect(page.getByText('New information is available.')).toHaveCount(0)
 })
 
 test('a picture that comes late lands in no other design', async ({ page, service }) => {

@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useOwnChanges, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, type Action } from '../../../kit/data/index.ts'
 import {
   AddButton,
@@ -132,6 +132,7 @@ function Content(props: ContentProps) {
   const draft = draftFor(kept, pages)
   const toast = useToast(6500)
   const action = useAction()
+  useOwnChanges(action.busy)
   const [last, setLast] = useState<ReviewAction>('comment')
   const [inTurn] = useState(() => limitConcurrency(1))
   const pageKey = String(draft.page)
