@@ -1,8 +1,20 @@
-import { expect, test } from './app.ts'
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
 import { openDesign, openStudio, showStudio, studio } from './studio.ts'
 import { answerDialogs, press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
+
+/** It is on its way until `sending` is released. */
+async function sendLogo(page: Page, service: ServiceControl) {
+  await service.stage('POST /chat/upload', { hold: 'sending' })
+  const isSent = page.waitForRequest('**/chat/upload')
+  const chooser = page.waitForEvent('filechooser')
+  await press(studio(page), 'Upload logos')
+  const buffer = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>')
+  await (await chooser).setFiles({ name: 'bread.svg', mimeType: 'image/svg+xml', buffer })
+  await isSent
+}
 
 test('a kit is made, saved, opened again and applied to a design', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
@@ -30,6 +42,15 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await press(panel, 'Create a brand kit')
+  await panel.getByText('Upload a licensed font').last().click()
+  await panel.getByLabel(/^My license allows/).check()
+  await service.stage('POST /api/creatives/uploaded-fonts', { body: { success: true } })
+  const chooser = page.waitForEvent('filechooser')
+  await press(panel, 'Upload licensed font')
+  const font = { name: 'Slate.ttf', mimeType: 'font/ttf', buffer: Buffer.from('font') }
+  await (await chooser).setFiles(font)
+  await expect(panel.getByText('Font uploaded.')).toBeVisible()
+  await expect(page.getByText('New information is available.')).toHaveCount(0)
   // The notice leaves the buttons free, which take two lines here.
   await page.setViewportSize({ width: 1024, height: 900 })
   await panel.getByLabel('Brand / client name').fill('Slate')
@@ -88,6 +109,19 @@ test('“×” waits for a kit that is being saved, and asks only about what is 
   await saveAndClose(' & Co')
   await expect.poll(() => asked).toEqual(['Discard unsaved changes in Creatives?'])
   await expect(name).toHaveValue('Copper & Co')
+
+  // Nor does it ask about a "Save" that waits for a logo.
+  await panel.getByText(/^Logos & variations/).click()
+  await sendLogo(page, service)
+  await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
+  await press(panel, 'Close Creatives')
+  await service.release('sending')
+  await expect(panel).toBeHidden()
+  expect(asked).toHaveLength(1)
+  await showStudio(page)
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Copper & Co')
+  await expect(panel.getByText('Logos & variations · 1')).toBeVisible()
 })
 
 test('guidelines become a draft, and a saved kit is taken along', async ({ page }) => {
@@ -163,13 +197,7 @@ test('a logo that was uploaded for one kit never comes to another', async ({ pag
     await logos.click()
   }
   await open('Milton Bakery')
-  await service.stage('POST /chat/upload', { hold: 'sending' })
-  const isSent = page.waitForRequest('**/chat/upload')
-  const chooser = page.waitForEvent('filechooser')
-  await press(panel, 'Upload logos')
-  const buffer = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>')
-  await (await chooser).setFiles({ name: 'bread.svg', mimeType: 'image/svg+xml', buffer })
-  await isSent
+  await sendLogo(page, service)
   await press(panel, 'Close Creatives')
   // Whoever opens it while it closes is still in it.
   await expect(panel).toBeHidden()

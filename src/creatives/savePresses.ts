@@ -9,38 +9,49 @@ export type SavePresses = ReturnType<typeof createSavePresses>
  */
 export function createSavePresses(isBusy: () => boolean) {
   let next: Save | null = null
-  let running: Promise<boolean> | null = null
+  let isSaving = false
+  /** Ends with the last that was pressed, or with one that has failed. */
+  let pressed: Promise<boolean> | null = null
+  let end = (_hasWorked: boolean) => {}
 
-  async function saveAll(): Promise<boolean> {
-    while (next && !isBusy()) {
-      const save = next
-      next = null
-      if (await save()) continue
-      next = null
-      return false
+  async function saveAll() {
+    isSaving = true
+    let hasWorked = false
+    try {
+      while (next && !isBusy()) {
+        const save = next
+        next = null
+        hasWorked = await save()
+        if (!hasWorked) next = null
+      }
+    } finally {
+      isSaving = false
+      if (!next) {
+        pressed = null
+        end(hasWorked)
+      }
     }
-    return true
   }
 
   function goOn() {
-    if (!next || running || isBusy()) return
-    running = saveAll().finally(() => {
-      running = null
-    })
+    if (next && !isSaving && !isBusy()) void saveAll()
   }
 
   return {
-    /** Whether all that was pressed is saved now. */
+    /** Whether all that was pressed is saved in the end. */
     press(save: Save): Promise<boolean> {
       next = save
+      const all = (pressed ??= new Promise((resolve) => {
+        end = resolve
+      }))
       goOn()
-      return running ?? Promise.resolve(false)
+      return all
     },
     /** For whenever something else may have ended. */
     goOn,
     /** How the reason shows why something else has failed: "Saved" would soon take its place. */
-    reasonShown: (): ['kept'] | [] => (next && !running ? ['kept'] : []),
-    /** All that was pressed, while it is being saved. */
-    running: () => running,
+    reasonShown: (): ['kept'] | [] => (next && !isSaving ? ['kept'] : []),
+    /** All that was pressed, while it is being saved or waits for that. */
+    running: () => pressed,
   }
 }

@@ -186,7 +186,8 @@ export default function reviews(world: World) {
     if (action === 'comment' && !text.trim()) throw refuse(422, 'Write your feedback first.')
     say(about, { action, text, anchor, comment_id })
     const message = action === 'comment' ? 'Feedback saved.' : 'Saved with this version.'
-    return { success: true, message, tool_result: { status: 'succeeded', ui_events: [] } }
+    const ui_events = [{ type: 'resource_changed', panels: ['creatives'] }]
+    return { success: true, message, tool_result: { status: 'succeeded', ui_events } }
   })
 
   world.on('GET /api/creatives/designs/:id/handoffs', ({ params }) => ({

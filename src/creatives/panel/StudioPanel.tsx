@@ -56,7 +56,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   const isPhone = useIsPhone()
   const isBusy = isAnyBusy(work)
   useAssistant(core, isOpen)
-  useOwnChanges(isBusy)
+  useOwnChanges(Object.values(work).some(({ busy }) => busy))
   // Each tab shows some of it, and finds it there.
   useWorkspace()
   useEffect(() => {

@@ -122,7 +122,7 @@ export function createStudio({ tabs, scope, toast, store: drafts = sessionStore 
       saves.set(key, presses)
       return presses.press(run)
     },
-    /** What is being saved in a tab; null while nothing is. */
+    /** What is being saved in a tab, or waits for that; null while nothing is. */
     saving: (key: TabKey) => saves.get(key)?.running() ?? null,
     /** For `toast(reason, 'error', ...studio.reasonShown(tab))`, before its work counts as ended. */
     reasonShown: (key: TabKey) => saves.get(key)?.reasonShown() ?? [],

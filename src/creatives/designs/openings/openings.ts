@@ -44,7 +44,7 @@ export async function openDesign(
     design.open({ saved, section })
     studio.showTab('Designs')
   }
-  await runExclusive(studio, open, { replaces: true })
+  await runExclusive(studio, open, { opens: true })
   return isOpen
 }
 
@@ -75,7 +75,7 @@ export async function startEditableLayout(
     })
     if (isCurrent()) open(whole)
   }
-  return runExclusive(studio, start, { replaces: true })
+  return runExclusive(studio, start, { opens: true })
 }
 
 const LAYOUT_READY =

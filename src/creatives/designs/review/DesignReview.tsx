@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useLoad, type Action } from '../../../kit/data/index.ts'
+import { useOwnChanges, usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useLoad, useOrTell, type Action } from '../../../kit/data/index.ts'
 import {
   AddButton,
   ArtworkImage,
@@ -132,6 +132,8 @@ function Content(props: ContentProps) {
   const draft = draftFor(kept, pages)
   const toast = useToast(6500)
   const action = useAction()
+  useOwnChanges(action.busy)
+  const orTell = useOrTell()
   const [last, setLast] = useState<ReviewAction>('comment')
   const [inTurn] = useState(() => limitConcurrency(1))
   const pageKey = String(draft.page)
@@ -158,9 +160,11 @@ function Content(props: ContentProps) {
     guidance: GUIDANCE,
   })
 
+  const run = (name: string, work: () => Promise<void>) =>
+    void action.run(name, () => orTell(`Feedback on “${title}”`, work))
   const send = (what: ReviewAction, more?: object) => {
     setLast(what)
-    void action.run(what, async () => {
+    run(what, async () => {
       const said = await inTurn(() => sendReview(target, what, more))
       if (said) toast(said)
       await reload()
@@ -172,7 +176,7 @@ function Content(props: ContentProps) {
     const { text, anchor } = draft
     const work = () =>
       sendReview(target, 'comment', { text, anchor: anchor && writeAnchor(anchor) })
-    void action.run(`comment ${uuid()}`, async () => {
+    run(`comment ${uuid()}`, async () => {
       let said = ''
       try {
         said = await inTurn(work)

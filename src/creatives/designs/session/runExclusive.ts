@@ -4,12 +4,13 @@ import type { StudioCore } from '../../panel/createStudio.ts'
 
 /**
  * Carries out what takes the service's time; nothing else begins meanwhile. Fields stay open, unless it
- * `replaces` what is edited. Tells why it has failed.
+ * `replaces` what is edited. Tells why it has failed, also who has left the studio, unless it only `opens`
+ * something there.
  */
 export async function runExclusive(
   studio: StudioCore,
   run: (isCurrent: () => boolean) => Promise<void>,
-  { replaces = false } = {},
+  { opens = false, replaces = opens }: { opens?: boolean; replaces?: boolean } = {},
 ): Promise<boolean> {
   const { design, toast } = studio
   if (studio.isBusy()) return false
@@ -32,7 +33,7 @@ export async function runExclusive(
     const shown = studio.reasonShown('Designs')
     end()
     await reloadIfStale(failure)
-    if (isAwaited) toast(messageOf(failure), 'error', ...shown)
+    if (isAwaited || !opens) toast(messageOf(failure), 'error', ...shown)
     return false
   } finally {
     end()

@@ -73,12 +73,11 @@ async function saveNow(studio: StudioCore): Promise<boolean> {
       if (isCurrent()) toast(message)
     } catch (failure) {
       if (!isCurrent())
-        whereOpen(studio).toast(
+        return whereOpen(studio).toast(
           `“${document.title}” may not be saved. ${messageOf(failure)}`,
           'error',
         )
-      if (saved && (isConflict(failure) || isGone(failure)) && isCurrent())
-        await reloadSaved(studio, saved.id)
+      if (saved && (isConflict(failure) || isGone(failure))) await reloadSaved(studio, saved.id)
       throw failure
     }
   })

@@ -31,7 +31,7 @@ export async function openSavedVersion(
     design.open({ saved: fresh })
     if (version) design.showVersion(version)
   }
-  return runExclusive(studio, open, { replaces: true })
+  return runExclusive(studio, open, { opens: true })
 }
 
 async function loadVersion(id: number, revision: number) {

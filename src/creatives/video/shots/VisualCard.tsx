@@ -43,10 +43,11 @@ export function VisualCard({ needs, isLocked, upload }: VisualCardProps) {
   const send = (file: File) => {
     refuse(null)
     const began = studio.getState().timelineEdit?.original
-    void upload.run('upload', async () => {
+    const work = async () => {
       const stored = await uploadOne(studio, file, { kinds: [needs] })
       if (studio.getState().timelineEdit?.original === began) choose(stored)
-    })
+    }
+    void upload.run('upload', work, file.name)
   }
   const place = action === 'insert' ? 'Choose an image for the new shot' : 'Choose an image'
   return (

@@ -51,7 +51,7 @@ export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
   )
 }
 
-/** Runs under this name, and gives what is to be said afterwards. */
+/** Runs under this name, and gives what is to be said afterwards. Without a record it is about the movie. */
 export type During = (
   name: string,
   words: string,
@@ -107,7 +107,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
           say(result)
         }
       },
-      record,
+      record ?? `Soundtrack of “${studio.brief.store.getState().draft?.title ?? 'this video'}”`,
     )
   const order = async (body: object, done: () => void) => {
     const words = await studio.once.add({
