@@ -80,8 +80,11 @@ export function EditEntry(props: EditEntryProps) {
         try {
           return draftOf(await readEntry(entry.id))
         } catch (failure) {
-          // The save before has put it into another month than the list shows.
-          if (isGone(failure) && last !== saved) return last
+          // This form has put it into another month than the list shows, even if the answer was lost.
+          const isMoved = [typed, last].some(
+            (one) => one.transaction_date !== saved.transaction_date,
+          )
+          if (isGone(failure) && isMoved) return last
           throw failure
         }
       }

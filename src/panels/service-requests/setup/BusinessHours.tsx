@@ -10,7 +10,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
   const unsaved = useUnsaved(false, undefined, { savesInBackground: true })
   const change = (day: Weekday, touched: Partial<DayHours>) => {
     const over = (week: Schedule): Schedule => ({ ...week, [day]: { ...week[day], ...touched } })
-    void action.runEach(`hours ${day}`, () =>
+    void action.runEach(`${Object.keys(touched).join()} of ${day}`, () =>
       unsaved.save(() =>
         settings.load.changeOptimistically(
           async () => {

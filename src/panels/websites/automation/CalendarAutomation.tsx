@@ -77,7 +77,7 @@ function Content({ siteId, toast, isOpen }: CalendarAutomationProps & { isOpen: 
     await status.reload()
   }
   const write: Write = (where, what, ...done) => {
-    // The reason of the press before would stand here, or without a name above all.
+    // Else the last reason would move to this record, or above the list without a name.
     action.clearError()
     setPressed(where)
     return action.run(`${where} ${what}`, () => finish(...done))
