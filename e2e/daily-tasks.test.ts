@@ -226,13 +226,17 @@ test('an expired token is nothing to the user', async ({ page }) => {
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
-test('the focus goes along with a task that changes its priority', async ({ page }) => {
+test('the focus goes along with a task that changes its priority', async ({ page, service }) => {
   const priority = page.getByRole('button', { name: /^Priority for Renew the ladder inspection/ })
   await priority.focus()
   for (const list of ['Medium Priority', 'High Priority']) {
+    await service.stage('PATCH /api/daily-tasks/*', { hold: list })
     await page.keyboard.press('Enter')
     await page.keyboard.press('ArrowUp')
     await page.keyboard.press('Enter')
+    // Another choice would be dropped meanwhile.
+    await expect(priority).toBeDisabled()
+    await service.release(list)
     await expect(titles(page, list).last()).toHaveText('Renew the ladder inspection')
     await expect(priority).toBeFocused()
   }

@@ -264,6 +264,15 @@ test('what is chosen and pressed while the dashboard saves itself counts', async
     await page.getByRole('button', { name: 'Configure Dashboard' }).click()
   }
 
+  await service.stage(SAVE, { hold: 'press' })
+  await dialog.getByLabel('Desktop columns').selectOption('1 column (classic)')
+  await dialog.getByRole('button', { name: 'Save Dashboard' }).click()
+  await dialog.getByLabel('Desktop columns').selectOption('2 columns')
+  await service.release('press')
+  await expect(dialog).toHaveCount(0)
+  await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', '2')
+  await page.getByRole('button', { name: 'Configure Dashboard' }).click()
+
   // Nothing closes over a reason.
   await service.stage(SAVE, { hold: 'template', status: 500, body: { error: 'The disk is full.' } })
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()
@@ -354,8 +363,12 @@ test('templates and saved layouts take turns', async ({ page, service }) => {
   await page.keyboard.press('Escape')
   await expect(dialog.getByLabel('Preset name')).toHaveValue('Monday')
   expect(asked).toEqual(['Discard the new name?'])
+  await service.stage(SAVE, { hold: 'name' })
   await dialog.getByRole('button', { name: 'Save Dashboard' }).click()
+  await dialog.getByLabel('Desktop columns').selectOption('2 columns')
+  await service.release('name')
   await expect(dialog).toHaveCount(0)
+  await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', '2')
   await page.getByRole('button', { name: 'Configure Dashboard' }).click()
   await expect(dialog.getByRole('button', { name: 'Saved Dashboard preset: Monday' })).toBeVisible()
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()

@@ -351,6 +351,7 @@ test('whoever archives one file after the other archives those that were pressed
   await openFiles(page)
   const shown = titles(page).filter({ visible: true })
   const [first = '', second = ''] = await shown.allTextContents()
+  const place = await rows(page).first().boundingBox()
   await service.stage('PUT /api/files/*', { hold: 'archive', status: 500, body: {} })
   await page.getByRole('button', { name: `Archive ${first}` }).click()
   await expect(shown.first()).toHaveText(second)
@@ -359,6 +360,17 @@ test('whoever archives one file after the other archives those that were pressed
   await page.getByRole('button', { name: `Archive ${first}` }).click()
   await expect(page.getByText('Archived. Still available')).toBeVisible()
   await expect(shown.first()).toHaveText(second)
+  // The next press is at the same place, wherever that is in the list.
+  expect((await rows(page).first().boundingBox())?.y).toBe(place?.y)
+  await page.getByRole('button', { name: 'Next page' }).click()
+  await page.getByRole('button', { name: /^Archive logo-draft/ }).click()
+  await expect(row(page, 'logo-draft')).toHaveCount(0)
+  await expect(page.getByRole('textbox', { name: 'Page number' })).toHaveValue('2')
+  // By keyboard its "×" is a long way off.
+  await page.clock.install()
+  await page.clock.fastForward(60_000)
+  await page.getByRole('button', { name: 'Dismiss archive notice' }).press('Enter')
+  await expect(page.getByText('Archived. Still available')).toBeHidden()
 })
 
 test('on a phone all that a file offers comes in a sheet', async ({ page }) => {

@@ -668,6 +668,35 @@ test('what is put right while it is saved is saved behind that', async ({ page, 
   expect(plan.tags).toBe('wind')
 })
 
+test('an entry that is saved while it moves to another weekday stays there', async ({
+  page,
+  service,
+}) => {
+  await openPlan(page, 'Storm season')
+  const edit = panel(page).getByRole('button', { name: 'Edit Train the crew on the harness' })
+  const weekday = panel(page).getByRole('button', { name: /^Move to weekday/ })
+  const move = async (day: string) => {
+    await panel(page).locator('summary', { hasText: 'Schedule' }).click()
+    await weekday.click()
+    await page.getByRole('menuitemradio', { name: day }).click()
+    await panel(page).getByRole('button', { name: 'Save Entry' }).click()
+  }
+  await edit.click()
+  await service.stage('POST /api/plans/*', { hold: 'move' })
+  await move('Friday')
+  await service.release('move')
+  await edit.click()
+  await expect(panel(page).getByLabel('Weekday', { exact: true })).toHaveValue('Friday')
+
+  // Nothing closes over a reason.
+  await service.stage('POST /api/plans/*', { hold: 'move', status: 500, body: { error: 'No.' } })
+  await move('Monday')
+  await service.release('move')
+  await expect(panel(page).getByRole('alert')).toHaveText('No.')
+  await panel(page).getByRole('button', { name: 'Save Entry' }).click()
+  await expect(edit).toBeVisible()
+})
+
 test('settings stay typed through a tick and a conflict, and are asked about', async ({
   page,
   service,

@@ -30,7 +30,7 @@ export function FilePager({ page, pages, isWaiting, onChange }: FilePagerProps) 
     if (text.trim() && Number.isInteger(wanted)) turnTo(Math.min(Math.max(1, wanted), pages))
   }
   return (
-    <nav className="qv-files-pager" aria-label="File pages" aria-busy={isWaiting}>
+    <nav className="qv-files-pager" aria-label="File pages" aria-busy={isWaiting} data-qv-foot="">
       <Button
         tone="quiet"
         size="small"

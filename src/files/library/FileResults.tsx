@@ -2,7 +2,6 @@ import { Fragment, useEffect, useRef } from 'react'
 import {
   Hint,
   List,
-  Notice,
   scrollerOf,
   Skeleton,
   useElementWidth,
@@ -24,15 +23,6 @@ export function FileResults({ library }: { library: Library }) {
   const top = useScrollToTop([query.page, query.search, query.sort, query.origin, query.type])
   return (
     <>
-      {operations.archiveNotice && (
-        <Notice
-          tone="success"
-          dismissLabel="Dismiss archive notice"
-          onDismiss={operations.dismissArchiveNotice}
-        >
-          {operations.archiveNotice}
-        </Notice>
-      )}
       {query.libraryView === 'archived' && (
         <Hint>Archived files still use storage and remain available in Creatives history.</Hint>
       )}

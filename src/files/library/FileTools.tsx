@@ -35,7 +35,6 @@ export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number 
         />
       )}
       {list.files && !file && <p>This file is no longer available.</p>}
-      {operations.archiveNotice && <output>{operations.archiveNotice}</output>}
       <FileOverlays
         isOpen
         operations={operations}

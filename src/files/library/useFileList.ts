@@ -40,6 +40,8 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
     else setQuery(next)
   }
 
+  /** All files of this page have gone, and those of the next ones take their place. */
+  const isCleared = list.data && list.data.files.length === 0 && list.data.pages > 1
   const isTyping = searchText !== query.search
   const searchTyped = useEffectEvent(() => changeQuery({ search: searchText }))
   useEffect(() => {
@@ -75,7 +77,7 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
       changeQuery({ ...change, search: text })
     },
     /** Null while another question than the one that was answered last is open. */
-    files: isTyping || !list.data ? null : list.data.files,
+    files: isTyping || !list.data || isCleared ? null : list.data.files,
     /** What the last answer said of all files. */
     known,
     isLoading: isTyping || list.refreshing,

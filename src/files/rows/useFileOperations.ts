@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import { useAction, type Project } from '../../kit/data/index.ts'
-import { alertAfterTyping } from '../../kit/ui/index.ts'
+import { alertAfterTyping, useToast } from '../../kit/ui/index.ts'
 import { isConflict } from '../../lib/http.ts'
 import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
@@ -19,7 +19,8 @@ export type FileOperations = ReturnType<typeof useFileOperations>
 export function useFileOperations(list: FileList, props: MyFilesProps) {
   const action = useAction()
   const [archivingId, setArchivingId] = useState<number | null>(null)
-  const [archiveNotice, setArchiveNotice] = useState<string | null>(null)
+  // It stays until the next press: by keyboard the way to its “×” is long.
+  const toast = useToast(Infinity, 'Dismiss archive notice')
   const [previewed, preview] = useState<FileRecord | null>(null)
   const [deletionIds, reviewDeletion] = useState<readonly number[]>([])
 
@@ -43,13 +44,10 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     const { id, archived } = file
     const work = async () => {
       setArchivingId(id)
-      setArchiveNotice(null)
       try {
-        setArchiveNotice(
-          (await archiveFile(id, !archived)) ? ARCHIVED : 'Returned to active Files.',
-        )
+        toast((await archiveFile(id, !archived)) ? ARCHIVED : 'Returned to active Files.')
         if (list.query.libraryView !== 'all') list.dropFile(id)
-        list.reloadWith()
+        void list.reload()
       } finally {
         setArchivingId(null)
       }
@@ -94,8 +92,6 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     archive,
     archivingId,
     isLeaving,
-    archiveNotice,
-    dismissArchiveNotice: () => setArchiveNotice(null),
     reindex,
     share,
     previewed,

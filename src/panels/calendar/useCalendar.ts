@@ -92,9 +92,17 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     [data?.events, search, filter],
   )
   const byDay = useMemo(() => eventsByDay(events, days), [events, days])
-  /** As it was loaded last, with its latest revision. */
-  const current = (event: CalendarEvent) =>
-    data?.events.find(({ key }) => key === event.key) ?? event
+  /** With its latest revision. In the place of an occurrence that is gone it is another one of its series. */
+  const latestOf = (event: CalendarEvent) =>
+    data?.events.find(({ key }) => key === event.key) ??
+    // Moved to another day or calendar it has another key. Other providers number theirs anew.
+    data?.events.find(({ id, provider }) => id === event.id && provider === event.provider) ??
+    event
+  /** As it was loaded last. */
+  const current = (event: CalendarEvent) => {
+    const latest = latestOf(event)
+    return latest.occurrence === event.occurrence ? latest : event
+  }
   const selected = 'event' in screen && screen.event ? current(screen.event) : null
 
   const project = workspace?.projects.find(({ id }) => Number(id) === projectId)
@@ -178,6 +186,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     go,
     selected,
     current,
+    latestOf,
     select: (event: CalendarEvent) => go({ name: 'detail', event }),
     /** Opens the editor on half an hour of that day. */
     openNewEventDraft(day = anchor, hour = 9) {

@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useNextPress } from '../../../kit/data/index.ts'
+import { useNextPress, useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -61,8 +61,10 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   async function save() {
     if (isSaving) pressNext('save')
     else if (isMinimal && !isDirty) onClose()
-    else if (await configuration.save()) onClose()
+    else if (await configuration.save()) leaveSaved()
   }
+  /** With what was chosen meanwhile. */
+  const leaveSaved = useStableCallback(leave)
   const restore = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }

@@ -112,7 +112,7 @@ export function useConfiguration() {
     /** While they save themselves, more can be chosen. */
     rests: busy,
     /** Something was chosen since the save began that is on its way. */
-    hasMore: form.saving && edits !== sent,
+    hasMore: isSaving && dirty && edits !== sent,
     notice,
     error: error ?? problem,
     change(choices: Partial<Choices>) {

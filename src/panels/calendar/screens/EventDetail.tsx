@@ -26,11 +26,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
   const webLink = httpsUrlOrNull(event.webLink)
 
   /** An occurrence that is gone doesn't know how its series has changed since. */
-  const series =
-    calendar.load.data?.events.find(
-      // Other sources number theirs anew.
-      ({ id, source_key }) => id === event.id && source_key === event.source_key,
-    ) ?? event
+  const series = calendar.latestOf(event)
   /** The service may have cancelled something without a word. */
   const [isUnheard, setUnheard] = useState(false)
   const isGoneByNow = async () =>

@@ -67,7 +67,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
   const [checked, setChecked] = useState<{ draft: string; report: ConflictReport } | null>(null)
 
   const { form, base: event } = useRecordForm(
-    opened && calendar.current(opened),
+    opened && calendar.latestOf(opened),
     (known) => ({ ...(known ? editEventDraft(known, calendar.anchor) : blank.draft), request_key }),
     async (values, known) => {
       await saveEvent({ ...identityOf(known), ...values })

@@ -1,6 +1,13 @@
-import { use, useRef, useState } from 'react'
+import { use, useRef, useState, type FormEvent } from 'react'
 import { TypedTextsContext } from '../../../kit/context/index.ts'
-import { reloadItem, useAction, useClock, useForm, useUnsaved } from '../../../kit/data/index.ts'
+import {
+  reloadItem,
+  useAction,
+  useClock,
+  useForm,
+  useNextPress,
+  useUnsaved,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   ChoiceMenu,
@@ -187,9 +194,20 @@ export function EntryEditor(props: EntryEditorProps) {
       toast(`Moved to ${weekday}.`)
     })
   }
+  const isMoving = action.isBusy('weekday')
+  const pressNext = useNextPress<'save'>(isMoving, () => {
+    // Why it hasn't moved is told here.
+    if (!action.error) void form.submit()
+  })
+  const submit = (event: FormEvent) => {
+    if (!isMoving) return void form.submit(event)
+    // It would take the old weekday along.
+    event.preventDefault()
+    pressNext('save')
+  }
   return (
     <>
-      <form className="qv-plan-entry-editor" noValidate onSubmit={form.submit}>
+      <form className="qv-plan-entry-editor" noValidate onSubmit={submit}>
         <Failures action={action} />
         <TextField
           label="Title"
@@ -252,7 +270,7 @@ export function EntryEditor(props: EntryEditorProps) {
               value={item.weekday}
               onChange={moveToWeekday}
               disabled={saving}
-              busy={action.isBusy('weekday')}
+              busy={isMoving}
               options={item.weekday ? PLAN_WEEKDAYS : [NO_WEEKDAY, ...PLAN_WEEKDAYS]}
               help="Moves immediately and reorders the plan."
             />
