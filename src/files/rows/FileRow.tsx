@@ -67,6 +67,7 @@ function MoreActions(props: ComponentProps<typeof FileActions>) {
         ref={setButton}
         icon={<Ellipsis />}
         label={`More actions for ${fileDisplayTitle(props.file)}`}
+        aria-haspopup="menu"
         aria-expanded={isOpen}
         // Its menu has closed at the press.
         busy={props.operations.isLeaving(props.file)}
