@@ -67,7 +67,7 @@ function MoreActions(props: ComponentProps<typeof FileActions>) {
         ref={setButton}
         icon={<Ellipsis />}
         label={`More actions for ${fileDisplayTitle(props.file)}`}
-        aria-haspopup="menu"
+        aria-haspopup="dialog"
         aria-expanded={isOpen}
         // Its menu has closed at the press.
         busy={props.operations.isLeaving(props.file)}
@@ -76,7 +76,14 @@ function MoreActions(props: ComponentProps<typeof FileActions>) {
         onClick={() => setOpen(!isOpen)}
       />
       {isOpen && (
-        <Popover anchor={button} align="end" className="qv-menu" onClose={close}>
+        <Popover
+          anchor={button}
+          align="end"
+          role="dialog"
+          aria-label="More actions"
+          className="qv-menu"
+          onClose={close}
+        >
           <FileActionList {...props} onChoose={close} />
         </Popover>
       )}
