@@ -35,7 +35,7 @@ test('one press is remembered, whatever is at work, and saves what stands there 
   save('Slate roof')
   expect(sent).toEqual([])
   setBusy(false)
-  expect(sent).toEqual(['Slate roof'])
+  await expect.poll(() => sent).toEqual(['Slate roof'])
   save('Slate roof, 40 m²')
   setBusy(false)
   expect(sent).toHaveLength(1)

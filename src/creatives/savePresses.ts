@@ -9,49 +9,38 @@ export type SavePresses = ReturnType<typeof createSavePresses>
  */
 export function createSavePresses(isBusy: () => boolean) {
   let next: Save | null = null
-  let isSaving = false
   /** Ends with the last that was pressed, or with one that has failed. */
-  let pressed: Promise<boolean> | null = null
-  let end = (_hasWorked: boolean) => {}
+  let running: Promise<boolean> | null = null
+  /** There while a press waits for something else to end. */
+  let lookAgain: (() => void) | null = null
 
-  async function saveAll() {
-    isSaving = true
-    let hasWorked = false
+  async function saveAll(): Promise<boolean> {
+    let hasWorked = true
     try {
-      while (next && !isBusy()) {
+      while (next && hasWorked) {
+        while (isBusy()) await new Promise<void>((resolve) => (lookAgain = resolve))
+        lookAgain = null
         const save = next
         next = null
         hasWorked = await save()
-        if (!hasWorked) next = null
       }
     } finally {
-      isSaving = false
-      if (!next) {
-        pressed = null
-        end(hasWorked)
-      }
+      next = running = null
     }
-  }
-
-  function goOn() {
-    if (next && !isSaving && !isBusy()) void saveAll()
+    return hasWorked
   }
 
   return {
     /** Whether all that was pressed is saved in the end. */
     press(save: Save): Promise<boolean> {
       next = save
-      const all = (pressed ??= new Promise((resolve) => {
-        end = resolve
-      }))
-      goOn()
-      return all
+      return (running ??= saveAll())
     },
     /** For whenever something else may have ended. */
-    goOn,
+    goOn: () => lookAgain?.(),
     /** How the reason shows why something else has failed: "Saved" would soon take its place. */
-    reasonShown: (): ['kept'] | [] => (next && !isSaving ? ['kept'] : []),
+    reasonShown: (): ['kept'] | [] => (lookAgain ? ['kept'] : []),
     /** All that was pressed, while it is being saved or waits for that. */
-    running: () => pressed,
+    running: () => running,
   }
 }

@@ -56,7 +56,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   const isPhone = useIsPhone()
   const isBusy = isAnyBusy(work)
   useAssistant(core, isOpen)
-  useOwnChanges(Object.values(work).some(({ busy }) => busy))
+  useOwnChanges(isAnyBusy(work, 'Brand kits'))
   // Each tab shows some of it, and finds it there.
   useWorkspace()
   useEffect(() => {

@@ -1,3 +1,5 @@
+import { use } from 'react'
+import { TypedTextsContext } from '../../kit/context/index.ts'
 import { useAction, useAlertIfLeft } from '../../kit/data/index.ts'
 import { FileButton, useToast } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
@@ -29,6 +31,7 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
   const { run, busy } = useAction()
   const toast = useToast(TOLD_MS, 'Dismiss upload message')
   const tellIfLeft = useAlertIfLeft()
+  const { pendingLeave } = use(TypedTextsContext)
 
   async function upload(files: readonly File[]) {
     let isSent = false
@@ -41,7 +44,10 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
     } catch (failure) {
       const reason = messageOf(failure) || 'Upload could not be completed.'
       const words = isSent ? `${reason} Any files already accepted remain in My Files.` : reason
-      if (!tellIfLeft(words)) toast(words, 'error')
+      if (tellIfLeft(words)) return
+      // Whoever is about to leave stays to read it.
+      pendingLeave.cancel()
+      toast(words, 'error', 'kept')
     } finally {
       props.onBusyChange?.(false)
       if (isSent) props.onSettled?.()

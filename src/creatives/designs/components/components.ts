@@ -46,8 +46,8 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
 }
 
 /** Puts a copy on the page on view, as a group of its own. */
-export const insertComponent = (studio: StudioCore, id: number): Promise<boolean> =>
-  runExclusive(studio, async (isCurrent) => {
+export function insertComponent(studio: StudioCore, id: number): Promise<boolean> {
+  const insert = async (isCurrent: () => boolean) => {
     const { design, toast } = studio
     const item = await loadItem(id)
     const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null
@@ -60,7 +60,9 @@ export const insertComponent = (studio: StudioCore, id: number): Promise<boolean
       throw new Error('This artboard supports up to 80 objects.')
     addObjects(design, copyOf(component.elements))
     toast('Inserted an independent component copy into this draft.')
-  })
+  }
+  return runExclusive(studio, insert, { opens: true, replaces: false })
+}
 
 function copyOf(objects: readonly DesignElement[]): DesignElement[] {
   const group_id = uuid()

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
-import { useOwnChanges, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useLoad, useOrTell, type Action } from '../../../kit/data/index.ts'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useLoad, useOrTell, useUnsaved, type Action } from '../../../kit/data/index.ts'
 import {
   AddButton,
   ArtworkImage,
@@ -132,7 +132,7 @@ function Content(props: ContentProps) {
   const draft = draftFor(kept, pages)
   const toast = useToast(6500)
   const action = useAction()
-  useOwnChanges(action.busy)
+  const presses = useUnsaved(null, undefined, { savesInBackground: true })
   const orTell = useOrTell()
   const [last, setLast] = useState<ReviewAction>('comment')
   const [inTurn] = useState(() => limitConcurrency(1))
@@ -161,7 +161,7 @@ function Content(props: ContentProps) {
   })
 
   const run = (name: string, work: () => Promise<void>) =>
-    void action.run(name, () => orTell(`Feedback on “${title}”`, work))
+    void action.run(name, () => presses.save(() => orTell(`Feedback on “${title}”`, work)))
   const send = (what: ReviewAction, more?: object) => {
     setLast(what)
     run(what, async () => {
