@@ -6,8 +6,8 @@ import { answerDialogs, press } from './user.ts'
 test.use({ viewport: { width: 1400, height: 900 } })
 
 /** It is on its way until `sending` is released. */
-async function sendLogo(page: Page, service: ServiceControl) {
-  await service.stage('POST /chat/upload', { hold: 'sending' })
+async function sendLogo(page: Page, service: ServiceControl, refusal?: object) {
+  await service.stage('POST /chat/upload', { hold: 'sending', ...refusal })
   const isSent = page.waitForRequest('**/chat/upload')
   const chooser = page.waitForEvent('filechooser')
   await press(studio(page), 'Upload logos')
@@ -122,6 +122,16 @@ test('“×” waits for a kit that is being saved, and asks only about what is 
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await press(panel, 'Copper & Co')
   await expect(panel.getByText('Logos & variations · 1')).toBeVisible()
+
+  // Whoever leaves stays to read why a logo is missing.
+  await panel.getByText(/^Logos & variations/).click()
+  await sendLogo(page, service, { status: 422, body: { error: 'The logo is too large.' } })
+  await name.fill('Copper')
+  await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
+  await press(panel, 'Close Creatives')
+  await service.release('sending')
+  await expect(panel.getByText('Brand kit saved.')).toBeVisible()
+  await expect(panel.getByText(/The logo is too large/)).toBeVisible()
 })
 
 test('guidelines become a draft, and a saved kit is taken along', async ({ page }) => {

@@ -673,8 +673,10 @@ test('an entry that is saved while it moves to another weekday stays there', asy
   service,
 }) => {
   await openPlan(page, 'Storm season')
-  const edit = panel(page).getByRole('button', { name: 'Edit Train the crew on the harness' })
+  const edit = panel(page).getByRole('button', { name: /^Edit Train the crew on the harness/ })
   const weekday = panel(page).getByRole('button', { name: /^Move to weekday/ })
+  const title = panel(page).getByRole('textbox', { name: 'Title', exact: true })
+  const told = answerDialogs(page, 'no')
   const move = async (day: string) => {
     await panel(page).locator('summary', { hasText: 'Schedule' }).click()
     await weekday.click()
@@ -682,10 +684,15 @@ test('an entry that is saved while it moves to another weekday stays there', asy
     await panel(page).getByRole('button', { name: 'Save Entry' }).click()
   }
   await edit.click()
+  await title.fill('Train the crew on the harness again')
   await service.stage('POST /api/plans/*', { hold: 'move' })
   await move('Friday')
+  // Whoever leaves has saved it, too.
+  await press(panel(page), 'Back to plan')
   await service.release('move')
   await edit.click()
+  expect(told).toEqual([])
+  await expect(title).toHaveValue('Train the crew on the harness again')
   await expect(panel(page).getByLabel('Weekday', { exact: true })).toHaveValue('Friday')
 
   // Nothing closes over a reason.

@@ -157,8 +157,12 @@ export default function StudioPanel(props: StudioPanelProps) {
 function useToastAnyway(): ShowToast {
   const toast = useToast(6500, 'Dismiss notification')
   const tellIfLeft = useAlertIfLeft()
+  const { pendingLeave } = use(TypedTextsContext)
   return (words, tone, shown) => {
     const isFailure = tone === 'error' && typeof words === 'string'
-    if (!isFailure || !tellIfLeft(words)) toast(words, tone, shown)
+    if (isFailure && tellIfLeft(words)) return
+    // Whoever is about to leave stays to read it.
+    if (isFailure) pendingLeave.cancel()
+    toast(words, tone, shown)
   }
 }

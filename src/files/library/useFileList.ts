@@ -41,7 +41,7 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
   }
 
   /** All files of this page have gone, and those of the next ones take their place. */
-  const isCleared = list.data && list.data.files.length === 0 && list.data.pages > 1
+  const isCleared = list.refreshing && list.data?.files.length === 0 && list.data.pages > 1
   const isTyping = searchText !== query.search
   const searchTyped = useEffectEvent(() => changeQuery({ search: searchText }))
   useEffect(() => {

@@ -19,8 +19,7 @@ export type FileOperations = ReturnType<typeof useFileOperations>
 export function useFileOperations(list: FileList, props: MyFilesProps) {
   const action = useAction()
   const [archivingId, setArchivingId] = useState<number | null>(null)
-  // It stays until the next press: by keyboard the way to its “×” is long.
-  const toast = useToast(Infinity, 'Dismiss archive notice')
+  const toast = useToast(6000, 'Dismiss archive notice')
   const [previewed, preview] = useState<FileRecord | null>(null)
   const [deletionIds, reviewDeletion] = useState<readonly number[]>([])
 

@@ -45,9 +45,11 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
       const reason = messageOf(failure) || 'Upload could not be completed.'
       const words = isSent ? `${reason} Any files already accepted remain in My Files.` : reason
       if (tellIfLeft(words)) return
-      // Whoever is about to leave stays to read it.
+      // Whoever is about to leave stays to read it, whatever else is told by then.
+      const isLeaving = pendingLeave.isPending()
       pendingLeave.cancel()
-      toast(words, 'error', 'kept')
+      if (isLeaving) toast(words, 'error', 'kept')
+      else toast(words, 'error')
     } finally {
       props.onBusyChange?.(false)
       if (isSent) props.onSettled?.()

@@ -95,13 +95,14 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   /** With its latest revision. In the place of an occurrence that is gone it is another one of its series. */
   const latestOf = (event: CalendarEvent) =>
     data?.events.find(({ key }) => key === event.key) ??
-    // Moved to another day or calendar it has another key. Other providers number theirs anew.
-    data?.events.find(({ id, provider }) => id === event.id && provider === event.provider) ??
+    // Moved to another day or calendar it has another key. Only our own numbers are no other event's.
+    data?.events.find((other) => isOwn(event) && isOwn(other) && other.id === event.id) ??
     event
   /** As it was loaded last. */
   const current = (event: CalendarEvent) => {
     const latest = latestOf(event)
-    return latest.occurrence === event.occurrence ? latest : event
+    const isOther = event.occurrence && latest.occurrence && latest.occurrence !== event.occurrence
+    return isOther ? event : latest
   }
   const selected = 'event' in screen && screen.event ? current(screen.event) : null
 
@@ -237,3 +238,5 @@ function useScreens() {
     end: (over: Screen) => setScreen((now) => (now === over ? CALENDAR : now)),
   }
 }
+
+const isOwn = ({ provider }: CalendarEvent) => provider === 'qv'

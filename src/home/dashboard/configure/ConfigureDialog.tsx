@@ -63,8 +63,8 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     else if (isMinimal && !isDirty) onClose()
     else if (await configuration.save()) leaveSaved()
   }
-  /** With what was chosen meanwhile. */
-  const leaveSaved = useStableCallback(leave)
+  /** With what was chosen and typed meanwhile. */
+  const leaveSaved = useStableCallback(() => (configuration.hasNewName ? void save() : leave()))
   const restore = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }

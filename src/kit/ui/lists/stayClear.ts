@@ -1,10 +1,10 @@
 /**
- * A form's buttons, and what is being typed in or was just pressed. Buttons that stay at the end of
+ * A form's buttons, what is being typed in or was just pressed, and the row that is next. Buttons that stay at the end of
  * something else say so with `data-qv-foot`.
  */
 const IN_USE =
   'form footer, dialog footer, .qv-panel-footer, .qv-save-bar, [data-qv-foot], .qv-thread-composer, ' +
-  ':focus:is(input, textarea, select, button, a, [contenteditable])'
+  ':focus:is(input, textarea, select, button, a, li, [contenteditable])'
 
 /**
  * Lays a box over the foot of a panel or dialog, as far down as it covers nothing that is in use there.

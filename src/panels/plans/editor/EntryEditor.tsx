@@ -1,11 +1,11 @@
-import { use, useRef, useState, type FormEvent } from 'react'
+import { use, useRef, useState } from 'react'
 import { TypedTextsContext } from '../../../kit/context/index.ts'
 import {
   reloadItem,
   useAction,
   useClock,
   useForm,
-  useNextPress,
+  useStableCallback,
   useUnsaved,
 } from '../../../kit/data/index.ts'
 import {
@@ -20,6 +20,7 @@ import {
   TextField,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
 import { plainDigits } from '../../../lib/numbers.ts'
 import { utcOf } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
@@ -80,6 +81,8 @@ export function EntryEditor(props: EntryEditorProps) {
   const [isDictating, setDictating] = useState(false)
   const spoken = useUnsaved(isDictating)
   const moves = useUnsaved(null, undefined, { savesInBackground: true })
+  /** The weekday to which it is on its way. */
+  const move = useRef<Promise<string> | null>(null)
   const texts = use(TypedTextsContext)
   const [isDeleting, setDeleting] = useState(false)
   const action = useAction()
@@ -101,7 +104,12 @@ export function EntryEditor(props: EntryEditorProps) {
   const saved = item ? draftOf(item, node, new Date(first.time)) : first.blank
   const form = useForm<EntryDraft>(
     { ...saved, components: first.components },
-    async (draft, changed) => {
+    async (values, changed) => {
+      // Else it would take the old weekday along. Why it hasn't moved is told there.
+      const weekday = await move.current?.catch(() => {
+        throw new RequestError('', 'aborted')
+      })
+      const draft = weekday ? { ...values, weekday } : values
       const known = item ?? (await findAdded())
       if (!known && isAdded.current) throw new Error(UNREAD)
       const latest = known && isSentWhole(plan, known) ? await latestOf(known) : null
@@ -189,25 +197,23 @@ export function EntryEditor(props: EntryEditorProps) {
           write: writerFor(plan, item).moveToWeekday(item, weekday),
           failed: 'Failed to move item',
         })
-      await moves.save(save)
-      change({ weekday })
+      move.current = moves.save(save).then(() => weekday)
+      try {
+        await move.current
+      } finally {
+        move.current = null
+      }
+      takeWeekday(weekday)
       toast(`Moved to ${weekday}.`)
     })
   }
-  const isMoving = action.isBusy('weekday')
-  const pressNext = useNextPress<'save'>(isMoving, () => {
-    // Why it hasn't moved is told here.
-    if (!action.error) void form.submit()
+  // A save that waits for the move takes it along.
+  const takeWeekday = useStableCallback((weekday: string) => {
+    if (!saving) change({ weekday })
   })
-  const submit = (event: FormEvent) => {
-    if (!isMoving) return void form.submit(event)
-    // It would take the old weekday along.
-    event.preventDefault()
-    pressNext('save')
-  }
   return (
     <>
-      <form className="qv-plan-entry-editor" noValidate onSubmit={submit}>
+      <form className="qv-plan-entry-editor" noValidate onSubmit={form.submit}>
         <Failures action={action} />
         <TextField
           label="Title"
@@ -270,7 +276,7 @@ export function EntryEditor(props: EntryEditorProps) {
               value={item.weekday}
               onChange={moveToWeekday}
               disabled={saving}
-              busy={isMoving}
+              busy={action.isBusy('weekday')}
               options={item.weekday ? PLAN_WEEKDAYS : [NO_WEEKDAY, ...PLAN_WEEKDAYS]}
               help="Moves immediately and reorders the plan."
             />
