@@ -366,11 +366,15 @@ test('templates and saved layouts take turns', async ({ page, service }) => {
   await service.stage(SAVE, { hold: 'name' })
   await dialog.getByRole('button', { name: 'Save Dashboard' }).click()
   await dialog.getByLabel('Desktop columns').selectOption('2 columns')
+  await dialog.getByLabel('Preset name').press('End')
+  await page.keyboard.type(' shift')
   await service.release('name')
   await expect(dialog).toHaveCount(0)
   await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', '2')
   await page.getByRole('button', { name: 'Configure Dashboard' }).click()
-  await expect(dialog.getByRole('button', { name: 'Saved Dashboard preset: Monday' })).toBeVisible()
+  await expect(
+    dialog.getByRole('button', { name: 'Saved Dashboard preset: Monday shift' }),
+  ).toBeVisible()
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()
   await dialog.getByRole('button', { name: 'Done' }).click()
   await expect(dialog).toHaveCount(0)
