@@ -1,17 +1,6 @@
 import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
-import {
-  dropInputMethodKeys,
-  dropStrayBlanks,
-  dropStrayClicks,
-  dropUnseenPresses,
-  focusPressed,
-  ignoreOtherWindows,
-  keepDateParts,
-  keepFocus,
-  steadyPresses,
-  tellComing,
-} from '../../kit/ui/index.ts'
+import { GUARDS, tellComing } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { followBack } from './followBack.ts'
 import { followConversation } from './followConversation.ts'
@@ -31,15 +20,7 @@ export type Step = (app: App) => Stop | readonly Stop[] | void
 export const STEPS: readonly Step[] = [
   () => prepareMessageList(),
   installDetailsMotion,
-  dropStrayClicks,
-  dropUnseenPresses,
-  dropStrayBlanks,
-  steadyPresses,
-  ignoreOtherWindows,
-  focusPressed,
-  keepFocus,
-  dropInputMethodKeys,
-  keepDateParts,
+  ...GUARDS,
   followWindow,
   ({ panels }) => tellComing(panels.coming),
   followBack,

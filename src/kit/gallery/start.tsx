@@ -5,15 +5,7 @@ import { lookOf, themeCss, type Theme } from '../../../service/features/settings
 import { withstandTranslation } from '../../lib/withstandTranslation.ts'
 import { installDetailsMotion } from '../motion/index.ts'
 import { IconStyle } from '../icons/index.ts'
-import { dropInputMethodKeys } from '../ui/fields/dropInputMethodKeys.ts'
-import { keepDateParts } from '../ui/fields/keepDateParts.ts'
-import { dropStrayClicks } from '../ui/layers/dropStrayClicks.ts'
-import { dropUnseenPresses } from '../ui/layers/dropUnseenPresses.ts'
-import { focusPressed } from '../ui/layers/focusPressed.ts'
-import { ignoreOtherWindows } from '../ui/layers/ignoreOtherWindows.ts'
-import { keepFocus } from '../ui/layers/keepFocus.ts'
-import { steadyPresses } from '../ui/layers/steadyPresses.ts'
-import { dropStrayBlanks } from '../ui/layers/typing.ts'
+import { GUARDS } from '../ui/layers/guards.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
 import { Pieces } from './Pieces.tsx'
@@ -29,15 +21,7 @@ document.head.append(sheet)
 
 withstandTranslation()
 installDetailsMotion()
-dropStrayClicks()
-dropUnseenPresses()
-dropStrayBlanks()
-steadyPresses()
-ignoreOtherWindows()
-focusPressed()
-keepFocus()
-dropInputMethodKeys()
-keepDateParts()
+for (const guard of GUARDS) guard()
 createRoot(document.getElementById('root')!).render(
   <IconStyle>{query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />}</IconStyle>,
 )
