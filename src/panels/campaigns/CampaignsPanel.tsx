@@ -36,7 +36,6 @@ import { CampaignList } from './list/CampaignList.tsx'
 import { useReports } from './performance/useReports.ts'
 import { createPictures } from './pictures.ts'
 import { CampaignSection, SECTIONS } from './sections.tsx'
-import { archiveCampaign } from './writes.ts'
 import './campaigns.css'
 
 interface CampaignsPanelProps extends PanelProps {
@@ -60,7 +59,6 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
   const [grouped, setGrouped] = useState(true)
   const [folded] = useState(() => new Set<string>())
   const [client, setClient] = useState<number | null>(null)
-  const action = useAction()
   const toast = useToast(6000, 'Dismiss success')
   const reports = useReports(toast)
   const copying = useAction()
@@ -330,20 +328,14 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             }
             onFiguresChanged={() => void Promise.all([list.reload(), rollup.reload()])}
             onEditChannel={(channel) => show({ at: 'channel', campaign, channel })}
-            archive={{
-              busy: action.isBusy(`archive ${campaign.id}`),
-              error: action.errorOf(`archive ${campaign.id}`),
-              run: (orTell) =>
-                void action.run(`archive ${campaign.id}`, async () => {
-                  await orTell(campaign.name, () => archiveCampaign(campaign.id))
-                  toast(`Archived ${campaign.name}.`)
-                  leave({ at: 'list' })
-                  list.change((all) => ({
-                    ...all,
-                    campaigns: all.campaigns.filter((each) => each.id !== campaign.id),
-                  }))
-                  void rollup.reload()
-                }),
+            onArchived={() => {
+              toast(`Archived ${campaign.name}.`)
+              leave({ at: 'list' })
+              list.change((all) => ({
+                ...all,
+                campaigns: all.campaigns.filter((each) => each.id !== campaign.id),
+              }))
+              void rollup.reload()
             }}
           />
         </TypedTextsContext>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import { Assets, type ComposerSettings } from './assets/Assets.tsx'
 import { Alerts } from './brief/Alerts.tsx'
-import { Brief, type Archiving } from './brief/Brief.tsx'
+import { Brief } from './brief/Brief.tsx'
 import { loadAlerts } from './brief/brief.ts'
 import type { Channel } from './campaigns.ts'
 import { useCampaignRefresh, type OpenCampaign } from './openCampaign.ts'
@@ -25,7 +25,7 @@ interface CampaignSectionProps {
   section: Section
   openCampaign: OpenCampaign
   onEditChannel: (channel: Channel | null) => void
-  archive: Archiving
+  onArchived: () => void
   reports: Reports
   /** Its figures have changed, and with them those of the list. */
   onFiguresChanged: () => void
@@ -48,7 +48,7 @@ export function CampaignSection(props: CampaignSectionProps) {
       <Brief
         openCampaign={openCampaign}
         onEditChannel={props.onEditChannel}
-        archive={props.archive}
+        onArchived={props.onArchived}
       />
     ),
     assets: () => (
