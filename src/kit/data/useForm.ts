@@ -23,6 +23,8 @@ export interface Form<Values> {
    */
   dirty: boolean
   saving: boolean
+  /** One new record is being made of what stands in the fields: they take nothing until that is there. */
+  rests: boolean
   /** Why saving failed, in one sentence. What was typed stays. */
   error: string | null
   /** What is wrong with single fields, until it is put right. */
@@ -47,7 +49,7 @@ interface FormField<Name, Value> {
   value: Value
   error: string | undefined
   onChange: (value: Value) => void
-  /** One new record is being made of what stands there. */
+  /** The form rests. */
   readOnly?: true
 }
 
@@ -153,15 +155,16 @@ export function useForm<Values extends object>(
   })
   useLayoutEffect(() => () => leave(), [])
 
-  const rests = useStableCallback(() => adds && sent.current !== null)
+  const isMaking = useStableCallback(() => adds && sent.current !== null)
 
   const [change] = useState(() => (part: Partial<Values>) => {
-    if (rests()) return
+    if (isMaking()) return
     typedStore.setState(part)
     setServiceErrors((known) => without(known, Object.keys(part)))
   })
   const [changeOf] = useState(() => createFieldChanges(change))
 
+  const rests = adds && action.busy
   const checkErrors = only(checkFields(checks, values), checked)
   const errors = { ...serviceErrors, ...checkErrors }
   const unseen = isUnseen ? Object.values<string | undefined>(errors)[0] : undefined
@@ -245,6 +248,7 @@ export function useForm<Values extends object>(
     values,
     dirty,
     saving: action.busy,
+    rests,
     error: (isMended ? null : action.error) ?? unseen ?? null,
     errors,
     change,
@@ -253,7 +257,7 @@ export function useForm<Values extends object>(
       value: values[name],
       error: errors[name],
       onChange: changeOf(name),
-      ...(adds && action.busy && { readOnly: true }),
+      ...(rests && { readOnly: true }),
     }),
     submit(event) {
       event?.preventDefault()

@@ -3,6 +3,7 @@ import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { joinTexts } from './joinTexts.ts'
 import { Spinner } from './Spinner.tsx'
+import { leaveRow } from '../lists/leaveRow.ts'
 import { useBusyButton } from './useBusyButton.ts'
 import './button.css'
 
@@ -38,7 +39,7 @@ export function Button({
       data-tone={tone}
       data-size={size}
     >
-      {busy ? <Spinner leaves={leaves} /> : icon && drawIcon(icon)}
+      {busy ? <Spinner ref={leaves ? leaveRow : undefined} /> : icon && drawIcon(icon)}
       {joinTexts(children)}
     </button>
   )

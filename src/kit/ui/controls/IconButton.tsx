@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Spinner } from './Spinner.tsx'
+import { leaveRow } from '../lists/leaveRow.ts'
 import { useBusyButton } from './useBusyButton.ts'
 import './icon-button.css'
 
@@ -33,7 +34,7 @@ export function IconButton({
       aria-label={label}
       title={title}
     >
-      {busy ? <Spinner leaves={leaves} /> : drawIcon(icon)}
+      {busy ? <Spinner ref={leaves ? leaveRow : undefined} /> : drawIcon(icon)}
     </button>
   )
 }

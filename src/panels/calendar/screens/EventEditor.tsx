@@ -151,12 +151,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
         />
       </FieldGrid>
       <Section title="Advanced" named={false}>
-        <Advanced
-          workspace={workspace}
-          values={values}
-          change={change}
-          readOnly={form.field('recurrence').readOnly}
-        />
+        <Advanced workspace={workspace} values={values} change={change} readOnly={form.rests} />
       </Section>
       <CheckboxField
         label="Save even if there are conflicts or unchecked calendars"

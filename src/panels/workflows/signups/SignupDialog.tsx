@@ -142,7 +142,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
               key={name}
               label={name.replaceAll('_', ' ')}
               placeholder={name.replaceAll('_', ' ')}
-              readOnly={field('field_map').readOnly}
+              readOnly={form.rests}
               field={`field_map.${name}`}
               value={labels[name] ?? ''}
               onChange={(label) => form.change({ field_map: { ...labels, [name]: label } })}
@@ -157,7 +157,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
                 key={tag}
                 label={`${name} (${tag})`}
                 placeholder="Matching form field label"
-                readOnly={field('merge_fields').readOnly}
+                readOnly={form.rests}
                 field={`merge_fields.${tag}`}
                 value={extra[tag] ?? ''}
                 onChange={(label) => form.change({ merge_fields: { ...extra, [tag]: label } })}
