@@ -41,7 +41,7 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
 
   const archive = (file: FileRecord) => {
     const { id, archived } = file
-    const work = async () => {
+    return action.run('archive', fileDisplayTitle(file), async () => {
       setArchivingId(id)
       try {
         toast((await archiveFile(id, !archived)) ? ARCHIVED : 'Returned to active Files.')
@@ -50,24 +50,22 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
       } finally {
         setArchivingId(null)
       }
-    }
-    return action.run('archive', work, fileDisplayTitle(file))
+    })
   }
 
   const reindex = (file: FileRecord) => {
     const { id } = file
-    const work = async () => {
+    return action.run(`reindex ${id}`, fileDisplayTitle(file), async () => {
       await reindexFile(id)
       list.changeFile(id, (known) =>
         known.document ? { ...known, document: { ...known.document, ...REINDEXING } } : known,
       )
       setReindexed(Date.now())
-    }
-    return action.run(`reindex ${id}`, work, fileDisplayTitle(file))
+    })
   }
 
-  const share = (file: FileRecord, { id, project_name }: Project) => {
-    const work = async () => {
+  const share = (file: FileRecord, { id, project_name }: Project) =>
+    action.run(`share ${file.id} ${id}`, fileDisplayTitle(file), async () => {
       try {
         await shareToProject(id, file.id)
       } catch (failure) {
@@ -80,9 +78,7 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
         resource_id: id,
       })
       alertAfterTyping(`File shared to "${project_name}"`)
-    }
-    return action.run(`share ${file.id} ${id}`, work, fileDisplayTitle(file))
-  }
+    })
 
   return {
     action,

@@ -207,14 +207,10 @@ function ShoppingList() {
   })
   const action = useAction()
   const remove = (item: string) =>
-    action.run(
-      `delete ${item}`,
-      async () => {
-        await ask()
-        setItems((all) => all.filter((other) => other !== item))
-      },
-      item,
-    )
+    action.run(`delete ${item}`, item, async () => {
+      await ask()
+      setItems((all) => all.filter((other) => other !== item))
+    })
   return (
     <>
       <form aria-label="Shopping list" onSubmit={form.submit}>

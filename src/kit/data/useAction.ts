@@ -5,15 +5,23 @@ import { READ_MS, useOutcomes } from './outcomes.ts'
 import { reloadIfStale, reloadLists } from './shownLists.ts'
 import { useAlertIfLeft } from './useAlertIfLeft.ts'
 
+type Work = () => unknown
+
+/** `run('save', save)`, or `run('delete 12', title, remove)`. */
+type Run = (
+  name: string,
+  ...work: [work: Work] | [record: string | undefined, work: Work]
+) => Promise<boolean>
+
 export interface Action {
   /**
    * Does something for the user and tells whether it worked. While it runs, the same name again
    * does nothing: a second press is no second order. Of several records `record` says whose error stands
    * above their list; whoever has left hears of it, too.
    */
-  run: (name: string, work: () => unknown, record?: string) => Promise<boolean>
+  run: Run
   /** The same where each press counts, such as a choice that somebody takes back while it is being saved. */
-  runEach: (name: string, work: () => unknown, record?: string) => Promise<boolean>
+  runEach: Run
   /** Something runs. */
   busy: boolean
   /** The names of what runs. */
@@ -56,7 +64,8 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
     setBusy(names)
   }
 
-  async function runEach(name: string, work: () => unknown, record?: string): Promise<boolean> {
+  const runEach: Run = async (name, ...given) => {
+    const [record, work] = given.length === 1 ? [undefined, ...given] : given
     setRunning([...running.current, name])
     const isNews = ({ name: other, shownAt }: Failure) =>
       other !== name && performance.now() - shownAt <= READ_MS
@@ -79,8 +88,7 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
   }
 
   return {
-    run: async (name, work, record) =>
-      !running.current.includes(name) && runEach(name, work, record),
+    run: async (name, ...work) => !running.current.includes(name) && runEach(name, ...work),
     runEach,
     busy: busy.length > 0,
     running: busy,

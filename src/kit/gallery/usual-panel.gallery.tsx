@@ -100,14 +100,12 @@ function ExpensesPanel(props: PanelProps) {
     setTab('all')
     setSearch('')
   }
-  const remove = (ids: readonly number[], name?: string) => {
-    const work = async () => {
+  const remove = (ids: readonly number[], name?: string) =>
+    action.run(`delete ${ids.join()}`, name, async () => {
       await deleteExpenses(ids)
       selection.remove(ids)
       await list.reload()
-    }
-    return action.run(`delete ${ids.join()}`, work, name)
-  }
+    })
 
   return (
     <PanelFrame

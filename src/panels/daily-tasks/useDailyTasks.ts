@@ -121,14 +121,10 @@ export function useDailyTasks() {
 
   /** The service counts the tasks and gives them their places, so its list shows after a change. */
   const save = (name: string, change: () => Promise<unknown>, task?: DailyTask) =>
-    action.run(
-      name,
-      async () => {
-        await change()
-        await list.reload()
-      },
-      task?.title,
-    )
+    action.run(name, task?.title, async () => {
+      await change()
+      await list.reload()
+    })
 
   return {
     list,
@@ -187,7 +183,7 @@ export function useDailyTasks() {
     changePriority: (task: DailyTask, priority: Priority) =>
       save(`priority ${task.id}`, () => updateDailyTask(task.id, { priority }), task),
     toggle(task: DailyTask) {
-      const toggle = async () => {
+      return action.run(`toggle ${task.id}`, task.title, async () => {
         await toggleDailyTask(task)
         // Out of sight the list may be the one from before.
         if (!(await list.reload()) || !unsavedTitle.isInView()) return
@@ -197,19 +193,18 @@ export function useDailyTasks() {
         if (!toggled || isDone(toggled) !== isDone(task)) return
         await toggleDailyTask(toggled)
         await list.reload()
-      }
-      return action.run(`toggle ${task.id}`, toggle, task.title)
+      })
     },
     async remove({ id, title }: DailyTask) {
-      const remove = async () => {
+      const hasWorked = await action.run(`delete ${id}`, title, async () => {
         await deleteDailyTask(id)
         setEditedId((open) => (open === id ? null : open))
         list.change((known) => ({
           ...known,
           tasks: known.tasks.filter((other) => other.id !== id),
         }))
-      }
-      if (!(await action.run(`delete ${id}`, remove, title))) return
+      })
+      if (!hasWorked) return
       say('Task deleted.')
       void list.reload()
     },

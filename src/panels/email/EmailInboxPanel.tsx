@@ -122,19 +122,15 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     const isShown = uuid === runUuid
     if (what === 'delete' && !confirmAction(DELETE_QUESTION)) return
     const go = () =>
-      void action.run(
-        `${what} ${uuid}`,
-        async () => {
-          const answer = await inTurn(() => changeRun(uuid, what, threadId))
-          toast(DONE_WORDS[what])
-          if (what === 'retry') announceStart(threadId)
-          if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
-          if (!isShown || what === 'cancel' || !isStillAt(runUuid)) return refresh()
-          showList()
-          await list.reload()
-        },
-        account_label,
-      )
+      void action.run(`${what} ${uuid}`, account_label, async () => {
+        const answer = await inTurn(() => changeRun(uuid, what, threadId))
+        toast(DONE_WORDS[what])
+        if (what === 'retry') announceStart(threadId)
+        if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
+        if (!isShown || what === 'cancel' || !isStillAt(runUuid)) return refresh()
+        showList()
+        await list.reload()
+      })
     if (isShown && what !== 'cancel' && what !== 'retry') confirmLeave(go)
     else go()
   }

@@ -101,20 +101,18 @@ export function useOpenGoal(
     reload: goals.reload,
     /** A button that does one thing. */
     runAction(name: string, fields?: object, then?: () => void) {
-      const work = async () => {
+      void action.run(name, goal.title, async () => {
         await presses.save(() => act(name, fields))
         then?.()
-      }
-      void action.run(name, work, goal.title)
+      })
     },
     /** Shows it while it is being saved. The reason of a failure names the `part` of the goal that it is about. */
     runOptimistic(name: string, fields: object, change: (goal: Goal) => Goal, part?: string) {
-      const work = () => {
+      void action.run(`${name} ${JSON.stringify(fields)}`, part, () => {
         const end = askAboutOthers('')
         const save = () => act(name, fields, '', end)
         return presses.save(() => goals.record.changeOptimistically(save, change, part))
-      }
-      void action.run(`${name} ${JSON.stringify(fields)}`, work, part)
+      })
     },
     isTyped: held.length > 0,
     /** Until then nobody knows which change is the last one. */

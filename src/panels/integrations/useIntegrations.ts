@@ -66,8 +66,8 @@ export function useIntegrations(isOpen: boolean) {
   }, [isOpen])
 
   /** What comes of it is said at the top, where it stays in view; whoever has left hears of the `record`. */
-  const report = (name: string, work: () => Promise<unknown>, record?: string) => {
-    const reportWork = async () => {
+  const report = (name: string, record: string | undefined, work: () => Promise<unknown>) =>
+    run(name, record, async () => {
       try {
         await work()
       } catch (failure) {
@@ -76,9 +76,7 @@ export function useIntegrations(isOpen: boolean) {
         if (isUnanswered(failure)) void catalogue.reload()
         throw failure
       }
-    }
-    return run(name, reportWork, record)
-  }
+    })
 
   return {
     catalogue,
@@ -106,17 +104,16 @@ export function useIntegrations(isOpen: boolean) {
 
     disconnect(integration: Integration) {
       if (!confirmDisconnect(integration)) return
-      const work = async () => {
+      void report(`disconnect ${integration.key}`, integration.name, async () => {
         const message = await disconnect(integration, data?.account_id)
         toast(message)
         forgetTest(integration.key)
         await catalogue.reload()
-      }
-      void report(`disconnect ${integration.key}`, work, integration.name)
+      })
     },
 
     signIn(address: string, { name }: Integration) {
-      const work = async () => {
+      void report(`sign in ${address}`, name, async () => {
         try {
           await signIn(address)
         } catch (failure) {
@@ -125,12 +122,11 @@ export function useIntegrations(isOpen: boolean) {
             { cause: failure },
           )
         }
-      }
-      void report(`sign in ${address}`, work, name)
+      })
     },
 
     checkPayPal() {
-      void report('check paypal', async () => {
+      void report('check paypal', undefined, async () => {
         const { kind, text } = await checkPayPalPermissions()
         toast(text, kind)
       })

@@ -113,15 +113,11 @@ export function useReminders() {
     change: () => Promise<unknown>,
     onSaved = () => {},
   ) =>
-    action.run(
-      `${name} ${id}`,
-      async () => {
-        await change()
-        await list.reload()
-        onSaved()
-      },
-      message,
-    )
+    action.run(`${name} ${id}`, message, async () => {
+      await change()
+      await list.reload()
+      onSaved()
+    })
 
   return {
     list,

@@ -158,7 +158,7 @@ function Body({
           size="small"
           tone={resolved ? 'quiet' : 'secondary'}
           busy={action.busy}
-          onClick={() => void action.run('resolve', () => onToggleResolved(finding), `“${risk}”`)}
+          onClick={() => void action.run('resolve', `“${risk}”`, () => onToggleResolved(finding))}
         >
           {resolved ? 'Mark unresolved' : '✓ Mark resolved'}
         </Button>

@@ -194,7 +194,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     remove(review: ReviewLibraryItem) {
       if (!confirmAction(DELETION)) return
       const key = reviewKey(review)
-      const work = async () => {
+      void action.run(`delete ${key}`, review.title, async () => {
         await deleteReview(review)
         // The user may be reading another one by now.
         setItem((current) => (current && reviewKey(current) === key ? null : current))
@@ -204,8 +204,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         }))
         void list.reload()
         toast('Review record deleted. Documents retained.')
-      }
-      void action.run(`delete ${key}`, work, review.title)
+      })
     },
   }
 }

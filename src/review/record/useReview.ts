@@ -122,16 +122,15 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
 
     rerun,
     rerunSynthesis() {
-      const work = async () => {
+      return rerun.run('rerun', data?.name, async () => {
         await rerunSynthesis(id)
         change((review) => ({ ...review, synthesis: { state: 'queued', dropped: 0 } }))
-      }
-      return rerun.run('rerun', work, data?.name)
+      })
     },
 
     clouds,
     requestAnnotation() {
-      const work = async () => {
+      return clouds.run('annotate', data?.name, async () => {
         const { isDone, pdf } = await annotate(id, data?.annotation.state === 'failed')
         change(({ annotation, ...review }) => ({
           ...review,
@@ -142,8 +141,7 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
             pdf: pdf ?? annotation.pdf,
           },
         }))
-      }
-      return clouds.run('annotate', work, data?.name)
+      })
     },
 
     /** Both fail with a reason: the card that asked shows it. */
@@ -171,7 +169,7 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
 
     draft,
     generateFinalDraft() {
-      const work = async () => {
+      return draft.run('draft', data?.name, async () => {
         const { prompt, source_file_id, document_name } = await generateFinalDraft(id)
         // It would take the letters of a message that is being typed.
         if (setPendingInput) return afterTyping(() => setPendingInput(prompt))
@@ -182,8 +180,7 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
           submitImmediately: false,
         })
         onClose()
-      }
-      return draft.run('draft', work, data?.name)
+      })
     },
 
     check,

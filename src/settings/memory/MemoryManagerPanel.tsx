@@ -68,13 +68,13 @@ export default function MemoryManagerPanel(props: PanelProps) {
     await list.reload()
   }
   const remove = (ids: readonly number[], name: string, question: string, said: string) => {
-    const work = async () => {
-      await deleteMemories(ids)
-      selection.remove(ids)
-      await done(said)
-    }
     const record = ids.length === 1 ? `Memory ${ids[0]}` : plural(ids.length, 'memory', 'memories')
-    if (confirmAction(question)) void action.run(name, work, record)
+    if (confirmAction(question))
+      void action.run(name, record, async () => {
+        await deleteMemories(ids)
+        selection.remove(ids)
+        await done(said)
+      })
   }
   const counted = plural(chosen.length, 'memory', 'memories')
   const deleteChosen = () =>
@@ -84,15 +84,13 @@ export default function MemoryManagerPanel(props: PanelProps) {
       `Permanently delete ${counted}? This cannot be undone.`,
       `Deleted ${counted}.`,
     )
-  const updateChosen = () => {
-    const work = async () => {
+  const updateChosen = () =>
+    action.run('audience', counted, async () => {
       await changeAudience(chosen, audience)
       selection.clear()
       setAudience('')
       await done(`Updated audience to ${audience} for ${counted}.`)
-    }
-    return action.run('audience', work, counted)
-  }
+    })
 
   const isDenied = list.error === DENIED
   const isActing = action.isBusy('delete') || action.isBusy('audience')

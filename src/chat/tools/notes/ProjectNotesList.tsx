@@ -53,11 +53,10 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
     )
   const remove = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return
-    const work = async () => {
+    void run(String(id), title, async () => {
       await deleteNote(projectId, id)
       change((known) => known.filter((note) => note.id !== id))
-    }
-    void run(String(id), work, title)
+    })
   }
 
   return (

@@ -80,15 +80,14 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const remove = (message: BellMessage) => {
     const { id, recipient_thread_id: threadId } = message
     if (threadId && !confirmAction(QUESTION)) return
-    const work = async () => {
+    void action.run(`delete ${id}`, senderOf(message), async () => {
       await deleteBellMessage(id)
       change((known) => known.filter((other) => other.id !== id))
       onRefresh()
       if (!threadId) return
       await deleteItsConversation(threadId)
       await chat.forgetThread(threadId)
-    }
-    void action.run(`delete ${id}`, work, senderOf(message))
+    })
   }
   return (
     <div

@@ -18,15 +18,13 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
   const { run, busy, errorOf } = useAction()
   const problem = sharing.error ?? errorOf('save')
 
-  const save = () => {
-    const work = async () => {
+  const save = () =>
+    run('save', title, async () => {
       const warning = await saveSharing(threadId, chosen)
       await threads.load()
       onClose()
       if (warning) alertAfterTyping(warning)
-    }
-    return run('save', work, title)
-  }
+    })
 
   return (
     <ModalDialog

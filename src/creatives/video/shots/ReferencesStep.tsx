@@ -81,12 +81,11 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
   const send = (file: File) => {
     refuse(null)
     const began = studio.getState().shotEdit?.original
-    const work = async () => {
+    void upload.run('upload', file.name, async () => {
       const stored = await uploadOne(studio, file, { kinds: ['image', 'video'] })
       // Another shot may be open by now: the file is in My Files.
       if (studio.getState().shotEdit?.original === began) add(stored)
-    }
-    void upload.run('upload', work, file.name)
+    })
   }
   const moment = Math.min(LAST_FRAME_S, facts.start + 0.5).toFixed(1)
   const status = lock ?? (isStart ? STARTING : full && FULL)

@@ -43,11 +43,10 @@ export function VisualCard({ needs, isLocked, upload }: VisualCardProps) {
   const send = (file: File) => {
     refuse(null)
     const began = studio.getState().timelineEdit?.original
-    const work = async () => {
+    void upload.run('upload', file.name, async () => {
       const stored = await uploadOne(studio, file, { kinds: [needs] })
       if (studio.getState().timelineEdit?.original === began) choose(stored)
-    }
-    void upload.run('upload', work, file.name)
+    })
   }
   const place = action === 'insert' ? 'Choose an image for the new shot' : 'Choose an image'
   return (

@@ -98,6 +98,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
   const during: During = (name, words, work, record) =>
     void action.run(
       name,
+      record ?? `Soundtrack of “${studio.brief.store.getState().draft?.title ?? 'this video'}”`,
       async () => {
         say(words)
         let result = ''
@@ -107,7 +108,6 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
           say(result)
         }
       },
-      record ?? `Soundtrack of “${studio.brief.store.getState().draft?.title ?? 'this video'}”`,
     )
   const order = async (body: object, done: () => void) => {
     const words = await studio.once.add({

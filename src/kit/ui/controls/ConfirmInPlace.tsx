@@ -61,7 +61,7 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
     // No longer a question: whatever comes of it is to be seen here.
     takeBack = null
     clearError()
-    if (!(await run(answer, work, record))) return
+    if (!(await run(answer, record, work))) return
     returnsFocus.current = box.current?.contains(document.activeElement) ?? false
     setAsking(false)
   }

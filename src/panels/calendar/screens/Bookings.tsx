@@ -12,24 +12,16 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
   const action = useAction()
 
   const retry = (booking: MeetingBooking) =>
-    action.run(
-      `retry ${booking.id}`,
-      async () => {
-        await changeBooking(booking, 'retry')
-        calendar.toast('Calendar copy retry queued.')
-      },
-      booking.title,
-    )
+    action.run(`retry ${booking.id}`, booking.title, async () => {
+      await changeBooking(booking, 'retry')
+      calendar.toast('Calendar copy retry queued.')
+    })
   const cancel = (booking: MeetingBooking) => {
     if (!confirmAction('Cancel this meeting and notify the guest?')) return
-    void action.run(
-      `cancel ${booking.id}`,
-      async () => {
-        await changeBooking(booking, 'cancel')
-        await Promise.all([list.reload(), calendar.reload()])
-      },
-      booking.title,
-    )
+    void action.run(`cancel ${booking.id}`, booking.title, async () => {
+      await changeBooking(booking, 'cancel')
+      await Promise.all([list.reload(), calendar.reload()])
+    })
   }
 
   return (

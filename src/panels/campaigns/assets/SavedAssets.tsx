@@ -60,15 +60,18 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
     toast('Updated the Campaign asset.')
   }
   const remove = ({ id, type, content }: Asset) => {
-    const work = async () => {
-      await deleteAsset(campaign, id)
-      assets.change((known) => ({
-        ...known,
-        assets: known.assets.filter((each) => each.id !== id),
-      }))
-      toast('Removed the Campaign asset.')
-    }
-    void action.run(`asset ${id}`, work, isMedia(type) ? typeLabel(type) : ellipsis(content, 60))
+    void action.run(
+      `asset ${id}`,
+      isMedia(type) ? typeLabel(type) : ellipsis(content, 60),
+      async () => {
+        await deleteAsset(campaign, id)
+        assets.change((known) => ({
+          ...known,
+          assets: known.assets.filter((each) => each.id !== id),
+        }))
+        toast('Removed the Campaign asset.')
+      },
+    )
   }
   return (
     <ListStates

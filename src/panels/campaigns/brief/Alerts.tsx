@@ -26,13 +26,12 @@ export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: Alerts
   const shown = all.slice(0, SHOWN + leaving.length)
   const more = all.length - shown.length
   const dismiss = ({ id, message }: Alert) => {
-    const work = async () => {
+    void action.run(`dismiss ${id}`, message, async () => {
       await dismissAlert(campaign, id)
       alerts.change((known) => known.filter((alert) => alert.id !== id))
       toast('Dismissed the Campaign alert.')
       onDismissed()
-    }
-    void action.run(`dismiss ${id}`, work, message)
+    })
   }
   return (
     <>

@@ -44,12 +44,11 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     field: `trackingLink.${name}`,
   })
   const remove = ({ id, label: name }: TrackingLink) => {
-    const work = async () => {
+    void action.run(`link ${id}`, name, async () => {
       await deleteLink(campaign.id, id)
       links.change((known) => known.filter((link) => link.id !== id))
       toast('Removed the Campaign UTM link.')
-    }
-    void action.run(`link ${id}`, work, name)
+    })
   }
   return (
     <>

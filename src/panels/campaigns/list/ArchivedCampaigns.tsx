@@ -14,12 +14,11 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
   const action = useAction()
   const growing = useGrowingList(archived.data ?? [], 'archived')
   const restore = (campaign: Campaign) => {
-    const work = async () => {
+    void action.run(`restore ${campaign.id}`, campaign.name, async () => {
       await restoreCampaign(campaign.id)
       archived.change((all) => all.filter(({ id }) => id !== campaign.id))
       await onRestored(campaign)
-    }
-    void action.run(`restore ${campaign.id}`, work, campaign.name)
+    })
   }
   return (
     <ListStates

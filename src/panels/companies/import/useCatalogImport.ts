@@ -62,12 +62,12 @@ export function useCatalogImport(options: ImportOptions) {
     action.clearError()
   }
   async function run(name: string, work: () => Promise<void>) {
-    const begin = () => {
+    const from = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
+    const hasWorked = await action.run(name, from?.name, () => {
       setProblem(null)
       return work()
-    }
-    const from = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
-    if (!(await action.run(name, begin, from?.name))) onRefused()
+    })
+    if (!hasWorked) onRefused()
   }
 
   function show(next: CatalogReview) {

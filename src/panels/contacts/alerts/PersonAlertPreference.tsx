@@ -38,8 +38,8 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
   )
   const action = useAction()
   const state = alerts.data
-  const turn = (enabled: boolean) => {
-    const work = async () => {
+  const turn = (enabled: boolean) =>
+    action.run('turn', name, async () => {
       const saved = await request(address, {
         method: 'PATCH',
         read: readAlerts,
@@ -52,9 +52,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         throw failure
       })
       alerts.change(() => saved)
-    }
-    return action.run('turn', work, name)
-  }
+    })
   return (
     <div>
       <CheckboxField

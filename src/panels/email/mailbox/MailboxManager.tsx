@@ -337,16 +337,12 @@ function Followups({ followups, onDone }: FollowupsProps) {
   const action = useAction()
   const inTurn = useTurns()
   const finish = ({ id, subject }: ReplyFollowup) =>
-    void action.run(
-      `finish ${id}`,
-      async () => {
-        await inTurn(() =>
-          manageEmail(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } }),
-        )
-        await onDone()
-      },
-      subject,
-    )
+    void action.run(`finish ${id}`, subject, async () => {
+      await inTurn(() =>
+        manageEmail(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } }),
+      )
+      await onDone()
+    })
   const [direction, setDirection] = useState('needs_my_reply')
   const shown = followups.filter((followup) => followup.direction === direction)
   const countOf = (value: string) =>

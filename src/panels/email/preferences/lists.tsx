@@ -70,15 +70,11 @@ export function useMoveEntry(
         busy={action.isBusy(`${verb} ${entry.id}`)}
         leaves
         onClick={() =>
-          void action.run(
-            `${verb} ${entry.id}`,
-            async () => {
-              await inTurn(() => moveEntry(kind, entry, verb))
-              await onSaved()
-              toast(`${name} ${verb}d.`)
-            },
-            called,
-          )
+          void action.run(`${verb} ${entry.id}`, called, async () => {
+            await inTurn(() => moveEntry(kind, entry, verb))
+            await onSaved()
+            toast(`${name} ${verb}d.`)
+          })
         }
       >
         {verb === 'archive' ? 'Archive' : 'Restore'}

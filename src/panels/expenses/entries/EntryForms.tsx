@@ -98,12 +98,11 @@ export function EditEntry(props: EditEntryProps) {
   const phone = useIsPhone()
   const remove = () => {
     if (phone && !confirmAction('Delete this entry?')) return
-    const work = async () => {
+    void deletion.run('delete', nameOf(entry), async () => {
       await deleteEntry(entry.id)
       form.discard()
       await onDeleted(entry.id)
-    }
-    void deletion.run('delete', work, nameOf(entry))
+    })
   }
   return (
     <form aria-label="Edit entry" className="qv-expense-form" onSubmit={form.submit}>

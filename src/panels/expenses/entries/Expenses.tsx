@@ -84,14 +84,13 @@ export function Expenses(props: ExpensesProps) {
     const { id } = gone
     if (phone && !confirmAction('Delete this entry?')) return
     if (above.current && list.current) holdHeight(above.current, list.current)
-    const work = async () => {
+    void action.run(`delete ${id}`, nameOf(gone), async () => {
       await deleteEntry(id)
       selection.remove([id])
       entries.change((known) => known.filter((entry) => entry.id !== id))
       say(ENTRY_DELETED)
       await summary.reload()
-    }
-    void action.run(`delete ${id}`, work, nameOf(gone))
+    })
   })
 
   if (!isWhole && summary.data?.has_records === false && all.length === 0)

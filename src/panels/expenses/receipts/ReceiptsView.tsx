@@ -110,11 +110,10 @@ export function ReceiptsView({
   const remove = (receipt: ExpenseReceipt) => {
     const question = 'Remove this receipt from your archive? Its expense will remain unchanged.'
     if (!confirmAction(question)) return Promise.resolve(false)
-    const work = async () => {
+    return action.run(`remove ${receipt.id}`, titleOf(receipt), async () => {
       await deleteReceipt(receipt.id)
       await list.reload()
-    }
-    return action.run(`remove ${receipt.id}`, work, titleOf(receipt))
+    })
   }
   const scan = () =>
     void action.run('scan', async () => {

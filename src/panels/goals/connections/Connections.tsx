@@ -73,10 +73,8 @@ function OutputRow({ open, output, related }: OutputRowProps) {
   const isOpen = status === 'needs_attention' || status === 'queued'
   const isOff = action.busy || related.busy
   const unlink = () =>
-    void action.run(
-      `unlink ${id}`,
-      () => open.savePress(() => open.act('unlink', { output_id: id })),
-      title,
+    void action.run(`unlink ${id}`, title, () =>
+      open.savePress(() => open.act('unlink', { output_id: id })),
     )
   return (
     <Row

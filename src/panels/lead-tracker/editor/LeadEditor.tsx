@@ -87,7 +87,7 @@ function LeadForm(props: LeadFormProps) {
 
   const action = useAction()
   const act = useStableCallback(
-    (work: () => unknown) => void action.run('change', work, lead ? leadDisplayTitle(lead) : ''),
+    (work: () => unknown) => void action.run('change', lead ? leadDisplayTitle(lead) : '', work),
   )
   const clearError = useStableCallback(action.clearError)
   const isActing = form.saving || action.busy

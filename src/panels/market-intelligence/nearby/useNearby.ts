@@ -56,17 +56,15 @@ export function useNearby(mode: Mode) {
     firstChoice.current?.focus()
   }, [action.busy])
 
-  const run = (label: string, work: () => Promise<unknown>, record?: string) => {
-    const tellAndWork = async () => {
+  const run = (label: string, work: () => Promise<unknown>, record?: string) =>
+    action.run('work', record, async () => {
       setDoing(label)
       try {
         await work()
       } finally {
         setDoing('')
       }
-    }
-    return action.run('work', tellAndWork, record)
-  }
+    })
 
   /** The place that is meant, or nothing while the user has to say which. */
   async function findStart(): Promise<StartingPoint | null> {

@@ -106,21 +106,19 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
     load.change((lists) => lists.map((other) => (other.id === id ? { ...other, ...part } : other)))
   const research = () => {
     if (!confirmAction('Re-enrich all results? This will re-scrape every website.')) return
-    const work = async () => {
+    void action.run(`research ${id}`, title, async () => {
       await write.add(`${address}/re-enrich`)
       change({ enrichment_status: 'enriching' })
       market.followList(id, 'Starting re-enrichment...')
-    }
-    void action.run(`research ${id}`, work, title)
+    })
   }
   const remove = () => {
     if (!confirmAction('Delete this saved search?')) return
-    const work = async () => {
+    void action.run(`delete ${id}`, title, async () => {
       await write.set(address, {}, { method: 'DELETE' })
       market.forgetList(id)
       load.change((lists) => lists.filter((other) => other.id !== id))
-    }
-    void action.run(`delete ${id}`, work, title)
+    })
   }
   return (
     <Row

@@ -26,11 +26,10 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
   const action = useAction()
   const remove = (id: number | string, title: string) => {
     if (!confirmAction('Delete this plan?')) return
-    const work = async () => {
+    void action.run(`delete ${id}`, title, async () => {
       await write.set(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })
       load.change((plans) => plans.filter((plan) => plan.id !== id))
-    }
-    void action.run(`delete ${id}`, work, title)
+    })
   }
   return (
     <>

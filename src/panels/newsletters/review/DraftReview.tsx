@@ -65,8 +65,8 @@ export function DraftReview({
   )
 
   const name = draft.subject || `Draft #${draft.id}`
-  const generate = () => {
-    const work = async () => {
+  const generate = () =>
+    action.run('generate', name, async () => {
       const { fileId, message } = await generateNewsletterImage(
         draft,
         change,
@@ -79,9 +79,7 @@ export function DraftReview({
       }))
       toast(message)
       emitResourceChanged(['files'])
-    }
-    return action.run('generate', work, name)
-  }
+    })
   const apply = () =>
     action.run('apply', async () => {
       const { message } = await unsaved.save(() =>

@@ -48,17 +48,15 @@ export function PictureComposer(props: PictureComposerProps) {
     const alt = cutText(file.description, MAX_ALT_LENGTH) || file.title || file.name
     onChange({ action: 'existing', fileId: file.id, alt })
   }
-  const upload = (file: File) => {
-    const work = async () => {
+  const upload = (file: File) =>
+    action.run('upload', file.name, async () => {
       if (!USABLE.includes(file.type)) throw new Error('Choose a JPEG, PNG or WebP image.')
       const [stored] = await uploadToFiles([file])
       if (!stored) throw new Error('Upload did not finish. Check My Files.')
       const alt = file.name.replace(/\.[^.]*$/, '').slice(0, MAX_ALT_LENGTH)
       onChange({ action: 'existing', fileId: stored.id, alt })
       emitResourceChanged(['files'])
-    }
-    return action.run('upload', work, file.name)
-  }
+    })
 
   return (
     <>

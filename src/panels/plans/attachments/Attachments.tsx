@@ -42,12 +42,11 @@ export function Attachments(props: AttachmentsProps) {
     const name = resourceDisplayName(resource)
     if (!confirmAction(`Unlink “${name}” from this plan? The file itself will not be deleted.`))
       return
-    const work = async () => {
+    void action.run(`unlink ${resource.id}`, name, async () => {
       await unlinkResource(plan.id, resource, threadId)
       await resources.reload()
       toast('Unlinked the resource. The underlying file was not deleted.')
-    }
-    void action.run(`unlink ${resource.id}`, work, name)
+    })
   })
   const openConversation = useStableCallback(onConversation)
   const actions = useMemo(

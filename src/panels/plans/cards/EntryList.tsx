@@ -89,7 +89,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
                   label: isSending ? 'Sending…' : 'Send to shopping list',
                   disabled: isSending,
                   onSelect: () =>
-                    void action.run('shopping', () => actions.sendItemToShopping(item), title),
+                    void action.run('shopping', title, () => actions.sendItemToShopping(item)),
                 },
                 {
                   label: 'Generate document',

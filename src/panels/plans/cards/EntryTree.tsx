@@ -185,7 +185,7 @@ function Lead({ node, isDone, sorted, action, children }: LeadProps) {
           title={isDone ? 'Mark pending' : 'Mark complete'}
           data-panel-field="isCompletedEntryStatus(node.status)"
           disabled={!cards?.isEditable}
-          onChange={() => void action.run('tick', () => cards?.actions.toggleStatus(node), title)}
+          onChange={() => void action.run('tick', title, () => cards?.actions.toggleStatus(node))}
         />
       )}
     </span>
@@ -257,7 +257,7 @@ function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
           node.shopping_transferable && {
             label: isSending ? 'Sending…' : 'Send to Shopping',
             disabled: isSending,
-            onSelect: () => void action.run('shopping', () => actions.sendToShopping(node), name),
+            onSelect: () => void action.run('shopping', name, () => actions.sendToShopping(node)),
           },
           cards.canAttach &&
             node.attachable && {

@@ -196,8 +196,8 @@ export function DeleteNodeDialog({ open, node, onClose, toast }: DialogProps & {
   const { title, id, kind } = node
   const isSection = kind === 'section'
   const name = title || node.body
-  const remove = () => {
-    const work = async () => {
+  const remove = () =>
+    action.run('delete', name, async () => {
       await open.send({
         sets: ['delete', id],
         write: removeNode(id),
@@ -205,9 +205,7 @@ export function DeleteNodeDialog({ open, node, onClose, toast }: DialogProps & {
       })
       toast(`Deleted “${name}” from the plan.`)
       onClose()
-    }
-    return action.run('delete', work, name)
-  }
+    })
   return (
     <DeleteDialog
       title={`Delete “${name}”?`}

@@ -164,8 +164,8 @@ export function Components(props: ComponentsProps) {
                 onSelect: () =>
                   void action.run(
                     `shopping ${component.id}`,
-                    () => item && handOffs.sendItemToShopping(item, component),
                     component.title,
+                    () => item && handOffs.sendItemToShopping(item, component),
                   ),
               },
             {

@@ -18,17 +18,15 @@ export function DeleteEntryDialog({ open, item, onClose, onDeleted }: DeleteEntr
   const { plan, send } = open
   const action = useAction()
   const node = item.node_uuid ? findPlanNode(treeOf(open), item.node_uuid) : null
-  const remove = () => {
-    const work = async () => {
+  const remove = () =>
+    action.run('delete', item.title, async () => {
       await send({
         sets: ['delete', item.id],
         write: writerFor(plan, item).remove(item),
         failed: 'Failed to delete item',
       })
       onDeleted()
-    }
-    return action.run('delete', work, item.title)
-  }
+    })
   return (
     <DeleteDialog
       title={`Delete "${item.title}"?`}

@@ -60,10 +60,8 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
         failed: 'Failed to update supply',
       })
     }
-    return action.run(
-      `${field} of supply ${supply.id}`,
-      () => presses.save(save, words),
-      supply.name,
+    return action.run(`${field} of supply ${supply.id}`, supply.name, () =>
+      presses.save(save, words),
     )
   }
   const remove = (supply: Supply) => {
@@ -73,7 +71,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
         write: writer.removeSupply(item, supply),
         failed: 'Failed to delete supply',
       })
-    return action.run(`supply ${supply.id}`, () => presses.save(save), supply.name)
+    return action.run(`supply ${supply.id}`, supply.name, () => presses.save(save))
   }
 
   const choices = [

@@ -24,13 +24,14 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
   )
   const groups = LINKED_GROUPS.filter((group) => linked.data?.[group].length)
   const remove = async () => {
-    const work = () =>
+    const hasWorked = await action.run('delete', plan.name, () =>
       plansRequest(path`/api/plans/${plan.id}`, {
         method: 'DELETE',
         query: { cleanup_mode: cleanup },
         unreachable: 'Failed to delete plan',
-      })
-    if (await action.run('delete', work, plan.name)) onDeleted()
+      }),
+    )
+    if (hasWorked) onDeleted()
   }
   return (
     <DeleteDialog

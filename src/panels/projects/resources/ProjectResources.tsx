@@ -53,23 +53,20 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   useNews(isOpen, () => void list.reload())
   useWindowFocus(list.refresh, isOpen)
 
-  const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id, name) => {
-    const work = async () => {
+  const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id, name) =>
+    action.run('change', name, async () => {
       const { message, isWhole } = await shareResource(projectId, kind, id)
       if (isWhole) toast(message)
       else toast(message, 'warning', 'kept')
       await list.reload()
-    }
-    return action.run('change', work, name)
-  }
+    })
   const remove = (item: ProjectResource) => {
     const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
     if (!confirmAction(question)) return
-    const work = async () => {
+    void action.run(`remove ${keyOf(item)}`, item.name, async () => {
       await removeResource(projectId, item)
       await list.reload()
-    }
-    void action.run(`remove ${keyOf(item)}`, work, item.name)
+    })
   }
   const count = list.data?.length
   return (

@@ -22,49 +22,41 @@ interface Around {
 
 /** What can be done with the routines of the list. Each action has the name of what it is done to. */
 export function createRoutineActions({ action, toast, reload, personaName }: Around) {
-  const act = (name: string, work: () => Promise<string | null>, record?: string) =>
-    void action.run(
-      name,
-      async () => {
-        try {
-          const news = await work()
-          if (news) toast(news)
-        } finally {
-          // A refusal may tell of a run that isn't in the list yet.
-          await reload()
-        }
-      },
-      record,
-    )
+  const act = (name: string, record: string, work: () => Promise<string | null>) =>
+    void action.run(name, record, async () => {
+      try {
+        const news = await work()
+        if (news) toast(news)
+      } finally {
+        // A refusal may tell of a run that isn't in the list yet.
+        await reload()
+      }
+    })
   return {
     run(routine: Routine, isDry: boolean) {
       if (!isDry && !confirmAction(RUN_QUESTION)) return
-      const start = () => startRun(routine.id, isDry, routine.runs)
-      act(`${isDry ? 'test' : 'run'} ${routine.id}`, start, routine.name)
+      act(`${isDry ? 'test' : 'run'} ${routine.id}`, routine.name, () =>
+        startRun(routine.id, isDry, routine.runs),
+      )
     },
     cancel({ id }: InFlightRun, name: string) {
       if (!confirmAction(CANCEL_QUESTION)) return
-      const work = async () => {
+      act(`cancel ${id}`, name, async () => {
         await cancelRun(id)
         return null
-      }
-      act(`cancel ${id}`, work, name)
+      })
     },
     remove(routine: Routine) {
       if (confirmAction(deletionOf(routine, personaName)))
-        act(`delete ${routine.id}`, () => deleteRoutine(routine), routine.name)
+        act(`delete ${routine.id}`, routine.name, () => deleteRoutine(routine))
     },
     retry: (setup: RoutinePreparation) =>
-      act(`setup ${setup.build_id}`, () => retrySetup(setup), setup.name),
+      act(`setup ${setup.build_id}`, setup.name, () => retrySetup(setup)),
     dismiss: (setup: RoutinePreparation) =>
-      act(
-        `dismiss ${setup.build_id}`,
-        async () => {
-          await dismissSetup(setup)
-          return null
-        },
-        setup.name,
-      ),
+      act(`dismiss ${setup.build_id}`, setup.name, async () => {
+        await dismissSetup(setup)
+        return null
+      }),
   }
 }
 

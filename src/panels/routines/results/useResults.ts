@@ -68,15 +68,11 @@ export function useResults(isShown = true) {
     },
 
     toggleDeleted: (result: RoutineResult) =>
-      action.run(
-        `result ${result.memory_id}`,
-        async () => {
-          await setResultDeleted(result.memory_id, !result.archived_at)
-          setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
-          await list.reload()
-        },
-        routineResultTitle(result),
-      ),
+      action.run(`result ${result.memory_id}`, routineResultTitle(result), async () => {
+        await setResultDeleted(result.memory_id, !result.archived_at)
+        setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
+        await list.reload()
+      }),
 
     /** Asks with the number that the service has counted. */
     changeMany: (restore: boolean, isAll = false) =>

@@ -57,14 +57,10 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
             tone="quiet"
             busy={action.isBusy('dismiss')}
             onClick={() =>
-              void action.run(
-                'dismiss',
-                async () => {
-                  await dismissCaller(call.id)
-                  onGone()
-                },
-                number,
-              )
+              void action.run('dismiss', number, async () => {
+                await dismissCaller(call.id)
+                onGone()
+              })
             }
           >
             Dismiss

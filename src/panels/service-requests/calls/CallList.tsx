@@ -50,14 +50,10 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   const dismiss = (call: UnknownCall) => {
     const { id } = call
     const go = () =>
-      void action.run(
-        `dismiss ${id}`,
-        async () => {
-          await dismissCaller(id)
-          drop(id)
-        },
-        callerNumber(call),
-      )
+      void action.run(`dismiss ${id}`, callerNumber(call), async () => {
+        await dismissCaller(id)
+        drop(id)
+      })
     if (id === added) confirmLeave(go)
     else go()
   }

@@ -51,11 +51,11 @@ export function RequestList(props: RequestListProps) {
     if (question && !confirmAction(question)) return
     void action.run(
       `${how} ${request.id}`,
+      displayNameOrNotAvailable(request.client_name),
       async () => {
         await markRequest(request.id, how)
         onGone(request.id)
       },
-      displayNameOrNotAvailable(request.client_name),
     )
   }
 

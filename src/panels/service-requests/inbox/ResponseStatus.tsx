@@ -34,7 +34,7 @@ export function ClaimButton({ name, alert, onClaim }: ClaimButtonProps) {
       <Button
         size="small"
         busy={action.busy}
-        onClick={() => void action.run('claim', () => onClaim(alert), name)}
+        onClick={() => void action.run('claim', name, () => onClaim(alert))}
       >
         {action.busy ? 'Saving…' : 'I’m handling this'}
       </Button>

@@ -29,14 +29,12 @@ export function DeleteList({ list, reload, onClose }: DeleteListProps) {
   const [items, setItems] = useState<'move' | 'delete'>('move')
   const action = useAction()
   usePanelAdapter({ dirty: true })
-  const remove = () => {
-    const work = async () => {
+  const remove = () =>
+    action.run('delete', list.name, async () => {
       await deleteShoppingList(list.id, items)
       onClose()
       await reload()
-    }
-    return action.run('delete', work, list.name)
-  }
+    })
   return (
     <ModalDialog title={`Delete "${list.name}"?`} size="small" busy={action.busy} onClose={onClose}>
       <RadioField

@@ -145,11 +145,10 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
   const periodLabel = BUDGET_PERIODS.find(({ value }) => value === period)?.label
   const remove = () => {
     if (!confirmAction(`Remove the budget for "${project_name}"?`)) return
-    const removeNow = async () => {
+    void action.run(`budget ${id}`, project_name, async () => {
       await removeBudget(id)
       await budgets.reload()
-    }
-    void action.run(`budget ${id}`, removeNow, project_name)
+    })
   }
   return (
     <Row

@@ -211,13 +211,12 @@ function EntryActions({ panel, entry }: { panel: TimeTracking; entry: TimeEntry 
         ? 'Delete this entry?'
         : `Delete this imported entry? This won't affect ${name}.`
     if (!confirmAction(question)) return
-    const removeNow = async () => {
+    void action.run(`delete ${id}`, nameOf(entry), async () => {
       await deleteEntry(id)
       panel.closeForm(entry)
       await entries.reload()
       void budgets.reload()
-    }
-    void action.run(`delete ${id}`, removeNow, nameOf(entry))
+    })
   }
   return (
     <RecordActions

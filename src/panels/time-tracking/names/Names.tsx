@@ -43,19 +43,17 @@ export function Workers({ panel }: { panel: TimeTracking }) {
   const archive = ({ id, display_name }: WorkerMap) => {
     const question = `Archive "${display_name}"? They'll no longer appear in the dropdown but existing entries are kept.`
     if (!confirmAction(question)) return
-    const archiveNow = async () => {
+    void action.run(`archive ${id}`, display_name, async () => {
       await archiveWorker(id)
       await reload()
-    }
-    void action.run(`archive ${id}`, archiveNow, display_name)
+    })
   }
   const remove = ({ id, external_name }: WorkerMap) => {
     if (!confirmAction('Remove this worker mapping?')) return
-    const removeNow = async () => {
+    void action.run(`remove ${id}`, external_name, async () => {
       await removeWorkerMap(id)
       await maps.reload()
-    }
-    void action.run(`remove ${id}`, removeNow, external_name)
+    })
   }
 
   const actionsOf = (worker: WorkerMap) =>
@@ -65,14 +63,10 @@ export function Workers({ panel }: { panel: TimeTracking }) {
         title="Unarchive"
         busy={action.isBusy(`restore ${worker.id}`)}
         onClick={() =>
-          void action.run(
-            `restore ${worker.id}`,
-            async () => {
-              await restoreWorker(worker.id)
-              await reload()
-            },
-            worker.display_name,
-          )
+          void action.run(`restore ${worker.id}`, worker.display_name, async () => {
+            await restoreWorker(worker.id)
+            await reload()
+          })
         }
       >
         Restore
@@ -166,11 +160,10 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
   const editing = useView<Id | null>(null)
   const remove = ({ id, external_project }: ProjectMap) => {
     if (!confirmAction('Remove this project mapping?')) return
-    const removeNow = async () => {
+    void action.run(`remove project ${id}`, external_project, async () => {
       await removeProjectMap(id)
       await maps.reload()
-    }
-    void action.run(`remove project ${id}`, removeNow, external_project)
+    })
   }
   return (
     <Section title="Project Aliases" family="work" folds="phone" named={false}>

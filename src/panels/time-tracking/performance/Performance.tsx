@@ -51,8 +51,8 @@ export function Performance({ panel, performance }: PerformanceProps) {
   // Another month's figures aren't this one's.
   const known = load.outdated ? undefined : load.data
   const open = known?.flags.filter(isOpenFlag) ?? []
-  const dismiss = ({ id, worker_name }: TimeFlag) => {
-    const dismissNow = async () => {
+  const dismiss = ({ id, worker_name }: TimeFlag) =>
+    action.run(`flag ${id}`, worker_name, async () => {
       await dismissFlag(id)
       load.change((shown) => ({
         ...shown,
@@ -60,9 +60,7 @@ export function Performance({ panel, performance }: PerformanceProps) {
           flag.id === id ? { ...flag, status: 'dismissed' } : flag,
         ),
       }))
-    }
-    return action.run(`flag ${id}`, dismissNow, worker_name)
-  }
+    })
 
   return (
     <>

@@ -62,11 +62,10 @@ function Source({ panel, source, load }: SourceProps) {
 
   const disconnect = () => {
     if (!confirmAction('Disconnect Paymo? Existing imported entries will remain.')) return
-    const disconnectNow = async () => {
+    void action.run('disconnect', name, async () => {
       await disconnectPaymo()
       await load.reload()
-    }
-    void action.run('disconnect', disconnectNow, name)
+    })
   }
   return (
     <Row

@@ -11,12 +11,11 @@ export function TimerStarter({ panel }: { panel: TimeTracking }) {
   const [project, setProject] = useState('')
   const [since] = useState(Date.now)
   async function start() {
-    const startNow = async () => {
+    await action.run('start', project.trim(), async () => {
       await startTimer(project, since)
       const started_at = new Date().toISOString()
       timer.change(() => ({ timer: { project_name: project.trim(), started_at } }))
-    }
-    await action.run('start', startNow, project.trim())
+    })
     // Another device may have started one before.
     await timer.reload()
   }
@@ -65,11 +64,10 @@ interface TimerBarProps {
 export function TimerBar({ panel, running }: TimerBarProps) {
   const { action, timer, entries, budgets } = panel
   async function stop() {
-    const stopNow = async () => {
+    await action.run('stop', running.project_name, async () => {
       await stopTimer(running)
       timer.change(() => ({ timer: null }))
-    }
-    await action.run('stop', stopNow, running.project_name)
+    })
     // The next one can begin meanwhile. Another device may have stopped this one before.
     await timer.reload()
     await entries.reload()

@@ -95,11 +95,10 @@ function Providers({ data, userId, onDisconnected }: ProvidersProps) {
                     busy={action.isBusy(provider)}
                     onClick={() => {
                       if (!confirmAction(`Disconnect this user's ${account} account?`)) return
-                      const work = async () => {
+                      void action.run(provider, name, async () => {
                         await disconnectProvider(userId, provider)
                         await onDisconnected(provider)
-                      }
-                      void action.run(provider, work, name)
+                      })
                     }}
                   >
                     Disconnect

@@ -38,11 +38,10 @@ export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsPr
                       busy={action.isBusy(`approve ${id}`)}
                       leaves
                       onClick={() => {
-                        const work = async () => {
+                        void action.run(`approve ${id}`, name, async () => {
                           await approveUser(id)
                           await onDone('User approved')
-                        }
-                        void action.run(`approve ${id}`, work, name)
+                        })
                       }}
                     >
                       Approve

@@ -18,20 +18,18 @@ export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActi
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)
   const save = () => {
-    const work = async () => {
+    void action.run(`role ${id}`, name, async () => {
       if (role === null) return
       await saveUserRole(id, role)
       await onDone('Role updated')
       setRole(null)
-    }
-    void action.run(`role ${id}`, work, name)
+    })
   }
   const approve = () => {
-    const work = async () => {
+    void action.run(`approve ${id}`, name, async () => {
       await approveUser(id)
       await onDone('User approved')
-    }
-    void action.run(`approve ${id}`, work, name)
+    })
   }
   const isWaiting = user.account_status === 'on_hold'
   return (

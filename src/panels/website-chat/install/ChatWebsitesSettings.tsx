@@ -103,11 +103,10 @@ function Website({ website, settings, onChanged, onRemoved }: WebsiteProps) {
   const remove = () => {
     const question = `Remove ${origin}? Chat will stop working at this address.`
     if (!confirmAction(question)) return
-    const work = async () => {
+    void removal.run('remove', origin, async () => {
       await removeWebsite(id)
       onRemoved()
-    }
-    void removal.run('remove', work, origin)
+    })
   }
   return (
     <Row

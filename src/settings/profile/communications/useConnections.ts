@@ -57,7 +57,7 @@ export function useConnections(options: ConnectionsOptions) {
     }
   }
   const save = ({ uuid, label }: ProviderConnection, work: () => Promise<string>) =>
-    action.run(uuid, () => change(work), label)
+    action.run(uuid, label, () => change(work))
 
   return {
     list,

@@ -56,7 +56,7 @@ export function usePeople() {
   }
 
   const remove = (what: string, name: string, work: () => Promise<unknown>) =>
-    void action.run(`delete ${what}`, () => write(work), name)
+    void action.run(`delete ${what}`, name, () => write(work))
 
   /** Closes the open editor, asking first about what is typed in it. */
   function leaveEditor(go = () => {}) {

@@ -73,23 +73,21 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   })
   const show = (clauses: Clause[]) => list.change(() => clauses)
   const add = (name: string, keys?: string[]) => {
-    const work = async () => {
+    void action.run('import', name, async () => {
       setNothingNew(false)
       const { clauses, created } = await importPolicies(companyId, keys)
       show(clauses)
       if (!keys) setNothingNew(!created)
       await standards.reload()
-    }
-    void action.run('import', work, name)
+    })
   }
   const remove = ({ id, title }: Clause) => {
     if (!confirmAction('Delete this clause from the library?')) return
-    const work = async () => {
+    void action.run(`delete ${id}`, title, async () => {
       await removeClause(companyId, id)
       list.change((clauses) => clauses.filter((clause) => clause.id !== id))
       if (edited?.id === id) form.leave(null)
-    }
-    void action.run(`delete ${id}`, work, title)
+    })
   }
   return (
     <div className="qv-company-documents">

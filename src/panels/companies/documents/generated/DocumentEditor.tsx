@@ -100,11 +100,10 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const remove = () => {
     const question = `Delete “${name}”? This soft-deletes the generated document and its My Files entry. The source template is not changed.`
     if (!confirmAction(question)) return
-    const work = async () => {
+    void action.run('delete', name, async () => {
       await deleteDocument(companyId, id)
       onDeleted()
-    }
-    void action.run('delete', work, name)
+    })
   }
 
   const saveButton = !locked && (

@@ -162,13 +162,12 @@ function Builder(props: BuilderProps) {
   const remove = () => {
     const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
     if (!confirmAction(question)) return
-    const work = async () => {
+    void action.run('delete', template.name, async () => {
       await writes.remove()
       onClose()
       onChanged()
       onSaved()
-    }
-    void action.run('delete', work, template.name)
+    })
   }
 
   return (

@@ -151,8 +151,9 @@ function TemplateList(props: TemplateListProps) {
   const importing = action.isBusy('import')
   usePanelAdapter({ dirty: importing || isPicking })
   const read = (source: File | number, name: string) => {
-    const work = async () => onMade((await importTemplate(companyId, source)).id)
-    void action.run('import', work, name)
+    void action.run('import', name, async () =>
+      onMade((await importTemplate(companyId, source)).id),
+    )
   }
   const fileProps = {
     accept: uploadAcceptAttribute(policy, IMPORT_KINDS),

@@ -30,7 +30,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
   const [choices, setChoices] = useState<ContactDefault[] | null>(null)
   const action = useAction()
   const save = (choice: ContactDefault | null) =>
-    void action.run('save', async () => {
+    void action.run('save', 'New customer contact default', async () => {
       await settings.save({ jobnimbus_contact_default: choice?.sent ?? null })
       setChoices(null)
     })

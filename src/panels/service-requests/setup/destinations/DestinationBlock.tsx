@@ -52,7 +52,9 @@ export function DestinationBlock(props: DestinationBlockProps) {
   const { configured, provider, target_name, available = {} } = settings.data?.[kind] ?? {}
   const action = useAction()
   const remove = () =>
-    void action.run('remove', () => settings.save({ integration: { type: kind, provider: null } }))
+    void action.run('remove', title, () =>
+      settings.save({ integration: { type: kind, provider: null } }),
+    )
   return (
     <>
       {configured && provider && (
@@ -122,7 +124,7 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
     // One at a time: of two saves under way, either could be the last.
     if (action.busy) return
     const { id, name, auth_user_id, connection_uuid } = option.sent
-    await action.run(optionKey(option), async () => {
+    await action.run(optionKey(option), optionName(option), async () => {
       await settings.save({
         integration: {
           type: kind,

@@ -131,7 +131,7 @@ function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFor
             busy={removal.busy}
             disabled={form.saving}
             onClick={() =>
-              void removal.run('remove', async () => {
+              void removal.run('remove', 'Default sales rep', async () => {
                 await settings.save({ jobnimbus_rep_policy: null })
                 form.discard()
                 onClose()

@@ -22,8 +22,8 @@ export function Approval(props: ApprovalProps) {
   const { connection, title, occurrenceId, hash, isChanged, toast, onApproved } = props
   const action = useAction()
   const [isApproved, setApproved] = useState(false)
-  const approve = () => {
-    const work = async () => {
+  const approve = () =>
+    action.run('approve', title, async () => {
       if (isChanged) throw new Error('Save your changes before approving publication.')
       const { status } = await connection.set(
         'program-approve',
@@ -34,9 +34,7 @@ export function Approval(props: ApprovalProps) {
       setApproved(true)
       onApproved()
       void connection.refreshes.run()
-    }
-    return action.run('approve', work, title)
-  }
+    })
   if (isApproved) return null
   return (
     <div className="qv-site-approval qv-shape-container">
