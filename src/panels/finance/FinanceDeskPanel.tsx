@@ -88,21 +88,19 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       await settings.reload()
       toast('Provider facts were reread through Finance Runtime.')
     })
-  const resolve = ({ item_uuid: uuid, title }: FinanceItem) => {
+  const resolve = ({ item_uuid: uuid, title }: FinanceItem) =>
     void action.run(uuid, title, async () => {
       await resolveItem(uuid)
       const isOpen = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
       desk.change((known) => ({ ...known, items: known.items.filter(isOpen) }))
       await reload()
     })
-  }
-  const resolveReads = (group: FinanceGroup) => {
+  const resolveReads = (group: FinanceGroup) =>
     void action.run(group.group_id, group.title, async () => {
       await resolveGroup(group)
       await reload()
     })
-  }
-  const approve = (approval: FinanceApproval, subject: string) => {
+  const approve = (approval: FinanceApproval, subject: string) =>
     void action.run(approval.pending_uuid, subject, async () => {
       toast(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
       // Nobody approves it twice, even if the desk can't be read anew.
@@ -110,7 +108,6 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       desk.change((known) => ({ ...known, approvals: known.approvals.filter(isOpen) }))
       await reload()
     })
-  }
 
   const zone = data?.user_timezone ?? ''
   const notes = data?.information_notes.filter(({ note_id }) => !dismissed.includes(note_id)) ?? []

@@ -1,6 +1,6 @@
 /**
- * A form's buttons, what is being typed in or was just pressed, and the row that is next. Buttons that stay at the end of
- * something else say so with `data-qv-foot`.
+ * A form's buttons, what is being typed in or was just pressed, and the row that is next. Buttons that stay
+ * at the end of something else say so with `data-qv-foot`.
  */
 const IN_USE =
   'form footer, dialog footer, .qv-panel-footer, .qv-save-bar, [data-qv-foot], .qv-thread-composer, ' +

@@ -59,7 +59,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
     )
     toast('Updated the Campaign asset.')
   }
-  const remove = ({ id, type, content }: Asset) => {
+  const remove = ({ id, type, content }: Asset) =>
     void action.run(
       `asset ${id}`,
       isMedia(type) ? typeLabel(type) : ellipsis(content, 60),
@@ -72,7 +72,6 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
         toast('Removed the Campaign asset.')
       },
     )
-  }
   return (
     <ListStates
       load={assets}

@@ -25,14 +25,13 @@ export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: Alerts
   const leaving = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
   const shown = all.slice(0, SHOWN + leaving.length)
   const more = all.length - shown.length
-  const dismiss = ({ id, message }: Alert) => {
+  const dismiss = ({ id, message }: Alert) =>
     void action.run(`dismiss ${id}`, message, async () => {
       await dismissAlert(campaign, id)
       alerts.change((known) => known.filter((alert) => alert.id !== id))
       toast('Dismissed the Campaign alert.')
       onDismissed()
     })
-  }
   return (
     <>
       <Failures load={alerts} />

@@ -43,13 +43,12 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     value: form.values[name] ?? '',
     field: `trackingLink.${name}`,
   })
-  const remove = ({ id, label: name }: TrackingLink) => {
+  const remove = ({ id, label: name }: TrackingLink) =>
     void action.run(`link ${id}`, name, async () => {
       await deleteLink(campaign.id, id)
       links.change((known) => known.filter((link) => link.id !== id))
       toast('Removed the Campaign UTM link.')
     })
-  }
   return (
     <>
       {/* Any page may be sent: what is an address is for the service to say. */}

@@ -13,13 +13,12 @@ interface ArchivedCampaignsProps {
 export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsProps) {
   const action = useAction()
   const growing = useGrowingList(archived.data ?? [], 'archived')
-  const restore = (campaign: Campaign) => {
+  const restore = (campaign: Campaign) =>
     void action.run(`restore ${campaign.id}`, campaign.name, async () => {
       await restoreCampaign(campaign.id)
       archived.change((all) => all.filter(({ id }) => id !== campaign.id))
       await onRestored(campaign)
     })
-  }
   return (
     <ListStates
       load={archived}

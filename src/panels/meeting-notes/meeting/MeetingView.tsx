@@ -31,9 +31,9 @@ export function MeetingView(given: MeetingViewProps) {
   /** Why something has failed is told to whoever has left, and doesn't stand in another meeting. */
   const action: Action = {
     ...ofPanel,
-    run: (name, ...given) =>
+    run: (name, ...rest) =>
       ofPanel.run(name, async () => {
-        const work = given.length === 1 ? given[0] : given[1]
+        const work = rest.length === 1 ? rest[0] : rest[1]
         try {
           await work()
         } catch (failure) {

@@ -190,6 +190,8 @@ export function EntryEditor(props: EntryEditorProps) {
 
   const moveToWeekday = (weekday: string) => {
     if (!item) return
+    // An earlier choice in the field "Weekday" ends with this one.
+    change({ weekday: saved.weekday })
     void action.run('weekday', async () => {
       const save = () =>
         send({

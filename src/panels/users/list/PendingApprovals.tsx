@@ -37,12 +37,12 @@ export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsPr
                       aria-label={`Approve ${name}`}
                       busy={action.isBusy(`approve ${id}`)}
                       leaves
-                      onClick={() => {
+                      onClick={() =>
                         void action.run(`approve ${id}`, name, async () => {
                           await approveUser(id)
                           await onDone('User approved')
                         })
-                      }}
+                      }
                     >
                       Approve
                     </Button>

@@ -17,20 +17,18 @@ interface UserActionsProps {
 export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActionsProps) {
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)
-  const save = () => {
+  const save = () =>
     void action.run(`role ${id}`, name, async () => {
       if (role === null) return
       await saveUserRole(id, role)
       await onDone('Role updated')
       setRole(null)
     })
-  }
-  const approve = () => {
+  const approve = () =>
     void action.run(`approve ${id}`, name, async () => {
       await approveUser(id)
       await onDone('User approved')
     })
-  }
   const isWaiting = user.account_status === 'on_hold'
   return (
     <span className="qv-user-edit-actions" data-waiting={isWaiting || undefined}>

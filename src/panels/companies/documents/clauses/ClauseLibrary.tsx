@@ -72,7 +72,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     ...((edited || action.busy) && { dirty: true }),
   })
   const show = (clauses: Clause[]) => list.change(() => clauses)
-  const add = (name: string, keys?: string[]) => {
+  const add = (name: string, keys?: string[]) =>
     void action.run('import', name, async () => {
       setNothingNew(false)
       const { clauses, created } = await importPolicies(companyId, keys)
@@ -80,7 +80,6 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
       if (!keys) setNothingNew(!created)
       await standards.reload()
     })
-  }
   const remove = ({ id, title }: Clause) => {
     if (!confirmAction('Delete this clause from the library?')) return
     void action.run(`delete ${id}`, title, async () => {

@@ -150,11 +150,10 @@ function TemplateList(props: TemplateListProps) {
   const [isPicking, setPicking] = useState(false)
   const importing = action.isBusy('import')
   usePanelAdapter({ dirty: importing || isPicking })
-  const read = (source: File | number, name: string) => {
+  const read = (source: File | number, name: string) =>
     void action.run('import', name, async () =>
       onMade((await importTemplate(companyId, source)).id),
     )
-  }
   const fileProps = {
     accept: uploadAcceptAttribute(policy, IMPORT_KINDS),
     busy: importing,
