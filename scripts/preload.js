@@ -12,6 +12,12 @@ export async function __vitePreload(load, files = []) {
   return load()
 }
 
+/** The same where what was loaded is a function that gives the module. */
+export async function __vitePreloadThunk(load, files) {
+  const give = await __vitePreload(load, files)
+  return give?.()
+}
+
 function bring(file) {
   // A whole address: the phone shell sends those that begin with a slash to the service.
   const { href, pathname } = new URL(import.meta.env.BASE_URL + file, document.baseURI)
