@@ -192,6 +192,7 @@ function useLayeredCard(isOpen: boolean, bell: CardProps['bell'], onClose: () =>
       element,
       anchor: opener,
       onPressOutside: () => close(),
+      darkens: true,
       onEscape() {
         close()
         opener?.focus()
