@@ -143,8 +143,7 @@ async function addToRequest(core: ComposerCore): Promise<void> {
   // Before the service lists the request there is no button, but whoever presses Enter gets an answer.
   if (!isAddition(state)) return
   submitted(core)
-  const sending = core.chat.followups.send(state.text.trim())
-  if ((await awaitAddition(core, sending)) && core.getState().text === state.text) clearField(core)
+  await awaitAddition(core, core.chat.followups.send(state.text.trim()))
 }
 
 function waitBehind(core: ComposerCore): void {
