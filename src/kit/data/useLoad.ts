@@ -13,6 +13,8 @@ export interface Loaded<Data> {
   data: Data | undefined
   /** There is nothing to show yet: draw the shape of what comes. */
   loading: boolean
+  /** The first answer has come, or failed. */
+  answered: boolean
   /** With `keepOld`: what is shown is still that of the key before. */
   outdated: boolean
   /** An answer is under way, whether or not something is shown already. */
@@ -87,7 +89,7 @@ export function useLoad<Data>(
     return () => void (isInView.current = false)
   }, [])
   const [readError, setReadError] = useState<Error | null>(null)
-  const { data, error, isLoading, isFetching, refetch } = useQuery(
+  const { data, error, isLoading, isFetched, isFetching, refetch } = useQuery(
     {
       queryKey: key,
       async queryFn({ signal }) {
@@ -120,6 +122,7 @@ export function useLoad<Data>(
         .filter(({ subject }) => subject === data.subject)
         .reduce((shown, { update }) => update(shown), data.data),
     loading: isLoading,
+    answered: isFetched,
     outdated: data !== undefined && data.subject !== answers.subject,
     refreshing: isFetching,
     error: error === readError ? null : (error?.message ?? null),
