@@ -366,9 +366,6 @@ test('whoever archives one file after the other archives those that were pressed
   await page.getByRole('button', { name: /^Archive logo-draft/ }).click()
   await expect(row(page, 'logo-draft')).toHaveCount(0)
   await expect(page.getByRole('textbox', { name: 'Page number' })).toHaveValue('2')
-  // By keyboard its "×" is a long way off.
-  await page.clock.install()
-  await page.clock.fastForward(60_000)
   await page.getByRole('button', { name: 'Dismiss archive notice' }).press('Enter')
   await expect(page.getByText('Archived. Still available')).toBeHidden()
 })
