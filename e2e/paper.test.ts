@@ -85,8 +85,9 @@ test('a conversation is printed as a whole, dark on white', async ({ page, servi
 test('what is read stays in view while all is printed', async ({ page, service }) => {
   onlyInChromium()
   await openConversation(page, service, 40)
-  await page.getByRole('region', { name: 'Messages' }).press('PageUp')
-  const read = answers(page).getByText('Number 77.')
+  // Above the view: the list is scrolled there.
+  const read = answers(page).getByText('Number 75.')
+  await expect(read).not.toBeInViewport()
   await read.hover()
   const place = await read.boundingBox()
   expect(await countSheets(page)).toBeGreaterThan(5)
