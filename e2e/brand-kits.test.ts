@@ -134,6 +134,41 @@ test('“×” waits for a kit that is being saved, and asks only about what is 
   await expect(panel.getByText(/The logo is too large/)).toBeVisible()
 })
 
+test('whoever goes on elsewhere in the studio stays, and whoever doesn’t wait for a logo leaves the kit to its save', async ({
+  page,
+  service,
+}) => {
+  const asked = answerDialogs(page, 'no')
+  await page.clock.install()
+  await openStudio(page)
+  const panel = studio(page)
+  await panel.getByRole('tab', { name: 'Brand Kits' }).click()
+  await press(panel, 'Create a brand kit')
+  await panel.getByLabel('Brand / client name').fill('Slate')
+  await panel.getByText(/^Logos & variations/).click()
+  await sendLogo(page, service)
+  await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
+  await panel.getByRole('tab', { name: 'Home' }).click()
+  const goNow = panel.getByRole('button', { name: 'Go without waiting' })
+  const close = async () => {
+    await press(panel, 'Close Creatives')
+    await page.clock.runFor(8000)
+    await expect(goNow).toBeVisible()
+  }
+  await close()
+  await press(panel, 'Explore templates')
+  await expect(goNow).toBeHidden()
+  await close()
+  await goNow.click()
+  await expect(panel).toBeHidden()
+  await service.release('sending')
+  const kits = () => service.ask<{ items: object[] }>('GET /api/creatives/workspace')
+  await expect
+    .poll(async () => (await kits()).items)
+    .toContainEqual(expect.objectContaining({ kind: 'brand', name: 'Slate' }))
+  expect(asked).toEqual([])
+})
+
 test('guidelines become a draft, and a saved kit is taken along', async ({ page }) => {
   await openStudio(page)
   const panel = studio(page)

@@ -76,6 +76,8 @@ export default function StudioPanel(props: StudioPanelProps) {
       core.design.latest.invalidate()
     }
   }, [core])
+  // Whoever goes on in another tab stays, whatever “×” still waits for.
+  useEffect(() => texts.pendingLeave.cancel(), [texts, tab])
 
   const close = () => {
     // All other saves hold the button.
@@ -130,10 +132,7 @@ export default function StudioPanel(props: StudioPanelProps) {
               <PanelTabs
                 label="Creative workspace"
                 value={tab}
-                onChange={(key) => {
-                  texts.pendingLeave.cancel()
-                  core.showTab(key)
-                }}
+                onChange={(key) => core.showTab(key)}
                 options={core.tabs.map(({ key }) => ({ value: key, label: CREATIVE_TABS[key] }))}
                 disabled={isBusy}
               />
