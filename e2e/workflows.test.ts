@@ -172,3 +172,41 @@ test('a signup workflow is tried on a sample, and retries what was saved', async
   await expect(panel.getByRole('heading', { name: 'Roof tips' })).toBeVisible()
   await expect(other).toBeHidden()
 })
+
+const SWITCHED_OFF = [
+  { name: 'Estimate requests', route: 'POST /admin/workflows/*', press: 'Estimate requests' },
+  {
+    name: 'Storm tips by email',
+    section: 'Website forms → Mailchimp',
+    route: 'POST /api/email-forms/*',
+    press: 'Pause',
+  },
+  {
+    name: 'Free roof check',
+    section: 'Website Forms',
+    route: 'POST /api/website-form-settings/*',
+    press: 'Disable',
+  },
+]
+
+for (const { name, section, route, press: label } of SWITCHED_OFF)
+  test(`whoever switches off “${name}” and leaves at once hears that it goes on`, async ({
+    page,
+    service,
+  }) => {
+    const said = answerDialogs(page, 'yes')
+    await page.goto('/?openWorkflows=1')
+    const panel = page.getByRole('region', { name: 'Automated Workflows' })
+    if (section) await panel.getByText(section, { exact: true }).click()
+    await service.stage(route, { hold: 'refused', status: 422, body: { message: 'Not now.' } })
+    const isAsked = page.waitForRequest((request) => request.method() === 'POST')
+    await panel
+      .getByRole(section ? 'button' : 'switch', { name: label, exact: true })
+      .first()
+      .click()
+    await isAsked
+    await press(panel, 'Close')
+    await expect(panel).toBeHidden()
+    await service.release('refused')
+    await expect.poll(() => said.at(-1)).toBe(`${name}: Not now.`)
+  })

@@ -22,7 +22,7 @@ export function Notifications() {
   const last = useRef<Partial<NotificationPreferences>>({})
   /** All go along with each change, also the one that is just being saved. */
   const save = (change: Partial<NotificationPreferences>) =>
-    action.run(Object.keys(change).join(), () =>
+    action.run(Object.keys(change).join(), 'Completion notifications', () =>
       inTurn(async () => {
         const saved = await savePreferences({ ...load.data, ...last.current, ...change })
         last.current = saved

@@ -96,7 +96,9 @@ export function useConnections(options: ConnectionsOptions) {
     chooseInboxes(chosen: Partial<AutomationInboxPreferences>) {
       const known = list.data?.automation_preferences
       if (known)
-        void action.run(AUTOMATION, () => change(() => saveAutomationInboxes(known, chosen)))
+        void action.run(AUTOMATION, 'Automation inboxes', () =>
+          change(() => saveAutomationInboxes(known, chosen)),
+        )
     },
 
     loadCalendars(connection: ProviderConnection) {

@@ -70,8 +70,8 @@ function BlockedTeammates() {
   const action = useAction()
   const toast = useToast(Infinity)
   const blockedIds = blocks.data?.blocked_ids ?? []
-  const change = (id: number, blocked: boolean) =>
-    action.run('block', async () => {
+  const change = (id: number, name: string, blocked: boolean) =>
+    action.run('block', name, async () => {
       await block(id, blocked)
       toast(
         blocked
@@ -106,7 +106,7 @@ function BlockedTeammates() {
                   size="small"
                   disabled={action.busy}
                   aria-label={`${isBlocked ? 'Unblock' : 'Block'} ${name}`}
-                  onClick={() => void change(id, !isBlocked)}
+                  onClick={() => void change(id, name, !isBlocked)}
                 >
                   {isBlocked ? 'Unblock' : 'Block'}
                 </Button>
