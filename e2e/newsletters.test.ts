@@ -216,6 +216,29 @@ test('whoever leaves a schedule right after pausing it hears that it goes on', a
   await expect.poll(() => said).toEqual(['Monthly roof letter: Mailchimp is away.'])
 })
 
+for (const isHurried of [false, true])
+  test(`a removed schedule is gone before the list is read again, ${isHurried ? 'also for whoever went back at once' : 'which it leads to'}`, async ({
+    page,
+    service,
+  }) => {
+    await open(page, 'Programs')
+    const schedule = panel(page).getByRole('button', { name: 'Summer of gutters' })
+    await schedule.click()
+    const removal = 'DELETE /api/marketing/editorial-plans/*'
+    await service.stage(removal, { hold: 'removal' })
+    await press(panel(page), 'Remove stopped schedule')
+    await expect.poll(() => service.log(removal)).toHaveLength(1)
+    if (isHurried) {
+      await pressAtOnce(panel(page).getByRole('button', { name: 'Back to Newsletters' }))
+      await expect(schedule).toBeVisible()
+    }
+    await service.stage('GET /api/marketing/mailchimp/programs', { hold: 'list', times: 9 })
+    await service.release('removal')
+    await expect(panel(page).getByRole('button', { name: 'Monthly roof letter' })).toBeVisible()
+    await expect(schedule).toHaveCount(0)
+    await service.clear()
+  })
+
 test('who may only look changes nothing, and a failed load isn’t called unconnected', async ({
   page,
   service,

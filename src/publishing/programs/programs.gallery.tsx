@@ -41,7 +41,7 @@ function Programs({ words }: { words: ProgramWords }) {
           onAsk={setAsked}
           onChanged={list.reload}
           onRemoved={() => {
-            setOpenId(null)
+            setOpenId((now) => (now === openId ? null : now))
             return list.reload()
           }}
         />

@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useAction, useOrTell } from '../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../kit/ui/index.ts'
@@ -13,6 +12,7 @@ import type { ProgramWords } from './words.ts'
 interface ProgramChanges {
   /** Its status has changed. */
   onChanged: () => unknown
+  /** Another one may be open by now. */
   onRemoved: () => unknown
 }
 
@@ -27,13 +27,6 @@ export function useProgramChanges(
   const orTell = useOrTell()
   const name = program.name || `Program #${program.id}`
   usePanelAdapter({ selected: { program_id: program.id }, dirty: action.busy })
-  const isShown = useRef(false)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
 
   return {
     action,
@@ -50,8 +43,7 @@ export function useProgramChanges(
     },
     async remove() {
       const isGone = await action.run('remove', () => orTell(name, () => removeProgram(program)))
-      // Another one may be open by now.
-      if (isGone) await (isShown.current ? onRemoved() : onChanged())
+      if (isGone) await onRemoved()
     },
   }
 }

@@ -43,6 +43,7 @@ interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   /** What the list says of it is out of date. */
   onChanged: () => void
   onClose: () => void
+  onDeleted: () => void
 }
 
 /** A template from its sections to the finished document, in four steps. */
@@ -86,7 +87,8 @@ interface BuilderProps extends TemplateEditorProps {
 }
 
 function Builder(props: BuilderProps) {
-  const { companyId, id, state, template, wanted, onChanged, onSaved, openTab, onClose } = props
+  const { companyId, id, state, template, wanted, openTab } = props
+  const { onChanged, onSaved, onClose, onDeleted } = props
   const { action, writes, take } = state
   const [step, setStep] = useState<Step>(2)
   const [reviews, setReviews] = useState(0)
@@ -164,8 +166,7 @@ function Builder(props: BuilderProps) {
     if (!confirmAction(question)) return
     void action.run('delete', template.name, async () => {
       await writes.remove()
-      onClose()
-      onChanged()
+      onDeleted()
       onSaved()
     })
   }

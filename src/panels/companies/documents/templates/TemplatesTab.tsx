@@ -85,6 +85,7 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
     setOpened((now) => now ?? { id, wanted: 0 })
     void list.reload()
   }
+  const close = () => setOpened((now) => (now === opened ? null : now))
   if (view === 'clauses')
     return <ClauseLibrary companyId={companyId} onBack={() => setView('templates')} />
   return (
@@ -98,7 +99,15 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
           onChanged={() => void list.reload()}
           onSaved={onSaved}
           openTab={openTab}
-          onClose={() => setOpened((now) => (now === opened ? null : now))}
+          onClose={close}
+          onDeleted={() => {
+            list.change((known) => ({
+              ...known,
+              templates: known.templates.filter(({ id }) => id !== opened.id),
+            }))
+            close()
+            void list.reload()
+          }}
         />
       ) : (
         <TemplateList
