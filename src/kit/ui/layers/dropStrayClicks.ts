@@ -51,7 +51,7 @@ export function dropStrayClicks(): () => void {
 }
 
 /** iPhones count no taps: each is a first one. */
-const isRightAfter = (last: MouseEvent, { timeStamp, clientX, clientY }: MouseEvent) =>
+export const isRightAfter = (last: MouseEvent, { timeStamp, clientX, clientY }: MouseEvent) =>
   timeStamp - last.timeStamp < 400 &&
   Math.hypot(clientX - last.clientX, clientY - last.clientY) < 20
 
