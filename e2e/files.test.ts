@@ -362,7 +362,10 @@ test('whoever archives one file after the other archives those that were pressed
   await expect(shown.first()).toHaveText(second)
   // The next press is at the same place, wherever that is in the list.
   expect((await rows(page).first().boundingBox())?.y).toBe(place?.y)
-  await page.getByRole('button', { name: 'Next page' }).click()
+  // No page is turned while the list is read anew.
+  const pager = page.getByRole('navigation', { name: 'File pages' })
+  await expect(pager).toHaveAttribute('aria-busy', 'false')
+  await pager.getByRole('button', { name: 'Next page' }).click()
   await page.getByRole('button', { name: /^Archive logo-draft/ }).click()
   await expect(row(page, 'logo-draft')).toHaveCount(0)
   await expect(page.getByRole('textbox', { name: 'Page number' })).toHaveValue('2')
