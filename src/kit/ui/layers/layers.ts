@@ -13,7 +13,7 @@ export interface Layer {
   /** What it hangs from, whose own press opens and closes it. */
   anchor?: HTMLElement | null
   onPressOutside?: () => void
-  /** It darkens the rest of the page: a press there only closes it, unless it begins to write. */
+  /** It darkens the rest of the page: a press there only closes it, but for the page's header and texts. */
   darkens?: boolean
   /** It is a dialog opened modally: all else on the page is inert. */
   modal?: boolean
