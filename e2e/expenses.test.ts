@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { localDate } from '../src/lib/time.ts'
 import { complaints } from './accessible.ts'
 import { expect, test } from './app.ts'
-import { answerDialogs, pressAtOnce, say } from './user.ts'
+import { answerDialogs, passFrames, pressAtOnce, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Expense Tracker', exact: true })
 const row = (page: Page, text: string) =>
@@ -324,6 +324,21 @@ test('a distant month is chosen where the browser has no field for one', async (
   await expect(month).toHaveValue('')
   await press(page, 'Current')
   await expect(panel(page).getByRole('list', { name: 'Entries' })).toBeVisible()
+})
+
+test('entries come with their sums, which would push them away from a hand', async ({
+  page,
+  service,
+}) => {
+  const entries = panel(page).getByRole('list', { name: 'Entries' })
+  await service.stage('GET /api/budget/summary', { hold: 'sums' })
+  const answered = page.waitForResponse(/api\/budget\/entries/)
+  await page.goto('/?openBudget=1')
+  await (await answered).finished()
+  await passFrames(page, 5)
+  await expect(entries).toHaveCount(0)
+  await service.release('sums')
+  await expect(entries).toBeVisible()
 })
 
 test('another month never shows the figures of this one', async ({ page, service }) => {

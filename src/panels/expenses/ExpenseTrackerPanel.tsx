@@ -109,13 +109,10 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     (signal) => loadSummary(period, signal),
     follow,
   )
-  const entries = useLoad(['expenses', ...key], (signal) => loadEntries(period, signal), {
-    ...follow,
-    keepOld: true,
-  })
+  const entries = useLoad(['expenses', ...key], (signal) => loadEntries(period, signal), follow)
   const selection = useSelection({
     shown: entries.data?.map(({ id }) => id),
-    disabled: entries.outdated || action.busy,
+    disabled: action.busy,
   })
   const reload = async () => {
     await Promise.all([summary.reload(), entries.reload()])
@@ -197,7 +194,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   }
   const isDashboard = view.at === 'dashboard'
   const isList = (isDashboard && tab === 'all') || view.at === 'entries'
-  const known = entries.outdated ? undefined : entries.data
+  const known = entries.data
   const totals = summary.data
 
   return (
@@ -261,7 +258,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
               allTime
               monthField={{ label: 'Expense month', field: 'expense_month' }}
             />
-            {tab === 'all' && known && known.length > 0 && (
+            {tab === 'all' && summary.answered && known && known.length > 0 && (
               <IconButton
                 icon="download"
                 label="Export & share"
