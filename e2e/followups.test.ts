@@ -94,15 +94,20 @@ test.describe('on Android', () => {
     test.skip(browserName !== 'chromium', 'It speaks Chromium’s own protocol.')
     await ask(page)
     await service.stage(ADD, { hold: 'first' })
-    await service.stage('GET /api/chat/followups', { hold: 'first', times: 9 })
     await field(page).focus()
     const keyboard = await page.context().newCDPSession(page)
-    for (const text of ['slate', 'slateann']) {
+    const compose = (text: string) => {
       const end = text.length
       const word = { text, selectionStart: end, selectionEnd: end }
-      await keyboard.send('Input.imeSetComposition', word)
-      await page.keyboard.press('Enter')
+      return keyboard.send('Input.imeSetComposition', word)
     }
+    await compose('slate')
+    // It takes none before the service has listed it.
+    await expect(page.getByRole('button', { name: 'Send addition' })).toBeEnabled()
+    await service.stage('GET /api/chat/followups', { hold: 'first', times: 9 })
+    await page.keyboard.press('Enter')
+    await compose('slateann')
+    await page.keyboard.press('Enter')
     await expect(field(page)).toHaveValue('slate\nann')
     await service.release('first')
     await expect(addition(page, 'ann')).toBeVisible()
