@@ -83,6 +83,7 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
     isLoading: isTyping || list.refreshing,
     error: list.error,
     reload: () => latest.current.list.reload(),
+    refresh: list.refresh,
     dropFile: (id: number) =>
       latest.current.list.change((page) => ({
         ...page,
