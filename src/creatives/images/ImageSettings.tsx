@@ -122,10 +122,15 @@ function Details({ work }: SettingsProps) {
       <Button
         size="small"
         icon="sparkles"
+        busy={work.isImproving}
         disabled={isLocked || !brief.prompt.trim()}
         onClick={original === null ? work.improve : work.restorePrompt}
       >
-        {original === null ? 'Improve image prompt' : 'Restore original prompt'}
+        {work.isImproving
+          ? 'Improving the prompt…'
+          : original === null
+            ? 'Improve image prompt'
+            : 'Restore original prompt'}
       </Button>
     </>
   )

@@ -92,7 +92,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     isComplete: boolean
   } | null>(null)
   const [reviewed, setReviewed] = useState<Handoff | null>(null)
-  const { run, busy, error } = useAction()
+  const { run, busy, isBusy, error } = useAction()
   const orTell = useOrTell()
   const isDisabled = busy || dirty
   usePanelAdapter({
@@ -177,6 +177,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         )}
         <Toolbar>
           <Button
+            busy={isBusy('preview')}
             disabled={isDisabled || targets.length === 0}
             onClick={() =>
               work('preview', async () => {
@@ -220,6 +221,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             ))}
             <Button
               tone="primary"
+              busy={isBusy('create')}
               disabled={isDisabled}
               onClick={() =>
                 work('create', async () => {
