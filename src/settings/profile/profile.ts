@@ -198,6 +198,8 @@ export async function loadProfile(
   const answer = await request('', {
     signal,
     errors: [],
+    // A fresh answer tells the service's time, too: what is left of the Email Assistant's depends on it.
+    cache: 'no-store',
     logAs: '[Profile] Load error:',
     ...wording,
   })
