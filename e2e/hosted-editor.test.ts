@@ -287,6 +287,36 @@ test('a new event needs a title, and its search settings are saved apart', async
   await expect(page.getByText('A walk over three roofs')).toBeVisible()
 })
 
+test('what is new is in sight, with a date of the shown month or without one', async ({
+  page,
+  service,
+}) => {
+  const calendar = page.getByRole('region', { name: 'Publishing calendar' })
+  await openSection(page, 'Events')
+  await press(page, 'Next month')
+  const month = await page.getByLabel('Calendar month').inputValue()
+  await press(page, 'New event')
+  await page.getByLabel('Event title').fill('Roof walk')
+  await page.getByLabel('Starts').fill(`${month}-04T10:15`)
+  await press(page, 'Save changes')
+  await expect(calendar.getByText('Roof walk')).toBeVisible()
+
+  await openSection(page, 'Articles & calendar')
+  await press(page, 'New article')
+  await page.getByLabel('Article title').fill('Moss')
+  await press(page, 'Save changes')
+  await expect(page.getByRole('button', { name: 'Edit Moss' })).toBeVisible()
+
+  await press(page, 'Calendar')
+  await press(page, 'Create with Quorvin')
+  await page.getByLabel('What would you like to create?').fill('Ice on gutters')
+  await press(page, 'Generate draft')
+  await expect(page.getByRole('status', { name: 'Generated draft' })).toContainText('running')
+  await service.finishJobs()
+  await press(page, 'Save to site as draft')
+  await expect(page.getByRole('button', { name: 'Edit Ice on gutters' })).toBeVisible()
+})
+
 async function openDraft(page: Page) {
   // It is for tomorrow, which may be in the next month.
   const tomorrow = new Date(Date.now() + 864e5).toISOString()

@@ -27,6 +27,8 @@ export const GenerateButton = ({ isOpen, toggle }: Generation) => (
 
 interface GenerateDraftProps extends SectionProps {
   generation: Generation
+  /** A draft of the section's own kind is saved to the site. */
+  onKept?: () => void
 }
 
 /** The order for a draft, and the draft as it comes. */

@@ -17,12 +17,15 @@ import type { Generation } from './useGeneration.ts'
 interface JobCardProps extends SectionProps {
   jobId: string | number
   generation: Generation
+  /** A draft of the section's own kind is saved to the site. */
+  onKept?: (() => void) | undefined
 }
 
 const ASK_MS = 2500
 
 /** Follows a draft until it is saved to the site. */
-export function JobCard({ site, connection, action, toast, jobId, generation }: JobCardProps) {
+export function JobCard(props: JobCardProps) {
+  const { site, connection, action, toast, jobId, generation, onKept } = props
   const load = useLoad(['hosted-job', site.id, jobId], (signal) =>
     connection.read('job', readJob, { job_id: jobId }, signal),
   )
@@ -43,11 +46,12 @@ export function JobCard({ site, connection, action, toast, jobId, generation }: 
   useEffect(() => bringIntoView(card.current), [generation.job])
   const orTell = useOrTell()
   const name = `import ${jobId}`
-  const keep = (title: string) =>
+  const keep = (job: SiteJob) =>
     action.run(name, async () => {
-      await orTell(title, () => connection.add('import', { job_id: jobId }, () => true))
+      await orTell(titleOf(job), () => connection.add('import', { job_id: jobId }, () => true))
       generation.end(jobId)
       toast('Saved to your site as an editable draft. Images are in Media.')
+      if (!job.kind || job.kind === generation.kind) onKept?.()
       void connection.refreshes.run()
     })
   return (
@@ -74,7 +78,7 @@ export function JobCard({ site, connection, action, toast, jobId, generation }: 
                     icon="save"
                     busy={action.isBusy(name)}
                     disabled={action.busy}
-                    onClick={() => void keep(titleOf(job))}
+                    onClick={() => void keep(job)}
                   >
                     Save to site as draft
                   </Button>

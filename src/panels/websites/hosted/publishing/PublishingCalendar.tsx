@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useCurrent, useLoad, useRefreshGroup } from '../../../../kit/data/index.ts'
+import { useLoad, useRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   Failures,
   HelpTrigger,
@@ -9,7 +9,7 @@ import {
   Toolbar,
   type DayEntry,
 } from '../../../../kit/ui/index.ts'
-import { periodOf } from '../../../../lib/period.ts'
+import type { Period } from '../../../../lib/period.ts'
 import type { SiteConnection } from '../site.ts'
 import { dateState, dateTone, readMonth, type SiteDate } from './calendar.ts'
 
@@ -18,14 +18,16 @@ interface PublishingCalendarProps {
   connection: SiteConnection
   /** Shows the events alone, or the articles. */
   kind: 'event' | 'blog'
+  month: Period
+  onMonth: (month: Period) => void
   onOpen: (date: SiteDate) => void
 }
 
 const NOTHING = 'Nothing scheduled this month.'
 
 /** What is published, or takes place, on which day. */
-export function PublishingCalendar({ siteId, connection, kind, onOpen }: PublishingCalendarProps) {
-  const [month, setMonth] = useCurrent((now) => periodOf('month', now))
+export function PublishingCalendar(props: PublishingCalendarProps) {
+  const { siteId, connection, kind, month, onMonth, onOpen } = props
   const load = useLoad(
     ['hosted-calendar', siteId, month.start],
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
@@ -48,7 +50,7 @@ export function PublishingCalendar({ siteId, connection, kind, onOpen }: Publish
         <PeriodBar
           ahead
           value={month}
-          onChange={setMonth}
+          onChange={onMonth}
           monthField={{ label: 'Calendar month', field: 'calendar.month' }}
         />
         {load.refreshing && <Spinner />}
