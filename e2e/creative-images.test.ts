@@ -57,6 +57,15 @@ test('a picture is drawn, found again after a reload and followed by a final one
   await expect(description).toHaveValue('A lighthouse')
 })
 
+test('uploaded images are found again by whoever has none made yet', async ({ page, service }) => {
+  const none = { with: { origin: 'outputs' }, times: 20, body: { files: [], pages: 1 } }
+  await service.stage('GET /api/files', none)
+  await openStudio(page)
+  await studio(page).getByRole('tab', { name: 'Images' }).click()
+  await press(page, 'Show uploaded images')
+  await expect(studio(page).getByText('chimney.png')).toBeVisible()
+})
+
 test('a picture that was discarded while its model was chosen is neither ordered nor back', async ({
   page,
   service,

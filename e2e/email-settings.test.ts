@@ -36,6 +36,16 @@ test.describe('in an inbox', () => {
     await unfold(page, /^Estimates · IMAP/)
   })
 
+  test('whoever saves its connection with Enter sees that it works', async ({ page }) => {
+    await page.setViewportSize({ width: 1280, height: 560 })
+    await unfold(page, 'Connection settings')
+    const server = box(page, 'Inbox IMAP server')
+    await server.click()
+    await server.evaluate((field) => field.scrollIntoView({ block: 'end' }))
+    await page.keyboard.press('Enter')
+    await expect(page.getByText('Connection verified and saved.')).toBeInViewport()
+  })
+
   test('an action is allowed once its folder is chosen and its risk accepted', async ({
     page,
     service,
