@@ -229,6 +229,7 @@ function Advanced({ workspace, values, change, readOnly }: AdvancedProps) {
               { value: '', label: 'Choose…' },
               ...choices[kind].map((it) => ({ value: String(it.id), label: nameOf(it) })),
             ]}
+            help={choices[kind].length === 0 && `Create a ${kind} first.`}
             value={link_id ?? ''}
             onChange={(next) => change({ link_id: next || null })}
           />

@@ -122,6 +122,7 @@ function Purpose({ calendar, form }: PurposeProps) {
   const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}
   const open = projects.filter(({ can_edit }) => can_edit)
   const { calendar_type: type, project_id, link_id } = values
+  const linkable = type === 'goal' ? goals : plans
   const types: { value: CalendarKind; label: string; disabled?: boolean }[] = [
     { value: 'personal', label: 'Personal' },
     { value: 'work', label: 'Work — My work calendar' },
@@ -154,7 +155,8 @@ function Purpose({ calendar, form }: PurposeProps) {
           label={`Associated personal ${type}`}
           readOnly={saving}
           required
-          options={choices(`Choose a ${type}`, type === 'goal' ? goals : plans)}
+          options={choices(`Choose a ${type}`, linkable)}
+          help={linkable.length === 0 && `Create a ${type} first.`}
           value={link_id ?? ''}
           onChange={(id) => change({ link_id: id || null })}
         />
