@@ -21,6 +21,25 @@ test('the answer to an earlier search never takes the place of a later one', asy
   expect(currentSlot(market.store.getState()).query).toBe('second')
 })
 
+test('the same search once more while it lasts is no second one', async () => {
+  const search = held<SearchPage>()
+  const searchPlaces = vi.fn(search.ask)
+  const market = createMarket({ api: { ...api, searchPlaces } })
+  market.change({ query: 'roofers' })
+  const first = market.search()
+  await market.loadCompanies()
+  void market.search()
+  expect(searchPlaces).toHaveBeenCalledTimes(1)
+  search.answer(0, page('First'))
+  await first
+  expect(names(market)).toEqual(['First'])
+  void market.search()
+  expect(searchPlaces).toHaveBeenCalledTimes(2)
+  market.chooseCompany(null)
+  void market.search()
+  expect(searchPlaces).toHaveBeenCalledTimes(3)
+})
+
 test('a failed search keeps what was found and ticked', async () => {
   const searchPlaces = vi.fn<() => Promise<SearchPage>>()
   searchPlaces.mockResolvedValueOnce(page('A'))
