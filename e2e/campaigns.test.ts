@@ -364,6 +364,31 @@ test('headlines and an image from a photo are made, whatever is shown meanwhile'
   await expect(panel(page).getByLabel('Describe your image')).toHaveValue('')
 })
 
+test('texts that are being written show so to whoever closes the panel and comes back', async ({
+  page,
+  service,
+}) => {
+  const asked = answerDialogs(page, 'no')
+  await open(page, 'Storm season')
+  await panel(page).getByRole('tab', { name: 'Assets' }).click()
+  const emphasis = panel(page).getByLabel('Anything to emphasize?')
+  await emphasis.fill('Same day')
+  const writing = `POST ${await pathOf(service, 'Storm season')}/generate-text`
+  await service.stage(writing, { hold: 'texts' })
+  await press(panel(page), 'Generate 5')
+  await press(panel(page), 'Back to Campaigns')
+  await press(panel(page), 'Close Campaigns')
+  await expect(panel(page)).toBeHidden()
+  await say(page, 'open campaigns')
+  await campaign(page, 'Storm season').click()
+  await panel(page).getByRole('tab', { name: 'Assets' }).click()
+  await expect(panel(page).getByRole('button', { name: 'Generating…' })).toBeDisabled()
+  await service.release('texts')
+  await expect(panel(page).getByRole('heading', { name: 'Headline (5)' })).toBeVisible()
+  await expect(emphasis).toHaveValue('')
+  expect(asked).toEqual([])
+})
+
 test('an image whose making fails after the panel was closed brings its description back', async ({
   page,
   service,

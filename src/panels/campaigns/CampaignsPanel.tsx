@@ -82,7 +82,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 
   const id = view.at === 'detail' ? view.id : 'campaign' in view ? view.campaign.id : null
   const campaign = list.data?.campaigns.find((each) => each.id === id)
-  const unsavedPictures = useUnsaved(pictures.unsaved, undefined, {
+  const unsaved = useUnsaved(pictures.unsaved, undefined, {
     outlivesViews: true,
     savesInBackground: true,
     isEdited: () =>
@@ -318,7 +318,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
               kept,
               refreshes,
               picture: pictures.of(campaign),
-              savePicture: unsavedPictures.save,
+              saveInPanel: unsaved.save,
               copying,
             }}
             reports={reports}

@@ -23,7 +23,8 @@ export interface OpenCampaign {
   refreshes: RefreshGroup
   /** The image that is being made for it. */
   picture: Picture
-  savePicture: Unsaved['save']
+  /** For what is made while the user looks elsewhere: the panel comes back when it fails. */
+  saveInPanel: Unsaved['save']
   /** The texts that are being written, each under its campaign: they arrive whatever is shown. */
   copying: Action
 }

@@ -1,3 +1,4 @@
+import type { FormEvent } from 'react'
 import { useForm, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -7,6 +8,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
 import { generateText } from '../writes.ts'
@@ -24,7 +26,8 @@ const NOTHING = { emphasis: '' }
 
 /** Has texts written from the campaign's brief. */
 export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyComposerProps) {
-  const { campaign, toast, copying } = openCampaign
+  const { campaign, toast, copying, kept, saveInPanel } = openCampaign
+  const words = kept.of('emphasis')
   const { copyType: type, copyCount: count } = settings
   const form = useForm(
     NOTHING,
@@ -40,18 +43,30 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
       await assets.reload()
       return NOTHING
     },
-    { adds: true, kept: openCampaign.kept.of('emphasis'), savesInBackground: true },
+    { adds: true, kept: words, savesInBackground: true },
   )
   const order = `copy ${campaign.id}`
   // It may have been ordered before the user looked at something else.
   const isMaking = copying.isBusy(order)
+  async function make(event: FormEvent) {
+    // Whoever looks at something else meanwhile isn't asked about words that were sent.
+    const endMaking = words.markShown()
+    try {
+      await saveInPanel(async () => {
+        // Why not has been told.
+        if (!(await form.submit(event))) throw new RequestError('', 'aborted')
+      }, order)
+    } finally {
+      endMaking()
+    }
+  }
   return (
     <form
       className="qv-campaigns-box qv-shape-container"
       aria-label="Create campaign copy"
       onSubmit={(event) => {
         event.preventDefault()
-        void copying.run(order, () => form.submit(event))
+        void copying.run(order, () => make(event))
       }}
     >
       <h3>Create campaign copy</h3>

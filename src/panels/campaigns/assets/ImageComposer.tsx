@@ -20,11 +20,11 @@ interface ImageComposerProps {
 
 /** Has an image made from a description and, where there are some, from the user's own photos. */
 export function ImageComposer({ openCampaign, limits, reload }: ImageComposerProps) {
-  const { campaign, toast, picture, savePicture } = openCampaign
+  const { campaign, toast, picture, saveInPanel } = openCampaign
   const { description, shape, isMaking, error, made, photos, photoMessage } = usePicture(picture)
   const make = () =>
     picture.make(
-      savePicture,
+      saveInPanel,
       () => {
         toast(
           `Generated and verified an image for ${campaign.name}. It is in Campaign Assets and My Files.`,
