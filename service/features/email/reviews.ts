@@ -618,7 +618,8 @@ function recordOf(item: ReviewItem, { mailbox }: Review) {
     message_url: app ? `${app.mail_app_url}/${item.id}` : '',
     message_link_label: app?.mail_app_label ?? '',
     mailbox: 'Inbox',
-    message_id: `<${item.id}@${mailbox.provider}.example>`,
+    // Each review that finds it says the same.
+    message_id: `<${item.subject.toLowerCase().replace(/\W+/g, '-')}@${mailbox.provider}.example>`,
     attachments: {
       has_attachments: attachments.length > 0,
       known: true,

@@ -82,7 +82,7 @@ export const answersSettings = {
   read: record({ settings: readSettings }),
 }
 
-const readAction = record({
+export const readAction = record({
   id: anyId,
   action: text,
   status: text,

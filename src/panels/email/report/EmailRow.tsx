@@ -19,6 +19,8 @@ import {
 export interface EmailRowProps {
   email: ReviewedEmail
   runUuid: string
+  /** Whose mailbox it is in. */
+  account: string
   threadId: number | null
   isSearch: boolean
   canAddLeads: boolean
@@ -37,9 +39,12 @@ export interface EmailRowProps {
 
 /** One letter: who writes, about what, and what it comes to. The rest stands quietly below. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
-  const { email, runUuid, threadId, isSearch, isOpen, done, typed } = props
+  const { email, runUuid, account, threadId, isSearch, isOpen, done, typed } = props
   const { onToggle, onCorrected } = props
-  const place = { run: runUuid, item: email.id, threadId }
+  const letter = JSON.stringify(
+    email.message_id ? [account, email.message_id] : [runUuid, email.id],
+  )
+  const place = { run: runUuid, item: email.id, threadId, letter }
   // What was typed in it stays while it is closed.
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)

@@ -154,6 +154,7 @@ export function Report(props: ReportProps) {
               key={email.id}
               email={email}
               runUuid={runUuid}
+              account={run ? accountOf(run) : ''}
               threadId={threadId}
               isSearch={run !== undefined && isSearch(run)}
               canAddLeads={run?.can_add_leads ?? false}
@@ -195,6 +196,11 @@ function emptyWords(run: ReportRun) {
   return { title: 'No messages reviewed', text: 'This check found none that it had to read.' }
 }
 
+function accountOf(run: ReportRun): string {
+  const account = run.provider_account_label || run.provider.toUpperCase()
+  return run.provider_account_email ? `${account} (${run.provider_account_email})` : account
+}
+
 interface ReportHeadProps {
   run: ReportRun
   shown: number
@@ -208,11 +214,9 @@ function ReportHead({ run, shown, isAbout, children }: ReportHeadProps) {
   const isActive = isRunning(run)
   const isFinished = !isActive && run.status !== 'failed'
   const { mail_app: app, review_progress: progress } = run
-  const account = run.provider_account_label || run.provider.toUpperCase()
-  const address = run.provider_account_email ? ` (${run.provider_account_email})` : ''
   const words = [
     headlineOf(run),
-    account + address,
+    accountOf(run),
     run.scope_label,
     isFinished && `showing ${formatCount(shown)} of ${formatCount(run.item_count)}`,
   ].filter(Boolean)

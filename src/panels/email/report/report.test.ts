@@ -62,7 +62,7 @@ test('a new status holds for the whole conversation, a new rating for one email'
   expect(rated.last.run).toMatchObject({ priority_count: 3, useful_count: 6 })
 })
 
-const PLACE = { run: 'a', item: 1, threadId: null }
+const PLACE = { run: 'a', item: 1, threadId: null, letter: 'a 1' }
 
 test.each<[what: string, first: () => Promise<unknown>, between: () => Promise<unknown>]>([
   [

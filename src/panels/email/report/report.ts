@@ -159,6 +159,8 @@ export interface EmailPlace {
   run: string
   item: number
   threadId: number | null
+  /** The email itself: the next review may find it once more. */
+  letter: string
 }
 
 const addressOf = ({ run, item }: EmailPlace) => path`/runs/${run}/items/${item}`
