@@ -160,5 +160,5 @@ test('receipts are sent one after the other, and none is lost', async () => {
   // The same name: the service knows it again.
   expect(send.mock.calls[2]?.[0]).toBe(send.mock.calls[0]?.[0])
   answers[2]?.(true)
-  await vi.waitFor(() => expect(uploads.isHolding()).toBe(false))
+  await vi.waitFor(() => expect(uploads.store.getState().queue).toEqual([]))
 })

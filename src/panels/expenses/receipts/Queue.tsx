@@ -1,0 +1,39 @@
+import { useStore } from '../../../kit/data/index.ts'
+import { confirmAction, Notice } from '../../../kit/ui/index.ts'
+import { AtWork } from '../AtWork.tsx'
+import type { Uploads } from './uploads.ts'
+
+interface QueueProps {
+  uploads: Uploads
+  /** Nothing may come and go above the fields that somebody types into, but what has failed. */
+  isFormBelow: boolean
+}
+
+/** Receipts on their way. What could not be sent stays until it is, or is given up. */
+export function Queue({ uploads, isFormBelow }: QueueProps) {
+  const queue = useStore(uploads.store, (state) => state.queue)
+  const waiting = queue.filter(({ error }) => error === null).length
+  return (
+    <>
+      {waiting > 0 && !isFormBelow && (
+        <AtWork>Working on your receipt…{waiting > 1 && ` ${waiting - 1} more after it.`}</AtWork>
+      )}
+      {queue.map(
+        ({ key, files, error }) =>
+          error !== null && (
+            <Notice
+              key={key}
+              tone="error"
+              onRetry={() => uploads.retry(key)}
+              dismissLabel="Give up this receipt"
+              onDismiss={() =>
+                confirmAction('Give up this receipt? It has not been saved.') && uploads.giveUp(key)
+              }
+            >
+              {files.map(({ name }) => name).join(', ')}: {error}
+            </Notice>
+          ),
+      )}
+    </>
+  )
+}
