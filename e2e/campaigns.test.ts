@@ -389,6 +389,38 @@ test('texts that are being written show so to whoever closes the panel and comes
   expect(asked).toEqual([])
 })
 
+test('an image that is being made isn’t ordered again by whoever has given up a note meanwhile', async ({
+  page,
+  service,
+}) => {
+  const asked = answerDialogs(page, 'yes')
+  const openImage = async () => {
+    await campaign(page, 'Storm season').click()
+    await panel(page).getByRole('tab', { name: 'Assets' }).click()
+    await panel(page).getByRole('radio', { name: 'Create an image' }).check()
+  }
+  await open(page)
+  await openImage()
+  const description = panel(page).getByLabel('Describe your image')
+  await description.fill('The house after a storm')
+  const making = `POST ${await pathOf(service, 'Storm season')}/generate-image`
+  await service.stage(making, { hold: 'image' })
+  await press(panel(page), 'Create image')
+  await panel(page).getByRole('tab', { name: 'Log' }).click()
+  await panel(page).getByRole('textbox').first().fill('Call the printer')
+  await press(panel(page), 'Close Campaigns')
+  await expect(panel(page)).toBeHidden()
+  await say(page, 'open campaigns')
+  await openImage()
+  await expect(panel(page).getByRole('button', { name: 'Creating your image…' })).toBeDisabled()
+  await service.release('image')
+  await expect(panel(page).getByRole('img', { name: 'Generated ad' })).toHaveCount(1)
+  await expect(description).toHaveValue('')
+  await press(panel(page), 'Close Campaigns')
+  await expect(panel(page)).toBeHidden()
+  expect(asked).toEqual(['Discard unsaved Campaign changes?'])
+})
+
 test('an image whose making fails after the panel was closed brings its description back', async ({
   page,
   service,

@@ -10,10 +10,10 @@ import { generateImage } from './writes.ts'
 export type Picture = ReturnType<typeof createPicture>
 
 /**
- * The image that is being made for each campaign, with its description and photos. It belongs to the
- * panel: what was ordered arrives whatever the panel shows by then.
+ * The image that is being made for each campaign, with its description and photos. What was ordered
+ * arrives whatever the panel shows by then, also if it has begun anew.
  */
-export function createPictures() {
+function createPictures() {
   const pictures = new Map<number, Picture>()
   return {
     of({ id }: Pick<Campaign, 'id'>): Picture {
@@ -22,12 +22,20 @@ export function createPictures() {
       return known
     },
     /** Closing the panel now would lose something. */
-    unsaved: () => [...pictures.values()].filter((picture) => picture.isUnsaved()),
-    stop() {
-      for (const { photos } of pictures.values()) photos.stop()
+    unsaved: () =>
+      [...pictures.values()].filter((picture) => picture.isUnsaved() && !picture.isMaking()),
+    /** The panel goes, and with it all that isn't being made. */
+    leave() {
+      for (const [campaign, { isMaking, photos }] of pictures)
+        if (!isMaking()) {
+          photos.stop()
+          pictures.delete(campaign)
+        }
     },
   }
 }
+
+export const pictures = createPictures()
 
 const MIN_LENGTH = 5
 
@@ -53,6 +61,7 @@ function createPicture(campaign: number) {
     store,
     photos,
     canMake,
+    isMaking: () => getState().isMaking,
     isUnsaved: () => getState().description.trim() !== '' || chosen().length > 0,
     setDescription: (description: string) => setState({ description }),
     setShape: (shape: string) => setState({ shape }),
