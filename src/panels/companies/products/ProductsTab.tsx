@@ -16,6 +16,7 @@ import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index
 import { readProduct } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
+import { hasReading } from '../import/useCatalogImport.ts'
 import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { focusRow } from '../rows/RowsTable.tsx'
 import { useRows } from '../rows/useRows.ts'
@@ -107,9 +108,15 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     />
   )
   const field = bindFields(filters, filter)
+  const [isBeingImported] = useState(() => hasReading(company.id, 'product'))
   return (
     <>
-      <Section title="Import or build a product list" bare named={false}>
+      <Section
+        title="Import or build a product list"
+        bare
+        named={false}
+        initiallyOpen={isBeingImported}
+      >
         <div className="qv-company-tools">
           <ProductRefreshTools
             companyId={company.id}

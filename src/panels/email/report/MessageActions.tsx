@@ -211,8 +211,10 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
           </Hint>
           <Toolbar>
             <Button
-              // What waits for a decision is the next thing to do.
-              tone={record?.status === 'pending' ? 'quiet' : 'primary'}
+              // What is being prepared, or waits for a decision, comes first.
+              tone={
+                record && (isRunning(record) || record.status === 'pending') ? 'quiet' : 'primary'
+              }
               busy={busy}
               disabled={!isReady}
               // The next draft takes the place of this one.
