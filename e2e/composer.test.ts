@@ -100,7 +100,7 @@ test('a message goes without the file that could not be uploaded, and says so', 
   service,
 }) => {
   await page.goto('/')
-  await service.stage('POST /chat/upload/draft', { status: 503, times: 2 })
+  await service.stage('POST /chat/upload/draft', { status: 500, times: 2 })
   await attach(page, pdf('lost.pdf'))
   const retry = page.getByRole('button', { name: 'Retry lost.pdf' })
   await expect(chips(page)).toContainText('Upload failed')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answers, questions, say } from './user.ts'
+import { answerDialogs, answers, questions, say } from './user.ts'
 
 const SEND = 'POST /api/v2/chat/send'
 const ADD = 'POST /api/chat/followups'
@@ -108,6 +108,41 @@ test('all that failed in a new chat is in the field after a reload, beside what 
   await expect(field(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
   await page.reload()
   await expect(field(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
+})
+
+test('whoever leaves while a message waits for its files is asked, and nobody else', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'no')
+  const leave = () => page.evaluate(() => location.reload())
+  const attach = (name: string) =>
+    page
+      .getByLabel('Files to attach')
+      .setInputFiles({ name, mimeType: 'text/plain', buffer: Buffer.from('Front: 8.5') })
+  await page.goto('/')
+  await service.stage('POST /chat/upload/draft', { hold: 'photo' })
+  await attach('sizes.txt')
+  await say(page, 'Add these up')
+  await leave()
+  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await service.release('photo')
+  await expect(answers(page)).toContainText('Front: 8.5')
+  await expect(stop(page)).toBeHidden()
+
+  await page.getByRole('button', { name: 'Add or do something' }).click()
+  await page.getByRole('menuitem', { name: /^Review/ }).click()
+  await service.stage('GET /chat/file/*/status', { hold: 'reading' })
+  await attach('contract.txt')
+  await field(page).press('Enter')
+  await expect.poll(() => service.log('GET /chat/file/*/status')).toHaveLength(1)
+  await leave()
+  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await service.stage(SEND, { hold: 'answer' })
+  await service.release('reading')
+  await expect.poll(() => service.log(SEND)).toHaveLength(3)
+  await page.reload()
+  expect(told).toEqual([])
 })
 
 test('a message whose answer is lost is said once, and answered', async ({ page, service }) => {

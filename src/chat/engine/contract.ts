@@ -33,6 +33,8 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   prefillInput(input: SendInput): void
   /** How a message was sent that has failed, while this page still has its files. */
   failedInput(requestId: string): SendInput | undefined
+  /** A message waits for its files, which would be lost with the page. */
+  isSendingFiles(): boolean
   takePendingInput(): SendInput | null
   takeReturned(): readonly SendInput[]
   /** For other features: rejects when the message is refused. */

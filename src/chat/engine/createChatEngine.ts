@@ -55,6 +55,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       conversation.setState({ pendingInput: input })
     },
     failedInput: conversation.unsent.failedInput,
+    isSendingFiles: conversation.unsent.hasFiles,
     takePendingInput() {
       const { pendingInput } = conversation.getState()
       conversation.setState({ pendingInput: null })

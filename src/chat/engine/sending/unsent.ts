@@ -101,6 +101,9 @@ export function createUnsent() {
       entries.some((entry) => entry.threadId === threadId && isOrphan(entry)),
     /** The ids of those that may still arrive. */
     underWay: idsUnderWay,
+    /** Some wait for their files, which would be lost with the page. */
+    hasFiles: () =>
+      [...underWay.values()].some(({ input, isPosted }) => !isPosted && !!input.files?.length),
 
     /** The same words in the same conversation are the same message: the service takes an id once. */
     findRequestId(threadId: number | null, input: SendInput): string | undefined {
