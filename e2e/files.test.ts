@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, press, say, typeQuickly } from './user.ts'
+import { answerDialogs, openTool, press, say, typeQuickly } from './user.ts'
 
 const rows = (page: Page) => page.locator('.qv-file')
 const row = (page: Page, name: string) => rows(page).filter({ hasText: name })
@@ -342,6 +342,31 @@ test('the end of an upload leaves alone what is searched for by then', async ({
   await expect(page.getByText('File uploaded.')).toBeVisible()
   await expect(search).toHaveValue('roof')
   await expect(page.getByRole('tab', { name: /^Outputs/ })).toHaveAttribute('aria-selected', 'true')
+})
+
+test('whoever opens My Files again sees that an upload goes on, and what it has brought', async ({
+  page,
+  service,
+}) => {
+  await openFiles(page)
+  let arrive = () => {}
+  const line = new Promise<void>((done) => (arrive = done))
+  await page.route('**/chat/upload', (route) => line.then(() => route.continue()))
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, 'Upload files')
+  await (await chooser).setFiles([{ name: 'roof.csv', mimeType: '', buffer: Buffer.from('a,b') }])
+  const isBusy = page.getByRole('button', { name: 'Uploading & checking…' })
+  await expect(isBusy).toBeVisible()
+  await press(page, 'Close My Files')
+  await expect(titles(page)).toHaveCount(0)
+  await openTool(page, 'MY WORKSPACE', 'Files')
+  await expect(titles(page).first()).toHaveText('harbor-street.svg')
+  await expect(isBusy).toBeVisible()
+  arrive()
+  await expect.poll(() => service.log('POST /chat/upload')).toHaveLength(1)
+  await service.finishJobs()
+  await expect(titles(page).first()).toHaveText('roof.csv')
+  await expect(page.getByRole('button', { name: 'Upload files' })).toBeEnabled()
 })
 
 test('whoever archives one file after the other archives those that were pressed', async ({
