@@ -1,4 +1,6 @@
 import type { UploadSurface } from '../../../files/index.ts'
+import { isOverLimit } from '../../../lib/http.ts'
+import { insist } from '../../../lib/insist.ts'
 import type { Conversation } from '../conversation.ts'
 import { locateMessage } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
@@ -17,20 +19,22 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
   })
   turn.isPosted = true
   conversation.unsent.markPosted(turn.requestId)
-  const response = await service('/api/v2/chat/send', {
-    method: 'POST',
-    form,
-    read: 'response',
-    // It leads to the sign-in, and the text comes back after it.
-    retry419: false,
-    signal: turn.delivery,
-    headers: {
-      Accept: 'text/event-stream, application/json',
-      'X-Quorvin-Progress-Id': turn.progressId,
-      'X-Client-Request-Id': turn.requestId,
-      'X-QV-Client-Dispatch-Ms': String(Date.now()),
-    },
-  })
+  const post = () =>
+    service('/api/v2/chat/send', {
+      method: 'POST',
+      form,
+      read: 'response',
+      // It leads to the sign-in, and the text comes back after it.
+      retry419: false,
+      signal: turn.delivery,
+      headers: {
+        Accept: 'text/event-stream, application/json',
+        'X-Quorvin-Progress-Id': turn.progressId,
+        'X-Client-Request-Id': turn.requestId,
+        'X-QV-Client-Dispatch-Ms': String(Date.now()),
+      },
+    })
+  const response = await (files.length > 0 ? insist(post, turn.delivery, isOverLimit) : post())
   turn.isTaken = true
   // The user has turned to something else: the answer will be in the history.
   if (turn.isOver) response.body?.cancel().catch(() => {})
@@ -43,7 +47,9 @@ async function gather(conversation: Conversation, turn: Turn): Promise<FormData>
   const { input, start } = turn
   const threadId = start.threadId ?? (await turn.deliver(prepareConversation(conversation, turn)))
   conversation.unsent.moveToThread([turn.requestId], threadId)
-  const model = await turn.deliver(ports.model.forSend())
+  const findModel = () => turn.deliver(ports.model.forSend())
+  // Photos that take minutes aren't given up for one lost answer.
+  const model = await (input.files?.length ? insist(findModel, turn.delivery) : findModel())
   const findsLocation = !input.location && ports.sharesLocation()
   const location = findsLocation ? await turn.deliver(locateMessage()) : (input.location ?? null)
   const attachments = await attach(conversation, turn, threadId)
@@ -75,7 +81,8 @@ async function attach(
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const to = { surface, threadId, signal: turn.delivery }
-  const storedNow = await turn.deliver(uploads.store(raw, to))
+  const store = () => turn.deliver(uploads.store(raw, to))
+  const storedNow = await insist(store, turn.delivery, isOverLimit)
   return { ...known, storedIds: noteStoredFiles(conversation, turn, storedNow), raw: [] }
 }
 

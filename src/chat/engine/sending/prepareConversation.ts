@@ -1,4 +1,5 @@
 import { RequestError } from '../../../lib/http.ts'
+import { insist } from '../../../lib/insist.ts'
 import type { Conversation } from '../conversation.ts'
 import { displayText } from './bubbles.ts'
 import { idOf } from '../../../lib/read.ts'
@@ -30,10 +31,12 @@ async function create(conversation: Conversation, turn: Turn, isCurrent: () => b
         project_id: input.projectId ?? start.filing.projectId,
       },
     })
-  const reply = await request().catch((error: unknown) => {
-    if (error instanceof RequestError && error.kind === 'network') return request()
-    throw error
-  })
+  const once = () =>
+    request().catch((error: unknown) => {
+      if (error instanceof RequestError && error.kind === 'network') return request()
+      throw error
+    })
+  const reply = await (input.files?.length ? insist(request) : once())
   const threadId = idOf(reply['thread_id'])
   if (!threadId) throw new Error('The service created no conversation.')
   if (isCurrent()) conversation.assignId(threadId)

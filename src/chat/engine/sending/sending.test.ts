@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { RequestError } from '../../../lib/http.ts'
 import type { Refusal } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, later, pass, shown, setUpFakeService } from '../fakeService.ts'
@@ -59,6 +60,25 @@ test('the first message creates the conversation, and its form has a fixed order
   expect(chat.getState()).toMatchObject({ threadId: 7, filing: {}, isSending: false })
   const { attachments } = chat.getState().messages.find(({ role }) => role === 'user')!
   expect(attachments?.map(({ id }) => id)).toEqual([undefined, 31, undefined])
+})
+
+test('a message with files waits a minute for the line or the service’s limit', async () => {
+  const { service } = world
+  const limited = () => Response.json({ message: 'Too Many Attempts.' }, { status: 429 })
+  const broken = () => Promise.reject(new TypeError('Failed to fetch'))
+  const read = vi.fn(async () => 'balanced').mockRejectedValueOnce(new RequestError('', 'timeout'))
+  const chat = createChatEngine({ model: { ...DEFAULT_PORTS.model, forSend: read } })
+  service.on('prepare', broken)
+  service.on('send', limited)
+  void chat.send({ text: 'Look', files: [new File(['x'], 'roof.png')] })
+  await pass(15_000)
+  expect(chat.isSendingFiles()).toBe(true)
+  service.on('prepare', () => ({ thread_id: 7 }))
+  await pass(20_000)
+  service.on('send', () => ({ response: 'A roof.' }))
+  await pass(10_000)
+  expect(shown(chat)).toEqual(['user: Look', 'assistant: A roof.'])
+  expect(chat.isSendingFiles()).toBe(false)
 })
 
 describe('a message that is refused', () => {
