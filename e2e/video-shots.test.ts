@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { openStudio, studio } from './studio.ts'
-import { answerDialogs, press } from './user.ts'
+import { answerDialogs, press, pressAtOnce } from './user.ts'
 
 const versions = (page: Page) =>
   studio(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
@@ -140,8 +140,10 @@ test('a movie gets another soundtrack, and a lost answer makes no second one', a
   const panel = await openMovie(page)
   await panel.getByText('Soundtrack · music and effects').click()
   await panel.getByLabel('Style starter').selectOption('Jazz')
-  await press(panel, 'Generate music')
+  const order = await pressAtOnce(panel.getByRole('button', { name: 'Generate music' }))
   await expect(panel.getByText('Your music is being made.')).toBeVisible()
+  // Once more would be paid for once more, and make two of what follows.
+  await order()
   await service.finishJobs()
   const movie = panel.getByRole('article', { name: 'Chosen version' })
   await press(movie, 'Refresh')

@@ -27,7 +27,7 @@ export function createToasts() {
   let last = 0
   return {
     store,
-    show(words: Omit<Toast, 'id'>) {
+    show(words: Omit<Toast, 'id'>): Toast {
       const next = { ...words, id: ++last }
       store.setState(({ toasts }) => ({
         toasts: [
@@ -35,6 +35,7 @@ export function createToasts() {
           next,
         ],
       }))
+      return next
     },
     dismiss: (gone: readonly Toast[]) =>
       store.setState(({ toasts }) => ({ toasts: toasts.filter((each) => !gone.includes(each)) })),

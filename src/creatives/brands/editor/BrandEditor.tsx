@@ -166,7 +166,9 @@ function KitActions() {
     run(async () => {
       const { saved } = editor.store.getState()
       if (!saved) return
-      const omissions = await exportSaved(saved.id, saved.revision)
+      const making = exportSaved(saved.id, saved.revision)
+      toast('Collecting the files of your brand kit…', 'info', making)
+      const omissions = await making
       if (omissions.length === 0) toast(EXPORTED)
       else toast(exportedWithout(omissions), 'warning', 'kept')
     })

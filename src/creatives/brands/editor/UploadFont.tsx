@@ -20,12 +20,14 @@ export function UploadFont({ request }: { request: number }) {
       if (!file || file.size > MAX_BYTES || !/\.ttf$/i.test(file.name))
         throw new Error('Choose a static TTF font up to 2 MB.')
       const bytes = await blobToBase64(file)
-      await writeOnce.add({
+      const uploading = writeOnce.add({
         path: 'uploaded-fonts',
         takesLong: true,
         body: { bytes, license_confirmed: true },
         read: (answer) => answer,
       })
+      toast('Uploading your font…', 'info', uploading)
+      await uploading
       emitResourceChanged(['creatives'])
       // What is typed here holds news back.
       await workspace.reload()

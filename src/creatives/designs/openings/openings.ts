@@ -67,12 +67,13 @@ export async function startEditableLayout(
     return true
   }
   const start = async (isCurrent: () => boolean) => {
-    toast('Preparing your layout and its pictures…', 'info', Infinity)
-    const whole = await materializeSampleArtwork(document).catch((failure: unknown) => {
+    const preparing = materializeSampleArtwork(document).catch((failure: unknown) => {
       throw new Error(
         `${messageOf(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
       )
     })
+    toast('Preparing your layout and its pictures…', 'info', preparing)
+    const whole = await preparing
     if (isCurrent()) open(whole)
   }
   return runExclusive(studio, start, { opens: true })

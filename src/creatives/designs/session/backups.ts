@@ -16,14 +16,17 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     return false
   }
   const restore = async (isCurrent: () => boolean) => {
-    toast('Restoring your backup…', 'info', Infinity)
-    const answer = await writeOnce.add({
-      path: 'designs',
-      takesLong: true,
-      body: { ...(await contentOf(file)), editor_version: EDITOR_VERSION },
-      about: ['backup', file.name, file.size, file.lastModified],
-      read: readSaved,
-    })
+    const restoring = contentOf(file).then((content) =>
+      writeOnce.add({
+        path: 'designs',
+        takesLong: true,
+        body: { ...content, editor_version: EDITOR_VERSION },
+        about: ['backup', file.name, file.size, file.lastModified],
+        read: readSaved,
+      }),
+    )
+    toast('Restoring your backup…', 'info', restoring)
+    const answer = await restoring
     if (!isCurrent()) return
     design.open({ saved: answer.design })
     studio.showTab('Designs')

@@ -100,7 +100,6 @@ function ConceptForm() {
       return
     }
     void run(async () => {
-      toast('Creating your concept image…', 'info', Infinity)
       const isCurrent = editor.createSameItemCheck()
       const body = {
         thread_id: threadId,
@@ -109,7 +108,7 @@ function ConceptForm() {
         aspect_ratio: '1:1',
         ...(selected && { file_id: selected }),
       }
-      const concept = await repeatable(
+      const making = repeatable(
         ids.send(
           SLOT,
           { ...body, workspace_id: id },
@@ -118,6 +117,8 @@ function ConceptForm() {
         ),
         REPEATS,
       )
+      toast('Creating your concept image…', 'info', making)
+      const concept = await making
       if (!isCurrent()) return
       session.setState({ concept })
       toast(

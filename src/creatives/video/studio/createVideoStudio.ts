@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { reloadIfStale } from '../../../kit/data/shownLists.ts'
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
-import type { NoticeTone } from '../../../kit/ui/index.ts'
+import type { NoticeTone, ShowToast } from '../../../kit/ui/index.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
@@ -102,7 +102,7 @@ export interface VideoEnvironment {
   deliver: (event: CreativeChatEvent) => void
   /** Puts a text into the composer. */
   ask: (text: string) => void
-  tell: (text: string, tone?: NoticeTone, shown?: number | 'kept') => void
+  tell: (text: string, tone?: NoticeTone, shown?: Parameters<ShowToast>[2]) => void
   report: (facts: { busy?: boolean; unsaved?: boolean }) => void
 }
 
@@ -200,7 +200,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     },
 
     /** Says it in the studio's one notice, where it stays unless it goes `BRIEFLY`. */
-    tell(notice: string, tone: NoticeTone = 'info', shown: number | 'kept' = Infinity) {
+    tell(notice: string, tone: NoticeTone = 'info', shown: Parameters<ShowToast>[2] = Infinity) {
       getEnvironment().tell(notice, tone, shown)
     },
 

@@ -9,13 +9,15 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   if (!saved || dirty) return
   await studio.runExclusive(async (isSame) => {
     studio.set({ exported: null })
-    const { file, message } = await studio.once.add({
+    const making = studio.once.add({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
       accept: mayStillBeMade,
       takesLong: true,
       read: readExport,
     })
+    studio.tell('Creating your file. This may take a few minutes.', 'info', making)
+    const { file, message } = await making
     if (isSame()) studio.set({ exported: file })
     studio.tell(message || 'The brief is in My Files.', 'success')
     emitResourceChanged(['files'])

@@ -3,18 +3,27 @@ import { useOutcomes } from '../../data/outcomes.ts'
 import type { Toast } from '../../data/toasts.ts'
 import type { NoticeTone } from './Notice.tsx'
 
-export type ShowToast = (text: ReactNode, tone?: NoticeTone, shown?: Toast['shown']) => void
+export type ShowToast = (
+  text: ReactNode,
+  tone?: NoticeTone,
+  shown?: Toast['shown'] | Promise<unknown>,
+) => void
 
 /**
  * Says what came of a press: `const toast = useToast()`, then `toast('The quote went to Dana.')`. It lies
  * over the foot of the panel or dialog and goes with the next press there, good news also by itself.
  * What was left out stays until it is put away: `toast('Two pictures were left out.', 'warning', 'kept')`.
+ * What takes minutes is told for as long as it does: `toast('Reading your file…', 'info', work)`.
  * What everybody else sees at once is only read out: `useToast('heard')`.
  */
 export function useToast(usually: Toast['shown'] = 6000, dismissLabel = 'Dismiss'): ShowToast {
   const { toasts } = useOutcomes()
   return (text, tone = 'success', shown = isGood(tone) ? usually : Infinity) => {
-    if (text) toasts.show({ text, tone, shown, dismissLabel })
+    if (!text) return
+    const isWork = shown instanceof Promise
+    const told = toasts.show({ text, tone, shown: isWork ? 'kept' : shown, dismissLabel })
+    const end = () => toasts.dismiss([told])
+    if (isWork) void shown.then(end, end)
   }
 }
 

@@ -82,8 +82,7 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
   }
   return runExclusive(studio, async (isCurrent) => {
     artwork.setState({ result: null, target: null })
-    toast('Quorvin is preparing your artwork. This may take a moment.', 'info', Infinity)
-    const { file, message } = await idsOf(studio)
+    const making = idsOf(studio)
       .send(
         SLOT,
         body,
@@ -94,6 +93,8 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
       .catch((failure: unknown) => {
         throw isSameAgain(failure) ? new Error(`${messageOf(failure)} ${REPEATS}`) : failure
       })
+    toast('Quorvin is preparing your artwork. This may take a moment.', 'info', making)
+    const { file, message } = await making
     emitResourceChanged(['files'])
     if (!isCurrent()) return
     const target =
