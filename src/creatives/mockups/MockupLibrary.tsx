@@ -12,7 +12,6 @@ import {
   ListEnd,
   ListStates,
   Row,
-  Spinner,
   Toolbar,
   ToolWelcome,
 } from '../../kit/ui/index.ts'
@@ -134,9 +133,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
         />
       )}
       {atWork.includes(NEW_MOCKUP) && (
-        <Hint role="status">
-          <Spinner /> A new mockup is on its way. This may take a few minutes.
-        </Hint>
+        <Hint role="status">A new mockup is on its way. This may take a few minutes.</Hint>
       )}
       <ListStates
         load={list}

@@ -26,7 +26,7 @@ interface PageDockProps {
 
 /** Leads from page to page, zooms, and adds pages. */
 export const PageDock = (props: PageDockProps) => (
-  <div className="qv-page-dock">
+  <div className="qv-page-dock" data-qv-foot="">
     <PageNavigation />
     <CanvasZoom />
     <PageActions {...props} />
