@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { fieldsOf } from '../src/lib/read.ts'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { openStudio, studio } from './studio.ts'
@@ -157,4 +158,22 @@ test('a movie gets another soundtrack, and a lost answer makes no second one', a
   await press(panel, 'Save soundtrack version')
   await expect(panel.getByText('Your movie gets a new version.')).toBeVisible()
   await expect(panel.getByText(/^Movie with soundtrack/)).toHaveCount(1)
+})
+
+test('music that was ordered before the page was left isn’t bought again', async ({
+  page,
+  service,
+}) => {
+  answerDialogs(page, 'yes')
+  const path = 'POST /api/creatives/videos/*/soundtrack'
+  await service.stage(path, { hold: 'music' })
+  for (const orders of [1, 2]) {
+    const panel = await openMovie(page)
+    await panel.getByText('Soundtrack · music and effects').click()
+    await panel.getByLabel('Style starter').selectOption('Jazz')
+    await press(panel, 'Generate music')
+    await expect.poll(() => service.log(path)).toHaveLength(orders)
+  }
+  const ids = (await service.log(path)).map(({ body }) => fieldsOf(body)['client_request_id'])
+  expect(new Set(ids).size).toBe(1)
 })

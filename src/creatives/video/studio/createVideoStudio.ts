@@ -144,6 +144,16 @@ const NO_WORK: VideoWork = {
 }
 
 /**
+ * Footage and sound cost: a press after a lost answer never orders a second time, nor does one after the
+ * studio was left and opened again, or the page loaded anew.
+ */
+const orders = createWrites(creativesApi, {
+  neverExpires: true,
+  store: sessionStore,
+  key: 'qv_creative_video_orders',
+})
+
+/**
  * The video studio without React: the open brief, its versions and what runs. What can be done with it
  * are the plain functions beside this file. An action is begun with `runExclusive`; the steps that it
  * is made of ask nobody whether the studio is free.
@@ -236,8 +246,7 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     },
 
     saves: createSavePresses(() => store.getState().busy),
-    /** Footage and sound cost: a press after a lost answer never orders a second time. */
-    once: createWrites(request, { neverExpires: true }),
+    once: ports.request ? createWrites(request, { neverExpires: true }) : orders,
   }
   store.subscribe(studio.saves.goOn)
   brief.store.subscribe(({ dirty, saved }, before) => {
