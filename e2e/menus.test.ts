@@ -138,6 +138,24 @@ test('the menus work by keyboard alone', async ({ page, browserName }) => {
   await expect(page.getByRole('button', { name: 'Open tools and settings' })).toBeFocused()
 })
 
+test('a tool that the service couldn’t tell of at the start is there a minute later', async ({
+  page,
+  service,
+}) => {
+  await page.clock.install()
+  await service.stage('GET /api/creatives/availability', { status: 503 })
+  await page.goto('/')
+  await press(page, 'Open tools and settings')
+  await tools(page)
+    .getByRole('button', { name: /^SALES & MARKETING/ })
+    .click()
+  await expect(tools(page).getByRole('button', { name: 'Campaigns' })).toBeVisible()
+  const creatives = tools(page).getByRole('button', { name: 'Creatives' })
+  await expect(creatives).toBeHidden()
+  await page.clock.runFor(60_000)
+  await expect(creatives).toBeVisible()
+})
+
 test('menus whose files don’t arrive can be asked for again', async ({ page }) => {
   let isAway = true
   await page.route('**/assets/MenuContent*', (route) => (isAway ? route.abort() : route.continue()))

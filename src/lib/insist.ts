@@ -18,9 +18,9 @@ export async function insist<Answer>(
       return await ask()
     } catch (failure) {
       failingSince ??= Date.now()
-      if (signal?.aborted || !mayPass(failure) || Date.now() - failingSince >= MAX_MS) throw failure
+      if (!mayPass(failure) || Date.now() - failingSince >= MAX_MS) throw failure
+      await pause(EVERY_MS, signal)
+      if (signal?.aborted) throw failure
     }
-    await pause(EVERY_MS, signal)
-    signal?.throwIfAborted()
   }
 }
