@@ -5,10 +5,8 @@ import {
   confirmAction,
   DialogFooter,
   ModalDialog,
-  Notice,
   SelectField,
 } from '../../kit/ui/index.ts'
-import { messageOf } from '../../lib/messageOf.ts'
 import { useItemNews } from '../items/useItemNews.ts'
 import { useNewest } from '../items/useNewest.ts'
 import type { TabProps } from '../panel/defineTab.ts'
@@ -31,7 +29,6 @@ export default function PrintStudio({ isShown }: TabProps) {
   const printsNow = useNewest(`cad ${scope}`, prints)
   const [isPicking, setPicking] = useState(false)
   const [choice, setChoice] = useState<ModelChoice | null>(null)
-  const [refusal, setRefusal] = useState<string | null>(null)
   useEffect(() => {
     if (prints.recover()) toast('Recovered your prototype draft. Save or discard it before export.')
   }, [prints, toast])
@@ -48,13 +45,10 @@ export default function PrintStudio({ isShown }: TabProps) {
   }
   const take = (work: () => Promise<Imported>) =>
     void run(async () => {
-      setRefusal(null)
       const reading = work()
-      toast('Reading your file. This may take a few minutes.', 'info', reading)
-      const found = await reading.catch((failure: unknown) => {
-        setRefusal(messageOf(failure))
-        throw failure
-      })
+      // Over the archive's models the pressed button says so.
+      if (!choice) toast('Reading your file. This may take a few minutes.', 'info', reading)
+      const found = await reading
       if ('models' in found) {
         setChoice(found)
         return
@@ -95,7 +89,6 @@ export default function PrintStudio({ isShown }: TabProps) {
       {choice && (
         <ZipChoice
           choice={choice}
-          refusal={refusal}
           onClose={() => setChoice(null)}
           onImport={(entry) => take(() => importStored(choice.file, entry))}
         />
@@ -126,13 +119,11 @@ function Unsaved() {
 
 interface ZipChoiceProps {
   choice: ModelChoice
-  /** Why the last try has failed: the panel's notice lies behind the dialog. */
-  refusal: string | null
   onClose: () => void
   onImport: (entry: string) => void
 }
 
-function ZipChoice({ choice, refusal, onClose, onImport }: ZipChoiceProps) {
+function ZipChoice({ choice, onClose, onImport }: ZipChoiceProps) {
   const { busy } = useStudio()
   const [entry, setEntry] = useState(choice.models[0]?.entry ?? '')
   return (
@@ -146,7 +137,6 @@ function ZipChoice({ choice, refusal, onClose, onImport }: ZipChoiceProps) {
           label: `${model.entry} · ${(model.size / 1024 ** 2).toFixed(2)} MB`,
         }))}
       />
-      {refusal && <Notice tone="error">{refusal}</Notice>}
       <DialogFooter>
         <Button disabled={busy} onClick={onClose}>
           Cancel
