@@ -23,7 +23,7 @@ export type KeptText =
   | 'component name'
   | 'concept direction'
   | 'design brief'
-  | 'mockup changes'
+  | `mockup changes ${number}`
 
 type Work = Readonly<Partial<Record<TabKey, TabWork>>>
 
