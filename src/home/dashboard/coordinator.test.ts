@@ -70,6 +70,15 @@ test('all of it comes first, on screen or not; then only what has changed', asyn
   expect(news()).toEqual(['checked', 'some: tasks', 'checked'])
 })
 
+test('it is asked on when the device’s clock is set back by an hour', async () => {
+  const { requests, seconds } = begin()
+  await seconds(1)
+  requests()
+  vi.setSystemTime(Date.now() - 3_600_000)
+  await seconds(61)
+  expect(requests()).toEqual(['changes'])
+})
+
 test('many hints make one run, which keeps its distance to the last', async () => {
   const { coordinator, requests, seconds } = begin()
   await seconds(1)

@@ -50,7 +50,11 @@ export function createCoordinator(ports: CoordinatorPorts) {
   let dueAt = 0
   let pausedUntil = 0
 
-  const wait = () => Math.max(0, Math.max(dueAt, pausedUntil) - Date.now())
+  function wait() {
+    const left = Math.max(dueAt, pausedUntil) - Date.now()
+    // So long only after the device's clock was set back.
+    return left > MAX_REST_MS ? 0 : Math.max(0, left)
+  }
 
   function plan() {
     clearTimeout(timer)
