@@ -178,9 +178,10 @@ test('a reply that is drafted meanwhile waits at its message until it is decided
   await page.goto('/')
   await say(page, 'open my inbox')
   const leak = await openActions(page)
-  await leak.getByRole('button', { name: 'Prepare reply draft' }).click()
+  const pressAgain = await pressAtOnce(leak.getByRole('button', { name: 'Prepare reply draft' }))
   const preparing = 'Your draft is being prepared.'
   await expect(leak).toContainText(preparing)
+  await pressAgain()
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
   await openMessage(page)
   await expect(leak).toContainText(preparing)
@@ -196,6 +197,7 @@ test('a reply that is drafted meanwhile waits at its message until it is decided
   await openActions(page)
   await expect(leak.getByRole('button', { name: 'Prepare reply draft' })).toBeVisible()
   await expect(leak).not.toContainText('Dismissed')
+  expect(await service.log('POST /api/email-management/message/action')).toHaveLength(1)
 })
 
 test('what was done about a sender is known among other messages, too', async ({ page }) => {

@@ -69,10 +69,15 @@ const subjectOf = ({ letter }: EmailPlace, action: MailboxActionKey) => `${actio
 export const openOrder = (place: EmailPlace, action: MailboxActionKey): MailboxAction | null =>
   readAction(readOrders()[subjectOf(place, action)]) ?? null
 
-export function noteOrder(place: EmailPlace, action: MailboxActionKey, order: MailboxAction): void {
+/** Null for one that the service no longer knows. */
+export function noteOrder(
+  place: EmailPlace,
+  action: MailboxActionKey,
+  order: MailboxAction | null,
+): void {
   const { [subjectOf(place, action)]: _before, ...others } = readOrders()
-  const isOver = ['completed', 'dismissed'].includes(order.status)
-  const own = !isOver && { [subjectOf(place, action)]: order }
+  const isOpen = order && !['completed', 'dismissed'].includes(order.status)
+  const own = isOpen && { [subjectOf(place, action)]: order }
   sessionStore.writeJson(ordersKey(), { ...others, ...own })
 }
 
