@@ -3,6 +3,7 @@ import { suggestCompareTools, withDocuments } from './comparison/suggestCompareT
 import {
   conformanceProgressText,
   conformanceRequest,
+  previewComparison,
   readBuild,
   readReviewPlan,
   startConformanceRoutine,
@@ -30,7 +31,10 @@ import { addStep, makeStepKey, removeSteps } from './steps/steps.ts'
 import { toggleBundle, toggleTool } from './tools/selection.ts'
 import { hasConnectedIntegration, readToolKeys } from './tools/toolKeys.ts'
 
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
 
 test.each<[Partial<Trigger>, string, object]>([
   [{}, '0 8 * * *', { frequency: 'daily', time: '08:00' }],
@@ -354,6 +358,22 @@ test('a comparison is the same request until it is created', async () => {
   expect(idOf()).toBe(first)
   await startConformanceRoutine(conformanceRequest(newRoutineForm(true)))
   expect(idOf()).not.toBe(first)
+})
+
+test('documents are read on while a question about them is lost, or refused for the limit', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('document', { querySelector: () => null })
+  const answers = [
+    () => Response.json({ build_id: 7 }),
+    () => new Response('', { status: 502 }),
+    () => new Response('', { status: 429 }),
+    () => Response.json({ state: 'done', result: { documents: [{ pages: 3 }, { pages: 4 }] } }),
+  ]
+  vi.stubGlobal('fetch', async () => answers.shift()?.())
+  const request = conformanceRequest(newRoutineForm(true))
+  const plan = previewComparison(request, () => {}, new AbortController().signal)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(await plan).toMatchObject({ documents: 2, pages: 7 })
 })
 
 test('a trigger phrase counts while it is still being typed', () => {
