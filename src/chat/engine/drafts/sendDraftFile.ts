@@ -11,8 +11,8 @@ interface DraftTransfer {
   token: string
   model: string | undefined
   signal: AbortSignal
-  /** Null where nothing is known until the end. */
-  onProgress: (percent: number | null) => void
+  /** The phone shell hears of nothing until the end. */
+  onProgress: (percent: number) => void
 }
 
 const ADDRESS = '/chat/upload/draft'
@@ -32,7 +32,6 @@ export async function sendDraftFile(file: File, transfer: DraftTransfer): Promis
   if (model) form.append('model', model)
   // The phone shell signs its requests itself, which it can only do for those made by `fetch`.
   if (isNativeShell()) {
-    onProgress(null)
     const timeoutMs = LIMIT_MS + (file.size / SLOWEST) * 1000
     return request(ADDRESS, { method: 'POST', form, signal, timeoutMs })
   }
