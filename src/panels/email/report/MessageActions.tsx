@@ -127,6 +127,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
   const [record, setRecord] = useState(() => openOrder(place, chosen))
   const { run, busy, error } = useAction()
   const poll = useAction()
+  const card = useTypedPart()
   const look = (signal?: AbortSignal) =>
     poll.run('look', async () => {
       if (!record) return
@@ -135,7 +136,8 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
       try {
         show(await loadAction(record.id, signal))
       } catch (failure) {
-        if (isGone(failure)) {
+        // A draft that somebody has edited stays in view for them.
+        if (isGone(failure) && !card.isDirty()) {
           noteOrder(place, chosen, null)
           show(null)
         }
@@ -164,7 +166,6 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
   /** Whoever presses twice would get, and pay for, two. */
   const isOrdered =
     record !== null && isRunning(record) && Object.values(options).every((value) => !value)
-  const card = useTypedPart()
   const order = () =>
     void run('send', async () => {
       setRecord(await unsaved.save(() => orderAction(place, chosen, options)))
