@@ -160,20 +160,22 @@ test('a movie gets another soundtrack, and a lost answer makes no second one', a
   await expect(panel.getByText(/^Movie with soundtrack/)).toHaveCount(1)
 })
 
-test('music that was ordered before the page was left isn’t bought again', async ({
+test('music is bought once, however often its answer is lost, and again once it is there', async ({
   page,
   service,
 }) => {
   answerDialogs(page, 'yes')
   const path = 'POST /api/creatives/videos/*/soundtrack'
-  await service.stage(path, { hold: 'music' })
-  for (const orders of [1, 2]) {
+  await service.stage(path, { drop: true })
+  await service.stage(path, { lose: true })
+  for (const orders of [1, 2, 3]) {
     const panel = await openMovie(page)
     await panel.getByText('Soundtrack · music and effects').click()
     await panel.getByLabel('Style starter').selectOption('Jazz')
     await press(panel, 'Generate music')
     await expect.poll(() => service.log(path)).toHaveLength(orders)
+    await service.finishJobs()
   }
   const ids = (await service.log(path)).map(({ body }) => fieldsOf(body)['client_request_id'])
-  expect(new Set(ids).size).toBe(1)
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2])
 })

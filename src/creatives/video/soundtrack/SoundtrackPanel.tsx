@@ -114,6 +114,8 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
       path: path`videos/${video}/soundtrack`,
       takesLong: true,
       body,
+      // Once the last one is there, the same words order another.
+      about: [body, items.find((item) => !isWorking(item))?.id],
       read: (answer) => textOf(fieldsOf(answer)['message']),
     })
     done()

@@ -144,16 +144,6 @@ const NO_WORK: VideoWork = {
 }
 
 /**
- * Footage and sound cost: a press after a lost answer never orders a second time, nor does one after the
- * studio was left and opened again, or the page loaded anew.
- */
-const orders = createWrites(creativesApi, {
-  neverExpires: true,
-  store: sessionStore,
-  key: 'qv_creative_video_orders',
-})
-
-/**
  * The video studio without React: the open brief, its versions and what runs. What can be done with it
  * are the plain functions beside this file. An action is begun with `runExclusive`; the steps that it
  * is made of ask nobody whether the studio is free.
@@ -246,7 +236,15 @@ export function createVideoStudio(ports: VideoStudioPorts) {
     },
 
     saves: createSavePresses(() => store.getState().busy),
-    once: ports.request ? createWrites(request, { neverExpires: true }) : orders,
+    /**
+     * Footage and sound cost: a press after a lost answer never orders a second time, nor does one after the
+     * studio was opened again or the page loaded anew.
+     */
+    once: createWrites(request, {
+      neverExpires: true,
+      store: storage,
+      key: `qv_creative_video_orders_${scope}`,
+    }),
   }
   store.subscribe(studio.saves.goOn)
   brief.store.subscribe(({ dirty, saved }, before) => {

@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { mayStillBeMade, readMadeFile } from '../../writes.ts'
+import { mayStillBeMade, readMadeFile, writeOnce } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /** "Save brief export to My Files". */
@@ -9,7 +9,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   if (!saved || dirty) return
   await studio.runExclusive(async (isSame) => {
     studio.set({ exported: null })
-    const making = studio.once.add({
+    const making = writeOnce.add({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
       accept: mayStillBeMade,
