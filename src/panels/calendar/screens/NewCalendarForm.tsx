@@ -156,7 +156,7 @@ function Purpose({ calendar, form }: PurposeProps) {
           readOnly={saving}
           required
           options={choices(`Choose a ${type}`, linkable)}
-          help={linkable.length === 0 && `Create a ${type} first.`}
+          help={calendar.workspace && linkable.length === 0 && `Create a ${type} first.`}
           value={link_id ?? ''}
           onChange={(id) => change({ link_id: id || null })}
         />
