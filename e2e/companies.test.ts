@@ -288,10 +288,17 @@ test('a list of products waits where it was asked for while other tabs are looke
   await openTab(page, 'Products & Pricing')
   const kind = page.getByLabel('Save as').locator('option:checked')
   await expect(kind).toHaveText('Products')
-  // Also one that was seen already: nobody has it read, and pays for that, once more.
+  // Also one that was seen already, with what was taken out of it: nobody has it read, and pays for that,
+  // once more.
+  const first = page
+    .getByRole('group', { name: 'Import company catalog' })
+    .getByRole('checkbox')
+    .first()
+  await first.uncheck()
   await openTab(page, 'Services')
   await openTab(page, 'Products & Pricing')
   await expect(kind).toHaveText('Products')
+  await expect(first).not.toBeChecked()
   await press(page, 'Close import')
   await openTab(page, 'Services')
   await openTab(page, 'Products & Pricing')

@@ -34,10 +34,6 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
   const state = useCatalogImport({ companyId, isOpen, kind, onImported, onRefused })
   const { sources, action, source, file, review, error } = state
   const receipt = review?.receipt
-  const close = () => {
-    setOpen(false)
-    state.putAway()
-  }
 
   return (
     <>
@@ -48,7 +44,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
         icon="download"
         aria-expanded={isOpen}
         aria-controls={body}
-        onClick={() => (isOpen ? close() : setOpen(true))}
+        onClick={() => setOpen(!isOpen)}
       >
         Import from CRM or file
       </Button>
@@ -73,7 +69,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
               label="Close import"
               title="Close"
               onClick={() => {
-                close()
+                setOpen(false)
                 opener.current?.focus()
               }}
               data-qv-panel-control="close"
