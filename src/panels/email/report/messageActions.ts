@@ -76,7 +76,7 @@ export function noteOrder(
   order: MailboxAction | null,
 ): void {
   const { [subjectOf(place, action)]: _before, ...others } = readOrders()
-  const isOpen = order && !['completed', 'dismissed'].includes(order.status)
+  const isOpen = order && !['completed', 'dismissed', 'failed'].includes(order.status)
   const own = isOpen && { [subjectOf(place, action)]: order }
   sessionStore.writeJson(ordersKey(), { ...others, ...own })
 }
