@@ -1,4 +1,3 @@
-import type { FormEvent } from 'react'
 import { useForm, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -8,7 +7,6 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
 import { generateText } from '../writes.ts'
@@ -32,41 +30,34 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
   const form = useForm(
     NOTHING,
     async ({ emphasis }) => {
+      // Whoever looks at something else meanwhile isn't asked about words that were sent.
+      const endMaking = words.markShown()
+      const make = () => generateText(campaign.id, { type, count, emphasis })
       try {
-        const { saved } = await generateText(campaign.id, { type, count, emphasis })
+        const { saved } = await saveInPanel(make, words)
         toast(`Generated and verified ${saved} ${typeLabel(type)} asset(s).`)
+        await assets.reload()
+        return NOTHING
       } catch (failure) {
         // They may be there all the same.
         if (isUnanswered(failure)) void assets.reload()
         throw failure
+      } finally {
+        endMaking()
       }
-      await assets.reload()
-      return NOTHING
     },
     { adds: true, kept: words, savesInBackground: true },
   )
   const order = `copy ${campaign.id}`
   // It may have been ordered before the user looked at something else.
   const isMaking = copying.isBusy(order)
-  async function make(event: FormEvent) {
-    // Whoever looks at something else meanwhile isn't asked about words that were sent.
-    const endMaking = words.markShown()
-    try {
-      await saveInPanel(async () => {
-        // Why not has been told.
-        if (!(await form.submit(event))) throw new RequestError('', 'aborted')
-      }, order)
-    } finally {
-      endMaking()
-    }
-  }
   return (
     <form
       className="qv-campaigns-box qv-shape-container"
       aria-label="Create campaign copy"
       onSubmit={(event) => {
         event.preventDefault()
-        void copying.run(order, () => make(event))
+        void copying.run(order, () => form.submit(event))
       }}
     >
       <h3>Create campaign copy</h3>
