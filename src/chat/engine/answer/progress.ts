@@ -15,6 +15,8 @@ export function followProgress(conversation: Conversation, turn: Turn): () => Pr
   let everyMs = 400
 
   async function pollChatProgress(signal: AbortSignal) {
+    // It may wait for its files for minutes, and until then the service has no steps to tell.
+    if (!turn.isPosted) return
     const reply = await service('/api/v2/chat/progress', {
       query: { progress_id: turn.progressId, after },
       signal,

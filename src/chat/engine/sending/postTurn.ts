@@ -1,6 +1,5 @@
 import type { UploadSurface } from '../../../files/index.ts'
 import { isOverLimit } from '../../../lib/http.ts'
-import { insist } from '../../../lib/insist.ts'
 import type { Conversation } from '../conversation.ts'
 import { locateMessage } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
@@ -34,7 +33,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
         'X-QV-Client-Dispatch-Ms': String(Date.now()),
       },
     })
-  const response = await (files.length > 0 ? insist(post, turn.delivery, isOverLimit) : post())
+  const response = await turn.insist(post, isOverLimit)
   turn.isTaken = true
   // The user has turned to something else: the answer will be in the history.
   if (turn.isOver) response.body?.cancel().catch(() => {})
@@ -47,9 +46,7 @@ async function gather(conversation: Conversation, turn: Turn): Promise<FormData>
   const { input, start } = turn
   const threadId = start.threadId ?? (await turn.deliver(prepareConversation(conversation, turn)))
   conversation.unsent.moveToThread([turn.requestId], threadId)
-  const findModel = () => turn.deliver(ports.model.forSend())
-  // Photos that take minutes aren't given up for one lost answer.
-  const model = await (input.files?.length ? insist(findModel, turn.delivery) : findModel())
+  const model = await turn.insist(() => turn.deliver(ports.model.forSend()))
   const findsLocation = !input.location && ports.sharesLocation()
   const location = findsLocation ? await turn.deliver(locateMessage()) : (input.location ?? null)
   const attachments = await attach(conversation, turn, threadId)
@@ -82,7 +79,7 @@ async function attach(
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const to = { surface, threadId, signal: turn.delivery }
   const store = () => turn.deliver(uploads.store(raw, to))
-  const storedNow = await insist(store, turn.delivery, isOverLimit)
+  const storedNow = await turn.insist(store, isOverLimit)
   return { ...known, storedIds: noteStoredFiles(conversation, turn, storedNow), raw: [] }
 }
 

@@ -73,6 +73,7 @@ test('a message with files waits a minute for the line or the service’s limit'
   void chat.send({ text: 'Look', files: [new File(['x'], 'roof.png')] })
   await pass(15_000)
   expect(chat.isSendingFiles()).toBe(true)
+  expect(service.received('GET /api/v2/chat/progress')).toEqual([])
   service.on('prepare', () => ({ thread_id: 7 }))
   await pass(20_000)
   service.on('send', () => ({ response: 'A roof.' }))

@@ -1,4 +1,5 @@
 import type { PanelContextTexts } from '../../../kit/context/index.ts'
+import { insist } from '../../../lib/insist.ts'
 import { AnswerText } from '../answer/answerText.ts'
 import type { Filing, SendInput } from '../contract.ts'
 import type { ActivityEntry, FileMetadata, ToolMeta } from '../records.ts'
@@ -93,6 +94,14 @@ export class Turn {
   /** The same for a step on the message's way to the service. */
   deliver<Result>(work: Promise<Result> | Result): Promise<Result> {
     return unlessAborted(this.delivery, work)
+  }
+
+  /** Files that took minutes aren't given up for one lost answer. Mere words are soon said again. */
+  insist<Result>(
+    ask: () => Promise<Result>,
+    mayPass?: (failure: unknown) => boolean,
+  ): Promise<Result> {
+    return this.input.files?.length ? insist(ask, this.delivery, mayPass) : ask()
   }
 }
 
