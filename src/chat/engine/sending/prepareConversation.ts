@@ -31,12 +31,12 @@ async function create(conversation: Conversation, turn: Turn, isCurrent: () => b
         project_id: input.projectId ?? start.filing.projectId,
       },
     })
-  const once = () =>
-    request().catch((error: unknown) => {
-      if (error instanceof RequestError && error.kind === 'network') return request()
-      throw error
-    })
-  const reply = await (input.files?.length ? insist(request) : once())
+  const askAgain = (error: unknown) => {
+    if (error instanceof RequestError && error.kind === 'network') return request()
+    throw error
+  }
+  // It goes on when this message is stopped: the next one may wait for the same conversation.
+  const reply = await (input.files?.length ? insist(request) : request().catch(askAgain))
   const threadId = idOf(reply['thread_id'])
   if (!threadId) throw new Error('The service created no conversation.')
   if (isCurrent()) conversation.assignId(threadId)
