@@ -1,4 +1,4 @@
-import { RequestError } from '../../lib/http.ts'
+import { isAway } from '../../lib/http.ts'
 import { startPoll } from '../../lib/poll.ts'
 import { doubleCheck, loadProgress } from './requests.ts'
 import type { Id } from './review.ts'
@@ -13,15 +13,11 @@ export async function askReviewers(id: Id, models: readonly string[]): Promise<v
   try {
     await doubleCheck(id, models)
   } catch (failure) {
-    const isOn = isLost(failure) && (await areAtWork(id).catch(() => false))
+    const isOn = isAway(failure) && (await areAtWork(id).catch(() => false))
     if (!isOn) throw failure
     await untilTheyEnd(id, failure)
   }
 }
-
-const isLost = (failure: unknown) =>
-  failure instanceof RequestError &&
-  (failure.kind === 'network' || failure.kind === 'timeout' || [502, 504].includes(failure.status))
 
 async function areAtWork(id: Id, signal?: AbortSignal): Promise<boolean> {
   const reviewers = (await loadProgress(id, signal)) ?? []
