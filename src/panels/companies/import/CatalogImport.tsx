@@ -14,25 +14,17 @@ import { LongWork } from '../editor/LongWork.tsx'
 import { ImportReceipt } from './ImportReceipt.tsx'
 import { ImportReview } from './ImportReview.tsx'
 import { ReadingProgress } from './ReadingProgress.tsx'
-import { hasReading, useCatalogImport, type Imported } from './useCatalogImport.ts'
+import { useCatalogImport, type ImportOptions } from './useCatalogImport.ts'
 import './import.css'
 
-interface CatalogImportProps {
-  companyId: number
-  /** What the items of a list are taken for at first. */
-  kind: 'product' | 'service'
-  onImported: (records: Imported) => void
-}
-
 /** Brings an existing list of products or services in, from a file or a connected service. */
-export function CatalogImport({ companyId, kind, onImported }: CatalogImportProps) {
+export function CatalogImport(props: ImportOptions) {
   const body = useId()
   const opener = useRef<HTMLButtonElement>(null)
-  const [isOpen, setOpen] = useState(() => hasReading(companyId, kind))
   const [isPicking, setPicking] = useState(false)
-  const onRefused = () => setOpen(true)
-  const state = useCatalogImport({ companyId, isOpen, kind, onImported, onRefused })
-  const { sources, action, source, file, review, error } = state
+  const state = useCatalogImport(props)
+  const { isOpen, sources, running, source, file, review, error } = state
+  const busy = running !== null
   const receipt = review?.receipt
 
   return (
@@ -44,7 +36,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
         icon="download"
         aria-expanded={isOpen}
         aria-controls={body}
-        onClick={() => setOpen(!isOpen)}
+        onClick={() => state.change({ isOpen: !isOpen })}
       >
         Import from CRM or file
       </Button>
@@ -69,7 +61,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
               label="Close import"
               title="Close"
               onClick={() => {
-                setOpen(false)
+                state.change({ isOpen: false })
                 opener.current?.focus()
               }}
               data-qv-panel-control="close"
@@ -80,31 +72,31 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
             <SelectField
               label="Read from"
               field="source"
-              disabled={action.busy}
+              disabled={busy}
               options={[
                 { value: 'files', label: 'A file in My Files' },
                 ...(sources.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
               ]}
               value={source}
-              onChange={state.chooseSource}
+              onChange={(chosen) => state.beginAnew({ source: chosen })}
             />
             {source === 'files' && (
-              <Button icon="file" disabled={action.busy} onClick={() => setPicking(true)}>
+              <Button icon="file" disabled={busy} onClick={() => setPicking(true)}>
                 {file?.name ?? 'Choose a file'}
               </Button>
             )}
             <Button
               tone="primary"
-              busy={action.isBusy('read')}
-              disabled={!state.canRead || (action.busy && !action.isBusy('read'))}
+              busy={running === 'read'}
+              disabled={!state.canRead || (busy && running !== 'read')}
               onClick={() => void state.read()}
             >
-              {action.isBusy('read') ? 'Working…' : 'Read and preview'}
+              {running === 'read' ? 'Working…' : 'Read and preview'}
             </Button>
             <Button
               tone="quiet"
-              busy={action.isBusy('resume')}
-              disabled={action.busy && !action.isBusy('resume')}
+              busy={running === 'resume'}
+              disabled={busy && running !== 'resume'}
               onClick={() => void state.resume()}
             >
               Resume review
@@ -125,7 +117,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
               price sheet in chat and ask Quorvin to import it or create a one-off quote.
             </Hint>
           )}
-          {action.busy && <LongWork label="Reading or saving your catalog…" />}
+          {busy && <LongWork label="Reading or saving your catalog…" />}
           <Refusal dismissLabel="Dismiss message" onDismiss={state.clearError}>
             {error}
           </Refusal>
@@ -147,10 +139,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
           {receipt && <ImportReceipt receipt={receipt} />}
           {!!review?.next_cursor && ['ready', 'completed'].includes(review.status) && (
             <div>
-              <Button
-                disabled={action.busy}
-                onClick={() => void state.read(review.next_cursor ?? '')}
-              >
+              <Button disabled={busy} onClick={() => void state.read(review.next_cursor ?? '')}>
                 {review.status === 'ready'
                   ? 'Skip this page and read the next'
                   : 'Read next CRM page'}
@@ -159,7 +148,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
           )}
           {review?.status === 'failed' && (
             <div>
-              <Button disabled={action.busy} onClick={state.startNewReview}>
+              <Button disabled={busy} onClick={state.startNewReview}>
                 Start a new review
               </Button>
             </div>
@@ -170,8 +159,8 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
         isOpen={isPicking}
         title="Choose a product or service list"
         onClose={() => setPicking(false)}
-        onSelect={(chosen) => {
-          state.chooseFile(chosen)
+        onSelect={({ id, title, name }) => {
+          state.beginAnew({ file: { id, name: title || name } })
           setPicking(false)
         }}
       />

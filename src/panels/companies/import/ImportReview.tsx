@@ -8,7 +8,6 @@ import {
   List,
   Notice,
   Row,
-  SelectBox,
   SelectField,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
@@ -22,7 +21,7 @@ interface ImportReviewProps {
 
 /** The items of a list, of which the user takes what is wanted. */
 export function ImportReview({ state, review }: ImportReviewProps) {
-  const { action, selection, confirmed, setConfirmed } = state
+  const { running, chosen, target, confirmed, change } = state
   const { rows } = review
   if (rows.length === 0)
     return (
@@ -33,7 +32,7 @@ export function ImportReview({ state, review }: ImportReviewProps) {
       />
     )
   return (
-    <fieldset className="qv-catalog-review" disabled={action.busy}>
+    <fieldset className="qv-catalog-review" disabled={running !== null}>
       <div className="qv-company-bar">
         <h4>Review {plural(rows.length, 'extracted item')}</h4>
         <SelectField
@@ -44,13 +43,18 @@ export function ImportReview({ state, review }: ImportReviewProps) {
             { value: 'product', label: 'Products' },
             { value: 'service', label: 'Services' },
           ]}
-          value={state.target}
-          onChange={state.setTarget}
+          value={target}
+          onChange={(kind) => change({ target: kind })}
         />
       </div>
       <List>
         {rows.map((row) => (
-          <Item key={row.row_id} row={row} selection={selection} />
+          <Item
+            key={row.row_id}
+            row={row}
+            isChosen={chosen.includes(row.row_id)}
+            onToggle={() => state.toggle(row.row_id)}
+          />
         ))}
       </List>
       {state.needsConfirmation && (
@@ -63,21 +67,21 @@ export function ImportReview({ state, review }: ImportReviewProps) {
           <CheckboxField
             label="I confirm any unspecified currency is USD."
             value={confirmed.isUsd}
-            onChange={(isUsd) => setConfirmed({ ...confirmed, isUsd })}
+            onChange={(isUsd) => change({ confirmed: { ...confirmed, isUsd } })}
           />
           <CheckboxField
             label="Use the selected supplier or unknown prices as my customer selling prices, without markup."
             value={confirmed.isPrice}
-            onChange={(isPrice) => setConfirmed({ ...confirmed, isPrice })}
+            onChange={(isPrice) => change({ confirmed: { ...confirmed, isPrice } })}
           />
         </Notice>
       )}
       <div className="qv-company-bar">
-        <span>{selection.ids.length} selected · duplicates will be skipped</span>
+        <span>{chosen.length} selected · duplicates will be skipped</span>
         <Button
           tone="primary"
-          busy={action.isBusy('commit')}
-          disabled={selection.ids.length === 0}
+          busy={running === 'commit'}
+          disabled={chosen.length === 0}
           onClick={() => void state.commit()}
         >
           Add selected items
@@ -89,15 +93,23 @@ export function ImportReview({ state, review }: ImportReviewProps) {
 
 interface ItemProps {
   row: CatalogRow
-  selection: CatalogImportState['selection']
+  isChosen: boolean
+  onToggle: () => void
 }
 
-function Item({ row, selection }: ItemProps) {
+function Item({ row, isChosen, onToggle }: ItemProps) {
   const [isOpen, setOpen] = useState(false)
-  const { row_id, name, price_role, description, quote, notes } = row
+  const { name, price_role, description, quote, notes } = row
   return (
     <Row
-      lead={<SelectBox selection={selection} id={row_id} label={`Select ${name}`} />}
+      lead={
+        <input
+          type="checkbox"
+          aria-label={`Select ${name}`}
+          checked={isChosen}
+          onChange={onToggle}
+        />
+      }
       title={name}
       note={describeRow(row)}
       end={

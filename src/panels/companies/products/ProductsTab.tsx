@@ -16,7 +16,7 @@ import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index
 import { readProduct } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
-import { hasReading } from '../import/useCatalogImport.ts'
+import { importOf } from '../import/useCatalogImport.ts'
 import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
 import { focusRow } from '../rows/RowsTable.tsx'
 import { useRows } from '../rows/useRows.ts'
@@ -108,7 +108,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     />
   )
   const field = bindFields(filters, filter)
-  const [isBeingImported] = useState(() => hasReading(company.id, 'product'))
+  const [isBeingImported] = useState(() => importOf(company.id, 'product').getState().isOpen)
   return (
     <>
       <Section
