@@ -3,8 +3,8 @@ import {
   useAction,
   useForm,
   useLineForm,
+  usePresses,
   useStableCallback,
-  useUnsaved,
   type Checks,
   type Form,
 } from '../../kit/data/index.ts'
@@ -39,7 +39,7 @@ export function useOpenGoal(
   /** What a change on its way is to give up: nobody is asked about it twice. */
   const givenUp = useRef(new Set<string>())
   /** What has no text of its own counts as being saved, too: it may wait for its turn. */
-  const presses = useUnsaved(null, undefined, { savesInBackground: true })
+  const presses = usePresses()
   const [writes, setWrites] = useState(0)
 
   /** Asks about what else is typed than the text of the form `saves`. */

@@ -5,6 +5,7 @@ import {
   useAction,
   useClock,
   useForm,
+  usePresses,
   useStableCallback,
   useUnsaved,
 } from '../../../kit/data/index.ts'
@@ -80,7 +81,7 @@ export function EntryEditor(props: EntryEditorProps) {
   const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
   const spoken = useUnsaved(isDictating)
-  const moves = useUnsaved(null, undefined, { savesInBackground: true })
+  const moves = usePresses()
   /** The weekday to which it is on its way. */
   const move = useRef<Promise<string> | null>(null)
   const texts = use(TypedTextsContext)
