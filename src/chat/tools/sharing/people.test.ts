@@ -15,7 +15,7 @@ test.each([
   ['', [3, 1, 6, 2, 4]],
   [' STAFF ', [1, 6, 4]],
   ["jose o'b", [6]],
-  ['a homes', []],
+  ['homes dana', [2]],
   ['dana dana@', [2]],
   ['super', []],
 ])('a search for "%s" finds the people %j, by role', (search, ids) => {
