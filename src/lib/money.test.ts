@@ -7,6 +7,7 @@ test.each([
   [null, {}, '$0.00'],
   ['soon', {}, '$0.00'],
   [2.5, { whole: true }, '$3'],
+  [19.99 * 2.5, {}, '$49.98'],
   [8, { currency: 'EUR' }, '€8.00'],
   [8, { currency: 'unspecified' }, '8.00 unspecified'],
   [-4200, { symbol: '£' }, '-£4,200.00'],

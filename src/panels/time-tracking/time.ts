@@ -3,6 +3,7 @@ import { createClient } from '../../lib/http.ts'
 import type { Period } from '../../lib/period.ts'
 import {
   anyId,
+  day,
   flag,
   list,
   maybe,
@@ -111,7 +112,7 @@ const readFlag = record({
   flag_type: text,
   worker_name: text,
   project_name: text,
-  work_date: text,
+  work_date: day,
   status: text,
   flag_reason: text,
   baseline_min: maybe(number),
