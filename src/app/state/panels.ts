@@ -106,6 +106,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       isComing: false,
       isKept: false,
       isSaving: false,
+      isAtWork: false,
       isWaiting: false,
       target: { ...defaultTarget, ...kept, ...target },
       openCount: openCount + 1,

@@ -35,7 +35,11 @@ const request = createClient({ errors: ['error', 'response', 'message'], fallbac
  * Each picture costs: the same order is repeated until its picture has arrived, or the service says
  * that it has failed for good.
  */
-const ids = createRetryIds({ neverExpires: true, keepAfter: mayStillCome })
+const ids = createRetryIds({
+  key: 'qv_made_images',
+  neverExpires: true,
+  keepAfter: mayStillCome,
+})
 
 /** Why nothing can be made yet. */
 export function missingIn({ context, options, reference, how }: ImageOrder): string | null {

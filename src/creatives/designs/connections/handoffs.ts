@@ -11,7 +11,6 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
-import { sessionStore } from '../../../lib/storage.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi, isTold } from '../../api.ts'
 import { destinations } from '../../destinations.ts'
@@ -113,7 +112,6 @@ export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffP
  */
 const keptIds = (scope: string) =>
   createRetryIds({
-    store: sessionStore,
     key: `qv_creative_handoff_${scope}`,
     neverExpires: true,
     keepAfter: () => true,

@@ -11,7 +11,6 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { sessionStore } from '../../../lib/storage.ts'
 import { announceAll } from '../announceAll.ts'
 import { creativesApi } from '../../api.ts'
 import { createWrites } from '../../writes.ts'
@@ -97,7 +96,6 @@ export type ReviewAction =
 
 /** Repetitions are known again after a reload, too. */
 const writes = createWrites(creativesApi, {
-  store: sessionStore,
   key: 'qv_creative_review_ids',
 })
 
