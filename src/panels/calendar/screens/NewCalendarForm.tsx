@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useForm, type Form } from '../../../kit/data/index.ts'
+import { useForm, useProjectLabel, type Form } from '../../../kit/data/index.ts'
 import {
   ColourField,
   FieldGrid,
@@ -120,7 +120,10 @@ interface PurposeProps {
 function Purpose({ calendar, form }: PurposeProps) {
   const { values, change, saving } = form
   const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}
-  const open = projects.filter(({ can_edit }) => can_edit)
+  const open = projects
+    .filter(({ can_edit }) => can_edit)
+    .map((project) => ({ ...project, name: nameOf(project) }))
+  const labelOf = useProjectLabel(open)
   const { calendar_type: type, project_id, link_id } = values
   const linkable = type === 'goal' ? goals : plans
   const types: { value: CalendarKind; label: string; disabled?: boolean }[] = [
@@ -145,7 +148,7 @@ function Purpose({ calendar, form }: PurposeProps) {
           label="Associated company project"
           readOnly={saving}
           required
-          options={choices('Choose a project', open)}
+          options={choices('Choose a project', open, labelOf)}
           value={String(project_id ?? '')}
           onChange={(id) => change({ project_id: id ? Number(id) : null })}
         />
@@ -165,9 +168,9 @@ function Purpose({ calendar, form }: PurposeProps) {
   )
 }
 
-const choices = (none: string, records: readonly Linkable[]) => [
+const choices = (none: string, records: readonly Linkable[], labelOf = nameOf) => [
   { value: '', label: none },
-  ...records.map((it) => ({ value: String(it.id), label: nameOf(it) })),
+  ...records.map((it) => ({ value: String(it.id), label: labelOf(it) })),
 ]
 
 function accountName({ label, email_address: address, provider }: CalendarConnection): string {
