@@ -58,6 +58,22 @@ test('an expense is typed once, whatever gets lost', async ({ page, service }) =
   await expect(row(page, 'Pier Parking')).toBeVisible()
 })
 
+test('a list that leaves some out says so, however many are deleted', async ({ page, service }) => {
+  const nails = { type: 'expense', amount: 0.1, vendor: 'Nails', category: 'Other' }
+  const entry = { ...nails, transaction_date: localDate(new Date()) }
+  await Promise.all(
+    Array.from({ length: 205 }, () => service.ask('POST /api/budget/entries', entry)),
+  )
+  await open(page)
+  const countSums = async () => (await service.log('GET /api/budget/summary')).length
+  const before = await countSums()
+  for (const deleted of [1, 2]) {
+    await panel(page).getByRole('button', { name: 'Delete Nails' }).first().click()
+    await expect.poll(countSums).toBe(before + deleted)
+    await expect(panel(page).getByText(/^Showing up to 200 entries/)).toBeVisible()
+  }
+})
+
 test('expense after expense is logged, as fast as somebody types', async ({ page, service }) => {
   const route = 'POST /api/budget/entries'
   const { keyboard } = page

@@ -3,6 +3,7 @@ import { formatMoney, type Amount } from '../../lib/money.ts'
 import type { Period } from '../../lib/period.ts'
 import {
   anyId,
+  day,
   dictionary,
   fieldsOf,
   flag,
@@ -28,7 +29,7 @@ const readEntry = record({
   category: text,
   description: text,
   project_tag: text,
-  transaction_date: text,
+  transaction_date: day,
   needs_review: flag,
   source: text,
 })
@@ -151,7 +152,7 @@ export const draftOf = (entry: ExpenseEntry): EntryDraft => ({
   type: entry.type,
   amount: entry.amount,
   vendor: entry.vendor,
-  transaction_date: entry.transaction_date.slice(0, 10),
+  transaction_date: entry.transaction_date,
   category: entry.category,
   project_tag: entry.project_tag,
   description: entry.description,

@@ -1,5 +1,6 @@
 import {
   anyId,
+  day,
   dictionary,
   fieldsOf,
   flag,
@@ -33,8 +34,8 @@ const FACTS = {
   /** "yard, safety" */
   tags: text,
   /** "2026-12-22", or empty. */
-  start_date: text,
-  end_date: text,
+  start_date: day,
+  end_date: day,
 }
 
 /** A plan as the list has it. */

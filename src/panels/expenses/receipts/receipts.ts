@@ -1,5 +1,5 @@
 import type { Period } from '../../../lib/period.ts'
-import { anyId, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { anyId, day, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
 import { path, serviceAddress } from '../../../lib/urls.ts'
 import { daysOf, madeFileFields, request } from '../expenses.ts'
@@ -26,13 +26,13 @@ export const readReceipt = record({
   extraction: record({
     vendor: text,
     amount: maybe(number),
-    transaction_date: text,
+    transaction_date: day,
     category: text,
     description: text,
     currency: text,
     warnings: list(text),
   }),
-  entry: maybe(record({ vendor: text, transaction_date: text, amount: number })),
+  entry: maybe(record({ vendor: text, transaction_date: day, amount: number })),
   notice: text,
   /** Earlier receipts with the same file. */
   duplicates: list(record({ id: anyId })),

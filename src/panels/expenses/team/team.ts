@@ -2,6 +2,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import type { Period } from '../../../lib/period.ts'
 import {
   anyId,
+  day,
   dictionary,
   flag,
   idAsIs,
@@ -42,7 +43,7 @@ export type SubmissionId = Submission['id']
 
 const readSubmittedEntry = record({
   id: anyId,
-  transaction_date: text,
+  transaction_date: day,
   vendor: text,
   category: text,
   project_tag: text,
