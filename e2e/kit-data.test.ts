@@ -18,7 +18,8 @@ test('a list grows, turns its pages and follows the search', async ({ page, kit 
   await expect(rows).toHaveCount(5)
   await expect(rows.first()).toContainText('Station Street 12')
 
-  await page.getByLabel('Search jobs').fill('oak')
+  // As it comes out of a table.
+  await page.getByLabel('Search jobs').fill('oak\tstreet')
   await expect(rows.first()).toContainText('Oak Street 3')
   await page.getByLabel('Search jobs').fill('nothing')
   await page.getByRole('button', { name: 'Clear search and filters' }).click()

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
 import { Button, Hint, PlainList, Refusal, SearchField, SelectField } from '../../kit/ui/index.ts'
-import { forSearch } from '../../lib/text.ts'
+import { searchFor } from '../../lib/text.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
 import { fontFamily } from '../render/lines.ts'
@@ -74,9 +74,9 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
 }
 
 function findFonts(catalog: readonly FontCatalogEntry[], query: string): FontCatalogEntry[] {
-  const wanted = forSearch(query.trim())
+  const isFound = searchFor(query)
   return catalog
-    .filter(({ family, category }) => forSearch(`${family} ${category}`).includes(wanted))
+    .filter(({ family, category }) => isFound(family, category))
     .toSorted((one, other) => one.family.localeCompare(other.family))
 }
 

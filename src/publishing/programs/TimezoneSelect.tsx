@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { SelectField, TextField } from '../../kit/ui/index.ts'
-import { forSearch } from '../../lib/text.ts'
+import { searchFor } from '../../lib/text.ts'
 import { zoneLabel } from '../../lib/time.ts'
 import { findUsTimeZone, US_TIME_ZONES } from './usZones.ts'
 
@@ -78,11 +78,8 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
 
 /** The current one stays among them, whatever is searched. */
 export function findZones(search: string, value: string, zones: readonly string[]): string[] {
-  const wanted = forSearch(search.trim())
+  const isFound = searchFor(search)
   return [...new Set([value, 'UTC', ...zones, ...US_TIME_ZONES.map(({ id }) => id)])]
-    .filter(
-      (zone) =>
-        zone !== '' && (zone === value || forSearch(zone.replaceAll('_', ' ')).includes(wanted)),
-    )
+    .filter((zone) => zone !== '' && (zone === value || isFound(zone.replaceAll('_', ' '))))
     .toSorted()
 }

@@ -7,7 +7,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { forSearch } from '../../../lib/text.ts'
+import { searchFor } from '../../../lib/text.ts'
 import { fontName, voiceName } from '../looks.ts'
 import { voicesOf } from '../options.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
@@ -109,9 +109,9 @@ function FontField({ of, disabled }: WordFieldProps) {
   const [search, setSearch] = useState('')
   const font = useWord(of, 'font_style')
   const more = useVideo(({ options }) => options?.caption_fonts) ?? []
+  const isFound = searchFor(search)
   const found = [...new Set([...FONTS, ...more, font])].filter(
-    (each) =>
-      each === font || forSearch(`${each} ${fontName(each)}`).includes(forSearch(search.trim())),
+    (each) => each === font || isFound(each, fontName(each)),
   )
   return (
     <div className="qv-font-field">
