@@ -336,6 +336,29 @@ test('what ended requests have left behind is read once', async () => {
   expect(service.received('GET /api/chat/history')).toHaveLength(2)
 })
 
+test('a question that another device has asked shows while it is at work, though one look fails', async () => {
+  const { service } = world
+  let runs: object[] = []
+  service.on(RUNS, () => ({ enabled: true, runs }))
+  service.on('GET /api/chat/history', () => ({ messages: [] }))
+  const { chat } = await start()
+  await Promise.all([chat.open(7), pass(100)])
+  const looks = () => service.received('GET /api/chat/history').length
+  const before = looks()
+
+  runs = [run('elsewhere')]
+  service.on('GET /api/chat/history', () => {
+    if (looks() === before + 1) throw new TypeError('offline')
+    const question = { id: 8, role: 'user', message: 'Which offer?' }
+    return { messages: [{ ...question, client_request_id: 'elsewhere' }] }
+  })
+  // The window was in front all the time.
+  window.dispatchEvent(new Event('quorvin:user-returned'))
+  await pass(10_000)
+  expect(shown(chat)).toContain('user: Which offer?')
+  expect(looks()).toBe(before + 2)
+})
+
 test('late answers about another conversation are dropped; shared ones take no additions', async () => {
   const { service } = world
   const threads = [{ id: 1 }, { id: 2 }, { id: 3, has_collaborators: true }]
