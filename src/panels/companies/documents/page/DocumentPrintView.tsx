@@ -5,11 +5,18 @@ interface DocumentPrintViewProps {
   name: string
   /** The whole page, as the service has made it. */
   html: string
+  /** A newer one may be on its way. */
+  isFollowing?: boolean
   onClose: () => void
 }
 
 /** A document as it comes out of the printer. */
-export function DocumentPrintView({ name, html, onClose }: DocumentPrintViewProps) {
+export function DocumentPrintView({
+  name,
+  html,
+  isFollowing = false,
+  onClose,
+}: DocumentPrintViewProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const print = () => {
     try {
@@ -25,7 +32,7 @@ export function DocumentPrintView({ name, html, onClose }: DocumentPrintViewProp
       className="qv-company-print-view"
       onClose={onClose}
       actions={
-        <Button tone="primary" size="small" onClick={print}>
+        <Button tone="primary" size="small" busy={isFollowing} onClick={print}>
           Print / Save PDF
         </Button>
       }

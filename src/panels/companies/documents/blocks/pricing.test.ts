@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import type { LineItem } from '../records.ts'
+import { changeLine } from './pricing.ts'
+
+const lines = (...names: string[]) =>
+  names.map((name, qty): LineItem => ({ name, qty, unit: '', price: 1 }))
+
+test.each([
+  ['where it was', ['Slate', 'Nails'], 1, ['Slate', 'Nails'], 1],
+  ['one higher, once the line above is gone', ['Slate', 'Nails'], 1, ['Nails'], 0],
+  ['the second of two of one name', ['Slate', 'Nails', 'Nails'], 2, ['Nails', 'Nails'], 1],
+  ['nowhere, once it is gone', ['Slate', 'Nails'], 0, ['Nails'], null],
+])('a line is changed %s', (_where, seen, place, now, found) => {
+  const items = lines(...now)
+  const removed = changeLine(lines(...seen), place, () => [])(items)
+  expect(removed).toEqual(items.filter((_, index) => index !== found))
+})
