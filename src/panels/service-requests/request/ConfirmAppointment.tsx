@@ -1,20 +1,21 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditForm, TextField } from '../../../kit/ui/index.ts'
-import { confirmAppointment } from '../requests.ts'
+import { confirmAppointment, type ServiceRequest } from '../requests.ts'
+import { Meanwhile } from './History.tsx'
 
 interface ConfirmAppointmentProps {
-  id: number
+  request: ServiceRequest
   onClose: () => void
   onConfirmed: () => void
 }
 
 const NO_TIME = { date: '', time: '' }
 
-export function ConfirmAppointment({ id, onClose, onConfirmed }: ConfirmAppointmentProps) {
+export function ConfirmAppointment({ request, onClose, onConfirmed }: ConfirmAppointmentProps) {
   const form = useForm(
     NO_TIME,
     async (typed) => {
-      await confirmAppointment(id, typed.date, typed.time)
+      await confirmAppointment(request.id, typed.date, typed.time)
       onConfirmed()
       return typed
     },
@@ -38,6 +39,7 @@ export function ConfirmAppointment({ id, onClose, onConfirmed }: ConfirmAppointm
         field="confirmDate"
       />
       <TextField label="Appointment time" type="time" {...form.field('time')} field="confirmTime" />
+      <Meanwhile activity={request.activity} />
     </EditForm>
   )
 }

@@ -1,6 +1,7 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { Chip, Chips, EditForm, TextAreaField } from '../../../kit/ui/index.ts'
 import { sendResponse, type ServiceRequest } from '../requests.ts'
+import { Meanwhile } from './History.tsx'
 
 interface ReplyComposerProps {
   request: ServiceRequest
@@ -43,6 +44,7 @@ export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) 
         {...form.field('message')}
         field="localMessage"
       />
+      <Meanwhile activity={request.activity} />
     </EditForm>
   )
 }
