@@ -89,7 +89,7 @@ export const write = { add: writer('add'), set: writer('set') }
 
 /** The same for what begins by being asked for. */
 export const start = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
-  ids.send(withQuery(address, query), query, (client_request_id) =>
+  ids.add([address, query], (client_request_id) =>
     market(address, { query: { ...query, client_request_id }, read }),
   )
 

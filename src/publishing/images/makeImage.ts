@@ -58,9 +58,7 @@ export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File>
   const fields = fieldsIn(order)
   const address = imagePath(siteId, provider)
   const supplied = reference && [reference.name, reference.size, reference.lastModified]
-  const ordered = [address, fields, supplied]
-  // Others may be ordered before it is asked for again.
-  return ids.send(JSON.stringify(ordered), ordered, async (id) => {
+  return ids.add([address, fields, supplied], async (id) => {
     const form = new FormData()
     for (const [name, value] of Object.entries(fields)) form.set(name, value)
     if (reference) form.set('reference_image', reference)

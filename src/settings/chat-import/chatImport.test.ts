@@ -1,7 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { importThreads, previewExport } from './chatImport.ts'
 
-test('the first conversation of another export is no repetition of a lost import', async () => {
+test.each([
+  ['', false],
+  [', nor after a reload', true],
+])('another export is no repetition of a lost import%s', async (_when, isReloaded) => {
+  const kept = new Map<string, string>()
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => void kept.set(key, value),
+  })
   const ids: (string | null)[] = []
   vi.stubGlobal('fetch', (url: string, { headers }: RequestInit) => {
     if (url.endsWith('/preview')) return Promise.resolve(Response.json({ threads: [{ index: 0 }] }))
@@ -9,12 +16,17 @@ test('the first conversation of another export is no repetition of a lost import
     return Promise.reject(new TypeError('Lost.'))
   })
   onTestFinished(() => void vi.unstubAllGlobals())
-  const read = () => previewExport(new File(['[]'], 'chats.json'), new AbortController().signal)
-  const importFirst = () => importThreads([0], false).catch(() => {})
+  vi.resetModules()
+  let page = await import('./chatImport.ts')
+  const read = () =>
+    page.previewExport(new File(['[]'], 'chats.json'), new AbortController().signal)
+  const importFirst = () => page.importThreads([0], false).catch(() => {})
 
   await read()
   await importFirst()
   await importFirst()
+  if (isReloaded) vi.resetModules()
+  page = await import('./chatImport.ts')
   await read()
   await importFirst()
   expect(ids[0]).toMatch(/./)

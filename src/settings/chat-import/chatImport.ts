@@ -1,4 +1,5 @@
 import { createClient, RequestError } from '../../lib/http.ts'
+import { uuid } from '../../lib/ids.ts'
 import { flag, list, number, oneOf, type Read, record, text } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 
@@ -44,11 +45,12 @@ const request = createClient({
   fallback: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
 const once = createOnce(request)
-let exportsRead = 0
+/** The export that the service has read last. */
+let exportId = ''
 
 /** The service keeps the export: a later import names only its conversations. */
 export async function previewExport(file: File, signal: AbortSignal): Promise<ChatExport> {
-  exportsRead++
+  exportId = uuid()
   const form = new FormData()
   form.append('file', file)
   return told('Upload', () =>
@@ -65,7 +67,7 @@ export async function importThreads(
     once.add('/api/chat/import', {
       json: { selected, extract_memories: extractMemories },
       // The next export has conversations of the same numbers.
-      about: [exportsRead, selected, extractMemories],
+      about: [exportId, selected, extractMemories],
       read: record({ message: text }),
       fallback: 'Import failed.',
     }),

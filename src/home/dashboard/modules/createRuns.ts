@@ -57,7 +57,7 @@ export function createRuns(dashboard: Dashboard) {
         const { message } = await once.add(path`/api/routines/${id}/test-run`, {
           form: new URLSearchParams({ _token: csrfToken() }),
           // Once there is another result, the next press means a new run, also after a lost answer.
-          about: findings.find((finding) => finding.routine_id === id)?.id,
+          about: [findings.find((finding) => finding.routine_id === id)?.id],
           read: record({ message: text }),
         })
         setRun(id, { message: message || 'Run queued.' })

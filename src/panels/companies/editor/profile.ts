@@ -122,7 +122,7 @@ export const changeCompany = (companyId: number, changes: Partial<Company>) =>
     (company) => post(companyId, company),
   )
 
-const retryIds = createRetryIds()
+const ids = createRetryIds({ key: 'qv_new_companies' })
 
 /** Gives the new company's id. */
 export async function createCompany(
@@ -137,8 +137,7 @@ export async function createCompany(
     company_name: values.company_name.trim(),
     ...(isOwn && { creation_context: 'my_company' }),
   }
-  // Others may be made before it is sent again.
-  return retryIds.send(JSON.stringify(body), body, async (requestId) => {
+  return ids.add(body, async (requestId) => {
     const response = await askCompanies('/api/companies/with-profile', {
       ...PROFILE_WORDING,
       method: 'POST',
