@@ -76,8 +76,8 @@ export interface DraftFiles {
   stored: StoredFile[]
   /** Files without a draft upload. */
   raw: File[]
-  /** Names of files whose upload failed. */
-  unavailable: string[]
+  /** Files whose upload failed. */
+  unavailable: File[]
 }
 
 /** A file that the service has taken, under the id that it gave. */

@@ -74,6 +74,8 @@ export interface FileMetadata {
   type: string
   size: number
   previewUrl?: string
+  /** Its message went without it. */
+  isLost?: boolean
 }
 
 /** What became of the files of a message. */

@@ -154,6 +154,8 @@ test('when the conversation is left meanwhile, only the text comes back', async 
   await pass(100)
   expect(composer.getState()).toMatchObject({ text: 'Look', files: [] })
   expect(uploads()).toBe(1)
+  chat.startNew()
+  expect(names(composer)).toEqual(['a.pdf'])
 })
 
 test('what waits for the answer to an addition isn’t sent into the conversation opened meanwhile', async () => {
@@ -205,6 +207,32 @@ test('files belong to their conversation, which stays the same when it gets its 
   composer.addFiles([file('new.pdf')])
   chat.startNew()
   expect(names(composer)).toEqual(['new.pdf'])
+})
+
+test('whoever has looked at other conversations finds the files of each, unless they were sent', async () => {
+  world.service.on('send', () => ({ response: 'Yes.' }))
+  const { chat, composer } = await setUp()
+  const open = (threadId: number) => Promise.all([chat.open(threadId), pass(100)])
+  const send = async (text: string) => {
+    composer.onTypedChange(text)
+    composer.submit()
+    await pass(1000)
+  }
+  composer.addFiles([file('roof.png')])
+  await open(3)
+  composer.addFiles([file('plan.pdf')])
+  await open(4)
+  expect(names(composer)).toEqual([])
+  await send('What is open?')
+  chat.startNew()
+  expect(names(composer)).toEqual(['roof.png'])
+  await open(3)
+  expect(names(composer)).toEqual(['plan.pdf'])
+
+  composer.addFiles([file('roof.png')])
+  await send('Look')
+  chat.startNew()
+  expect(names(composer)).toEqual([])
 })
 
 describe('a review takes one document', () => {

@@ -57,7 +57,7 @@ async function resolveDraftAttachments(files: File[], signal: AbortSignal): Prom
   return {
     stored,
     raw: files.filter((file) => !known.includes(file)),
-    unavailable: known.filter((file) => !isStored.has(file)).map(({ name }) => name),
+    unavailable: known.filter((file) => !isStored.has(file)),
   }
 }
 

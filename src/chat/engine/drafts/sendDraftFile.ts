@@ -42,7 +42,7 @@ export async function sendDraftFile(file: File, transfer: DraftTransfer): Promis
     ;({ status, response } = await sendWithProgress(form, signal, onProgress))
   }
   if (status < 200 || status > 299)
-    throw new RequestError(`The upload ended with status ${status}.`, 'http', status)
+    throw new RequestError(`The upload ended with status ${status}.`, 'http', status, response)
   return response
 }
 

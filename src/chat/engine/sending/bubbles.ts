@@ -79,7 +79,16 @@ export function showStoredAnswer(
 export function withStored(shown: ChatMessage, stored: ChatMessage): ChatMessage {
   const facts = Object.entries(stored).filter(([, value]) => value !== undefined)
   const toolMeta = stored.toolMeta ? { ...shown.toolMeta, ...stored.toolMeta } : shown.toolMeta
-  return { ...shown, ...Object.fromEntries(facts), id: shown.id, toolMeta, hasFailed: false }
+  // The service knows nothing of files that never arrived.
+  const lost = shown.attachments?.filter(({ isLost }) => isLost) ?? []
+  return {
+    ...shown,
+    ...Object.fromEntries(facts),
+    ...(lost.length > 0 && { attachments: [...(stored.attachments ?? []), ...lost] }),
+    id: shown.id,
+    toolMeta,
+    hasFailed: false,
+  }
 }
 
 function finishedAnswer({ answer, meta, recalledFiles, outcome }: Turn): Partial<ChatMessage> {

@@ -72,7 +72,10 @@ async function attach(
   const { stored, raw, unavailable } = isReview
     ? { stored: [], raw: files, unavailable: [] }
     : await turn.deliver(drafts.resolve(files, turn.delivery))
-  const known = { draftIds: noteStoredFiles(conversation, turn, stored), unavailable }
+  const known = {
+    draftIds: noteStoredFiles(conversation, turn, stored, unavailable),
+    unavailable: unavailable.map(({ name }) => name),
+  }
   if (raw.length === 0 || !(await turn.deliver(uploads.storesFirst(surface).catch(() => false))))
     return { ...known, storedIds: [], raw }
 

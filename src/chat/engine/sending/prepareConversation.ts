@@ -1,4 +1,4 @@
-import { RequestError } from '../../../lib/http.ts'
+import { isOverLimit, RequestError } from '../../../lib/http.ts'
 import { insist } from '../../../lib/insist.ts'
 import type { Conversation } from '../conversation.ts'
 import { displayText } from './bubbles.ts'
@@ -36,7 +36,9 @@ async function create(conversation: Conversation, turn: Turn, isCurrent: () => b
     throw error
   }
   // It goes on when this message is stopped: the next one may wait for the same conversation.
-  const reply = await (input.files?.length ? insist(request) : request().catch(askAgain))
+  const reply = await (input.files?.length
+    ? insist(request)
+    : insist(request, undefined, isOverLimit).catch(askAgain))
   const threadId = idOf(reply['thread_id'])
   if (!threadId) throw new Error('The service created no conversation.')
   if (isCurrent()) conversation.assignId(threadId)

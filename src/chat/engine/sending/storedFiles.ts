@@ -6,19 +6,22 @@ import { idOf } from '../../../lib/read.ts'
 import type { UploadStatus } from '../records.ts'
 import type { Turn } from './turn.ts'
 
-/** The user's bubble learns under which ids its files are kept; gives each of them once. */
+/** The user's bubble learns under which ids its files are kept, and which are missing; gives each id once. */
 export function noteStoredFiles(
   { changeMessage }: Conversation,
   turn: Turn,
   stored: StoredFile[],
+  lost: readonly File[] = [],
 ): number[] {
   const idOfFile = new Map(stored.map(({ file, id }) => [file, id]))
   const files = turn.input.files ?? []
-  if (stored.length > 0)
+  if (stored.length + lost.length > 0)
     changeMessage(turn.messageId, ({ attachments }) => ({
       attachments: attachments?.map((attachment, index) => {
-        const id = files[index] && idOfFile.get(files[index])
-        return id ? { ...attachment, id } : attachment
+        const file = files[index]
+        const id = file && idOfFile.get(file)
+        if (id) return { ...attachment, id }
+        return file && lost.includes(file) ? { ...attachment, isLost: true } : attachment
       }),
     }))
   return [...new Set(idOfFile.values())]

@@ -12,8 +12,8 @@ interface MessageAttachmentCardProps {
 
 /** A file that came with a message. */
 export function MessageAttachmentCard({ file, isUploading }: MessageAttachmentCardProps) {
-  const { name, type, size, previewUrl } = file
-  const isImage = type.startsWith('image/')
+  const { name, size, previewUrl } = file
+  const isImage = isPicture(file)
   return (
     <li className="qv-attachment qv-shape-container" data-qv-image={isImage || undefined}>
       <div className="qv-attachment-tile">
@@ -21,7 +21,7 @@ export function MessageAttachmentCard({ file, isUploading }: MessageAttachmentCa
       </div>
       <b title={name}>{name}</b>
       <small>
-        {formatBytes(size)} • {isImage ? pictureState(file, isUploading) : kindOf(file)}
+        {formatBytes(size)} • {stateOf(file, isUploading)}
       </small>
     </li>
   )
@@ -47,7 +47,7 @@ function Picture({ file: { id = 0, name }, src }: { file: FileMetadata; src: str
 const isCode = ({ name }: FileMetadata) => /\.(js|ts|jsx|tsx|php|py|java|css|html|sql)$/i.test(name)
 
 function iconOf(file: FileMetadata) {
-  if (file.type.startsWith('image/')) return <Image aria-hidden />
+  if (isPicture(file)) return <Image aria-hidden />
   if (file.type.includes('pdf')) return <FileText aria-hidden />
   if (file.type.includes('json')) return <Braces aria-hidden />
   return isCode(file) ? <Code aria-hidden /> : <File aria-hidden />
@@ -55,7 +55,11 @@ function iconOf(file: FileMetadata) {
 
 const kindOf = (file: FileMetadata) => (isCode(file) ? 'Code file' : 'Document')
 
-function pictureState({ previewUrl }: FileMetadata, isUploading: boolean): string {
-  if (!previewUrl) return 'Image'
+const isPicture = ({ type }: FileMetadata) => type.startsWith('image/')
+
+function stateOf(file: FileMetadata, isUploading: boolean): string {
+  if (file.isLost) return 'Upload failed'
+  if (!isPicture(file)) return kindOf(file)
+  if (!file.previewUrl) return 'Image'
   return isUploading ? 'Uploading image' : 'Image attached'
 }

@@ -1,3 +1,5 @@
+import { alertUser } from '../../../../kit/ui/layers/ask.ts'
+import type { SendInput } from '../../../engine/contract.ts'
 import { getDeviceLocation } from '../../../engine/sending/location.ts'
 import type { ToolMeta } from '../../../engine/records.ts'
 import { useChatStore } from '../../../useChat.tsx'
@@ -11,13 +13,16 @@ interface StartingPointProps {
 export function StartingPoint({ request }: StartingPointProps) {
   const chat = useChatStore()
   const { original_request: question, approximate_label: place } = request
+  const send = async (input: SendInput) => {
+    if ((await chat.send(input).accepted) === 'superseded') alertUser(IS_SENDING)
+  }
   const locate = async () => {
     const { visit } = chat.getState()
     const location = await getDeviceLocation()
     // The device may take long enough for the user to be in another conversation by now.
     if (chat.getState().visit !== visit) return
     if (!location) throw new Error('Device location unavailable')
-    chat.send({ text: question, location })
+    await send({ text: question, location })
   }
   return (
     <StartingPointChooser
@@ -25,8 +30,10 @@ export function StartingPoint({ request }: StartingPointProps) {
       onUseLocation={locate}
       onTypeOrigin={() => chat.prefill(`Starting from [enter address]: ${question}`)}
       onUseApproximate={() =>
-        chat.send({ text: `Use ${place} as my approximate starting point for: ${question}` })
+        void send({ text: `Use ${place} as my approximate starting point for: ${question}` })
       }
     />
   )
 }
+
+const IS_SENDING = 'Another message is being sent. Try again in a moment.'
