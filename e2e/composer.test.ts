@@ -100,7 +100,9 @@ test('a message goes without the file that could not be uploaded, and says so', 
   service,
 }) => {
   await page.goto('/')
-  await service.stage('POST /chat/upload/draft', { status: 500, times: 2 })
+  // No minute helps against it, so nobody waits for one.
+  const body = { message: 'You have used all 50 images of your plan this month.' }
+  await service.stage('POST /chat/upload/draft', { status: 429, body, times: 2 })
   await attach(page, pdf('lost.pdf'))
   const retry = page.getByRole('button', { name: 'Retry lost.pdf' })
   await expect(chips(page)).toContainText('Upload failed')
@@ -110,6 +112,7 @@ test('a message goes without the file that could not be uploaded, and says so', 
   await expect(chips(page).nth(1)).toContainText('Uploaded · preparation failed')
   await say(page, 'What does it say?')
   await expect(answers(page)).toContainText('lost.pdf did not arrive')
+  await expect(questions(page)).toContainText(/lost\.pdf.*Upload failed.*damaged\.pdf.*Document/s)
   const sent = (await service.log('POST /api/v2/chat/send')).at(-1)
   expect(sent?.body).toContainEqual(['attachment_unavailable[0][name]', 'lost.pdf'])
   expect(sent?.body).toContainEqual(['attachment_file_ids[]', expect.any(String)])

@@ -1,5 +1,5 @@
 import { isOverLimit, RequestError } from '../../../lib/http.ts'
-import { insist } from '../../../lib/insist.ts'
+import { insist, insistWithFiles } from '../../../lib/insist.ts'
 import type { Conversation } from '../conversation.ts'
 import { displayText } from './bubbles.ts'
 import { idOf } from '../../../lib/read.ts'
@@ -37,7 +37,7 @@ async function create(conversation: Conversation, turn: Turn, isCurrent: () => b
   }
   // It goes on when this message is stopped: the next one may wait for the same conversation.
   const reply = await (input.files?.length
-    ? insist(request)
+    ? insistWithFiles(request)
     : insist(request, undefined, isOverLimit).catch(askAgain))
   const threadId = idOf(reply['thread_id'])
   if (!threadId) throw new Error('The service created no conversation.')

@@ -62,7 +62,7 @@ test('the first message creates the conversation, and its form has a fixed order
   expect(attachments?.map(({ id, isLost }) => isLost ?? id)).toEqual([true, 31, undefined])
 })
 
-test('a message with files waits a minute for the line or the service’s limit', async () => {
+test('a message with files waits for the line or the service’s limit', async () => {
   const { service } = world
   const limited = () => Response.json({ message: 'Too Many Attempts.' }, { status: 429 })
   const broken = () => Promise.reject(new TypeError('Failed to fetch'))
@@ -71,7 +71,7 @@ test('a message with files waits a minute for the line or the service’s limit'
   service.on('prepare', broken)
   service.on('send', limited)
   void chat.send({ text: 'Look', files: [new File(['x'], 'roof.png')] })
-  await pass(15_000)
+  await pass(120_000)
   expect(chat.isSendingFiles()).toBe(true)
   expect(service.received('GET /api/v2/chat/progress')).toEqual([])
   service.on('prepare', () => ({ thread_id: 7 }))
