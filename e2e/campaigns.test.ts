@@ -305,7 +305,12 @@ test('a report comes in once, and a changed one is refused with its rows', async
   await press(panel(page), 'Save goal')
   await expect(panel(page).getByText('Goal saved.')).toBeVisible()
   await panel(page).getByLabel('Review period').selectOption('Last 365 days')
+  await service.stage('POST /api/campaigns/*/performance/review', { hold: 'review' })
   await press(panel(page), 'Review my results')
+  await panel(page).getByRole('tab', { name: 'Log' }).click()
+  await panel(page).getByRole('tab', { name: 'Performance' }).click()
+  await expect(panel(page).getByRole('button', { name: 'Working…' })).toBeDisabled()
+  await service.release('review')
   await expect(
     panel(page).getByText('measured against “Five calls after each storm”'),
   ).toBeVisible()

@@ -1,8 +1,9 @@
+import { useAtWork } from '../../../kit/data/index.ts'
 import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { useExclusiveRun } from '../../panel/useExclusiveRun.ts'
-import { requestPrototype } from '../mockups.ts'
+import { makeMockupOf, newMockupOf } from '../mockups.ts'
 import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
 /** Turns the open design into something to click through. */
@@ -17,24 +18,18 @@ export default function Prototype() {
     isInteractive: open.document?.interactive !== undefined,
     hasFlow: Boolean(open.document?.prototype ?? open.document?.mockup_file_id),
   }))
+  // Whoever has left the studio meanwhile finds that one is on its way.
+  const isMaking = useAtWork().includes(newMockupOf(saved?.id ?? 0))
   const generate = () => {
     if (!saved) return
     if (isInteractive) showTab('Prototypes', { initialId: saved.id })
     else
       void run(async () => {
-        const { design } = await requestPrototype(
-          {
-            action: 'generate',
-            source_design_id: saved.id,
-            source_revision: saved.revision,
-          },
-          {
-            design: null,
-            title: `${title} — prototype`,
-            selected_model: model,
-            thread_id: threadId,
-          },
-        )
+        const { design } = await makeMockupOf(saved, {
+          title: `${title} — prototype`,
+          selected_model: model,
+          thread_id: threadId,
+        })
         showTab('Prototypes', { initialId: design.id })
       })
   }
@@ -45,7 +40,7 @@ export default function Prototype() {
       <Toolbar>
         <Button
           tone="primary"
-          busy={busy}
+          busy={busy || isMaking}
           disabled={!saved || dirty || isEarlier}
           onClick={generate}
         >
@@ -53,9 +48,11 @@ export default function Prototype() {
         </Button>
       </Toolbar>
       <Hint>
-        {!saved || dirty
-          ? 'Save your design first.'
-          : 'Review the generated preview before using it. Previous working versions are retained.'}
+        {isMaking
+          ? 'A mockup is on its way to Web & App MockUps. This may take a few minutes.'
+          : !saved || dirty
+            ? 'Save your design first.'
+            : 'Review the generated preview before using it. Previous working versions are retained.'}
       </Hint>
       {!isInteractive && (
         <Section title="Existing screen links & linked files" initiallyOpen={hasFlow}>

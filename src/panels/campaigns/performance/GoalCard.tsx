@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useLoad, useRecordForm } from '../../../kit/data/index.ts'
+import { atWork, useAction, useAtWork, useLoad, useRecordForm } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
@@ -51,7 +51,10 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
     },
     { kept: openCampaign.kept.of(`goal ${id}`) },
   )
-  const busy = form.saving || action.busy
+  const order = `review ${id}`
+  // It may have been asked for before the user looked at something else.
+  const isReviewing = useAtWork().includes(order)
+  const busy = form.saving || isReviewing
   const known = evidence.data?.review_evidence ?? null
   const review = evidence.data?.goal_review ?? null
   const canReview =
@@ -59,8 +62,8 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
 
   const ask = () => {
     say(null)
-    void action.run('review', async () => {
-      const answer = await reviewResults(id, days)
+    void action.run('review', name, async () => {
+      const answer = await atWork(order, () => reviewResults(id, days))
       evidence.change(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
       say(
         answer.reused
@@ -82,7 +85,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
           label="Your goal"
           rows={3}
           maxLength={255}
-          disabled={action.busy}
+          disabled={isReviewing}
           placeholder="Get 20 roofing-estimate requests in October, at no more than $40 each. A conversion is a submitted estimate form, not a sale."
           {...form.field('goal')}
         />
@@ -90,7 +93,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
           <Button
             type="submit"
             busy={form.saving}
-            disabled={action.busy || !(form.dirty || form.saving) || !form.values.goal.trim()}
+            disabled={isReviewing || !(form.dirty || form.saving) || !form.values.goal.trim()}
           >
             Save goal
           </Button>
@@ -111,7 +114,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
         />
         <Button
           tone="primary"
-          busy={action.busy}
+          busy={isReviewing}
           disabled={form.saving || !canReview}
           onClick={ask}
         >
@@ -129,7 +132,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
           Discuss in chat
         </Button>
       </div>
-      <Refusal>{action.error}</Refusal>
+      <Refusal>{action.errorOf('review')}</Refusal>
       {said && !form.dirty && <Notice tone="success">{said}</Notice>}
       <Failures load={evidence} />
       {evidence.loading && <Hint>Loading saved results…</Hint>}

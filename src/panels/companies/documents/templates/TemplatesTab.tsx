@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useAction, useLoad, type Loaded } from '../../../../kit/data/index.ts'
+import { atWork, useAction, useAtWork, useLoad, type Loaded } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -157,11 +157,13 @@ function TemplateList(props: TemplateListProps) {
   const action = useAction()
   const { policy } = useUploadPolicy('company_documents')
   const [isPicking, setPicking] = useState(false)
-  const importing = action.isBusy('import')
+  const order = `template of company ${companyId}`
+  // It may have been ordered before the user looked at something else.
+  const importing = useAtWork().includes(order)
   usePanelAdapter({ dirty: importing || isPicking })
   const read = (source: File | number, name: string) =>
     void action.run('import', name, async () =>
-      onMade((await importTemplate(companyId, source)).id),
+      onMade((await atWork(order, () => importTemplate(companyId, source))).id),
     )
   const fileProps = {
     accept: uploadAcceptAttribute(policy, IMPORT_KINDS),

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useLoad, useOrTell, usePoll } from '../../../../kit/data/index.ts'
+import { useOrTell, usePoll, useRecord } from '../../../../kit/data/index.ts'
 import {
   bringIntoView,
   Button,
@@ -26,21 +26,25 @@ const ASK_MS = 2500
 /** Follows a draft until it is saved to the site. */
 export function JobCard(props: JobCardProps) {
   const { site, connection, action, toast, jobId, generation, onKept } = props
-  const load = useLoad(['hosted-job', site.id, jobId], (signal) =>
+  const load = useRecord(['hosted-job', site.id, jobId], (signal) =>
     connection.read('job', readJob, { job_id: jobId }, signal),
   )
-  const [isLost, setLost] = useState(false)
+  const [isCutOff, setCutOff] = useState(false)
   const isRunning = load.data !== undefined && isJobRunning(load.data)
   usePoll(
     async () => {
       if (!(await load.reload())) throw new Error('No answer')
-      setLost(false)
+      setCutOff(false)
     },
-    { everyMs: ASK_MS, when: isRunning || load.error !== null, onLost: () => setLost(true) },
+    {
+      everyMs: ASK_MS,
+      when: isRunning || (load.error !== null && !load.isLost),
+      onLost: () => setCutOff(true),
+    },
   )
   const tellWork = useEffectEvent(generation.setAtWork)
   // Until something is known about it, another one would be made beside it.
-  const mayRun = !isLost && (isRunning || load.data === undefined)
+  const mayRun = !isCutOff && !load.isLost && (isRunning || load.data === undefined)
   useEffect(() => tellWork(mayRun), [mayRun, generation.job])
   const card = useRef<HTMLElement>(null)
   useEffect(() => bringIntoView(card.current), [generation.job])
