@@ -151,6 +151,8 @@ test('a mockup is bought once, also after the page was loaded anew, and again on
     await studio(page).getByRole('tab', { name: 'Web & App Mockup', exact: true }).click()
     await press(page, 'Generate HTML mockup')
     await expect.poll(() => service.log(path)).toHaveLength(orders)
+    // What has failed is known by then.
+    if (orders < 3) await expect(page.getByText('Previous working versions')).toBeVisible()
   }
   const ids = (await service.log(path)).map(({ body }) => fieldsOf(body)['client_request_id'])
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2])
