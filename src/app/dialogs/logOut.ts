@@ -1,5 +1,5 @@
-import { confirmLeavePage, leaveForSignIn } from '../../kit/context/index.ts'
-import { nativeBridge } from '../../lib/session.ts'
+import { confirmLeavePage } from '../../kit/context/index.ts'
+import { goToSignIn, nativeBridge } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 
 /** Is written for a moment when the session has ended, for the browser's other tabs. */
@@ -30,7 +30,7 @@ export function followLogOut(): () => void {
   const hear = ({ key, newValue }: StorageEvent) => {
     if (key !== ENDED || newValue === null) return
     forgetTyped()
-    leaveForSignIn()
+    goToSignIn()
   }
   window.addEventListener('storage', hear)
   return () => window.removeEventListener('storage', hear)

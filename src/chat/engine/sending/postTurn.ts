@@ -16,10 +16,10 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
     conversation.ports.drafts.cancel(files)
     throw error
   })
-  turn.isPosted = true
   conversation.unsent.markPosted(turn.requestId)
-  const post = () =>
-    service('/api/v2/chat/send', {
+  const post = () => {
+    turn.isPosted = true
+    return service('/api/v2/chat/send', {
       method: 'POST',
       form,
       read: 'response',
@@ -32,7 +32,12 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
         'X-Client-Request-Id': turn.requestId,
         'X-QV-Client-Dispatch-Ms': String(Date.now()),
       },
+    }).catch((failure: unknown) => {
+      // What the limit keeps back has yet to leave: it doesn't go out behind the next message.
+      turn.isPosted = !isOverLimit(failure)
+      throw failure
     })
+  }
   const response = await turn.insist(post, isOverLimit)
   turn.isTaken = true
   // The user has turned to something else: the answer will be in the history.

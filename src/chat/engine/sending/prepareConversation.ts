@@ -38,7 +38,7 @@ async function create(conversation: Conversation, turn: Turn, isCurrent: () => b
   // It goes on when this message is stopped: the next one may wait for the same conversation.
   const reply = await (input.files?.length
     ? insistWithFiles(request)
-    : insist(request, undefined, isOverLimit).catch(askAgain))
+    : insist(() => request().catch(askAgain), undefined, isOverLimit))
   const threadId = idOf(reply['thread_id'])
   if (!threadId) throw new Error('The service created no conversation.')
   if (isCurrent()) conversation.assignId(threadId)

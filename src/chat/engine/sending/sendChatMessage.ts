@@ -1,4 +1,4 @@
-import { RequestError } from '../../../lib/http.ts'
+import { isSignedOut, RequestError } from '../../../lib/http.ts'
 import { admit } from './admission.ts'
 import type { Answering } from '../answer/answerEvents.ts'
 import { finishTurn } from './bubbles.ts'
@@ -65,8 +65,7 @@ async function recoverOrFail(
   wasHidden: boolean,
 ): Promise<void> {
   const { voice, followups, goToSignIn } = conversation.ports
-  const isRefused = error instanceof RequestError && error.kind === 'http'
-  if (isRefused && (error.status === 401 || error.status === 419)) {
+  if (isSignedOut(error)) {
     voice.stop()
     failTurn(conversation, turn, error)
     return goToSignIn()
@@ -81,6 +80,7 @@ async function recoverOrFail(
     return conversation.returnToField(null)
   }
   voice.disconnected()
+  const isRefused = error instanceof RequestError && error.kind === 'http'
   const isExpected =
     isAlreadyStarted(error) || error instanceof IncompleteStreamError || (wasHidden && !isRefused)
   if (turn.isPosted && (isExpected || isUnanswered(error))) {

@@ -29,5 +29,11 @@ export function changeAddition({ run_id }: FollowupRun, item: FollowupItem, text
   return request(ADDRESS, { method: 'PATCH', json: { run_id, id, revision, ...change } })
 }
 
+/** One that the service has never had needs no stopping. */
 export const stopRun = (runId: string) =>
-  request(`${ADDRESS}/stop`, { method: 'POST', json: { run_id: runId }, keepalive: true })
+  request(`${ADDRESS}/stop`, {
+    method: 'POST',
+    json: { run_id: runId },
+    keepalive: true,
+    goneIsDone: true,
+  })
