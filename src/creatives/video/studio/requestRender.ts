@@ -1,4 +1,4 @@
-import { withMessage } from '../../../lib/http.ts'
+import { isUsedUp, withMessage } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { fieldsOf, textOf } from '../../../lib/read.ts'
 import { planRequest, type RenderCall } from '../planRequest.ts'
@@ -29,7 +29,7 @@ export async function requestRender(
     try {
       return await prepare(typed, isSame)
     } catch (failure) {
-      throw withMessage(failure, `${messageOf(failure)} ${AGAIN}`)
+      throw isUsedUp(failure) ? failure : withMessage(failure, `${messageOf(failure)} ${AGAIN}`)
     } finally {
       if (isSame()) studio.set({ preparingSince: null })
     }
