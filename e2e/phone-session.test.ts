@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { expect, test } from './phone.ts'
-import { press } from './user.ts'
+import { answerDialogs, openTool, press } from './user.ts'
 
 const EXCHANGE = 'POST /api/mobile/auth/exchange'
 const BOOTSTRAP = 'GET /api/mobile/bootstrap'
@@ -288,6 +288,24 @@ test('a session that the service ended leads to the sign-in screen', async ({
     'Your mobile session ended. Please sign in again.',
   )
   expect(await phone.recall('access_token')).toBeNull()
+})
+
+test('whoever has something typed when the session ends is asked, and hears why', async ({
+  page,
+  phone,
+  service,
+}) => {
+  await page.clock.install()
+  await phone.startSignedIn()
+  const visit = page.waitForRequest('**/workspace/visit')
+  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await visit
+  await page.getByRole('textbox', { name: 'New task' }).pressSequentially('Order nails')
+  await service.stage('GET /api/heartbeat', { status: 401 })
+  const asked = answerDialogs(page, 'no')
+  await page.clock.fastForward(60_000)
+  await expect.poll(() => asked).toEqual([expect.stringContaining('You have been signed out.')])
+  await expect(page.getByRole('textbox', { name: 'New task' })).toHaveValue('Order nails')
 })
 
 test('drafts wait for their user through an ended session, and for nobody else', async ({

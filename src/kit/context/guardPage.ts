@@ -50,8 +50,8 @@ export function reloadPage(): void {
 
 /** The session has ended. What is typed stays, and can be saved after a sign-in in another tab. */
 export function leaveForSignIn(): void {
-  // A phone has no other tab.
-  const mayLeave = isNativeShell() ? confirmLeavePage(SIGNED_OUT) : isFree()
-  if (mayLeave) goToSignIn()
+  if (isFree()) goToSignIn()
   else if (!isNativeShell()) announce('quorvin:signed-out')
+  // A phone has no other tab.
+  else if (confirmLeavePage(SIGNED_OUT)) goToSignIn()
 }
