@@ -137,6 +137,8 @@ test.describe('pages', () => {
       'A page title or content brief is required.',
     )
     await form.getByLabel('Title').fill('The lost shingle')
+    // Nothing is ordered yet: the brief comes next.
+    await page.keyboard.press('Enter')
     await service.stage(`POST ${PAGES}`, { lose: true })
     await create.click()
     await expect(form.getByRole('alert')).toContainText('could not be reached')

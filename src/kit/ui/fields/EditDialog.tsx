@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { KeyboardEventHandler, ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
@@ -18,6 +18,8 @@ interface EditDialogProps {
   closesBy?: 'anything' | 'buttons'
   /** The service checks what is typed, not the browser. */
   noValidate?: boolean
+  /** See `ignoreEnter`. */
+  onKeyDownCapture?: KeyboardEventHandler
   /** At the other end of its buttons: what else can be done with the record, such as deleting it. */
   actions?: ReactNode
   /** The fields; see `FieldGrid`. */
@@ -27,7 +29,7 @@ interface EditDialogProps {
 /** The fields of a record in a dialog. Once something is typed, "×" asks and "Cancel" doesn't. */
 export function EditDialog(props: EditDialogProps) {
   const { form, title, save, canSave, onClose, size = 'medium' } = props
-  const { columns = 1, closesBy, noValidate, actions, children } = props
+  const { columns = 1, closesBy, noValidate, onKeyDownCapture, actions, children } = props
   return (
     <ModalDialog
       title={title}
@@ -37,7 +39,7 @@ export function EditDialog(props: EditDialogProps) {
       closesBy={closesBy}
       onClose={onClose}
     >
-      <form noValidate={noValidate} onSubmit={form.submit}>
+      <form noValidate={noValidate} onKeyDownCapture={onKeyDownCapture} onSubmit={form.submit}>
         <FieldGrid columns={columns}>{children}</FieldGrid>
         <DialogFooter>
           {actions && <div>{actions}</div>}

@@ -3,6 +3,7 @@ import {
   EditDialog,
   FieldGrid,
   Hint,
+  ignoreEnter,
   SelectField,
   TextAreaField,
   TextField,
@@ -39,6 +40,7 @@ export function RequestDialog({ integration, onSend, onClose }: RequestDialogPro
       title={isForTrade ? `Tell us about ${name}` : `Request ${name} access review`}
       save="Submit request"
       closesBy="buttons"
+      onKeyDownCapture={ignoreEnter}
       onClose={onClose}
     >
       <Hint>This records the need. It does not mark the integration connected.</Hint>

@@ -6,6 +6,7 @@ import {
   Button,
   FieldGrid,
   Hint,
+  ignoreEnter,
   Notice,
   Refusal,
   SelectField,
@@ -86,6 +87,7 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
     <form
       aria-label="Clone and localize"
       noValidate
+      onKeyDownCapture={ignoreEnter}
       onSubmit={(event) => {
         event.preventDefault()
         void submit(false)
