@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { say } from './user.ts'
+import { answerDialogs, say } from './user.ts'
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/?openMemoryManager=1')
@@ -127,4 +127,23 @@ test('only administrators get to see it', async ({ page, service }) => {
   await page.goto('/?openMemoryManager=1')
   await expect(page.getByRole('alert')).toContainText('admin-only')
   await expect(page.getByRole('button', { name: 'Filter' })).toBeHidden()
+})
+
+test('whoever goes back in mid-sentence is asked, and “Cancel” gives up what was said', async ({
+  page,
+}) => {
+  const asked = answerDialogs(page, 'no')
+  await page
+    .getByRole('button', { name: /^Edit memory/ })
+    .first()
+    .click()
+  const dialog = page.getByRole('dialog', { name: 'Edit Memory' })
+  await dialog.getByRole('button', { name: 'Speak your memory' }).click()
+  await expect(dialog.getByText('Recording…')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect.poll(() => asked).toEqual(['Discard unsaved changes?'])
+  await expect(dialog.getByText('Recording…')).toBeVisible()
+  await dialog.getByRole('button', { name: 'Cancel', exact: true }).click()
+  await expect(dialog).toBeHidden()
+  expect(asked).toHaveLength(1)
 })

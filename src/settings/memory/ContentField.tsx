@@ -1,3 +1,5 @@
+import { useState } from 'react'
+import { useUnsaved } from '../../kit/data/index.ts'
 import { addSpoken, DictationButton, TextAreaField } from '../../kit/ui/index.ts'
 
 interface ContentFieldProps {
@@ -15,13 +17,18 @@ interface ContentFieldProps {
 /** What the assistant shall remember, typed or spoken. */
 export function ContentField({ onBusy, ...area }: ContentFieldProps) {
   const { value, onChange } = area
+  const [isSpeaking, setSpeaking] = useState(false)
+  useUnsaved(isSpeaking)
   return (
     <div className="qv-memory-content">
       <TextAreaField {...area} required />
       <DictationButton
         label="Speak your memory"
         onText={(said) => onChange(addSpoken(value.trim(), said))}
-        onBusy={onBusy}
+        onBusy={(isBusy) => {
+          setSpeaking(isBusy)
+          onBusy(isBusy)
+        }}
         fileName="memory_recording"
         words={{
           refused: 'Microphone access is required for voice input.',

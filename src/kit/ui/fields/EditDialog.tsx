@@ -1,4 +1,5 @@
-import type { KeyboardEventHandler, ReactNode } from 'react'
+import { use, type ComponentProps, type KeyboardEventHandler, type ReactNode } from 'react'
+import { TypedTextsContext } from '../../context/typedTextsContext.ts'
 import type { Form } from '../../data/useForm.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
@@ -43,9 +44,19 @@ export function EditDialog(props: EditDialogProps) {
         <FieldGrid columns={columns}>{children}</FieldGrid>
         <DialogFooter>
           {actions && <div>{actions}</div>}
-          <FormButtons form={form} save={save} canSave={canSave} onCancel={onClose} />
+          <DialogButtons form={form} save={save} canSave={canSave} onCancel={onClose} />
         </DialogFooter>
       </form>
     </ModalDialog>
   )
+}
+
+/** "Cancel" also gives up what isn't in a field yet, such as what is being dictated. */
+function DialogButtons({ onCancel, ...buttons }: ComponentProps<typeof FormButtons>) {
+  const texts = use(TypedTextsContext)
+  const cancel = () => {
+    texts.discard()
+    onCancel?.()
+  }
+  return <FormButtons {...buttons} onCancel={cancel} />
 }

@@ -1,11 +1,10 @@
 import { ChevronRight } from 'lucide-react'
-import { use } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, Failures, OutsideLink, type Tone } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
 import type { Enrichment, PlanComponent, PlanNode } from '../records.ts'
-import { CardsContext } from './context.ts'
+import { useCards } from './context.ts'
 import { SupplyChips } from './SupplyChips.tsx'
 
 interface ComponentRowProps {
@@ -15,11 +14,11 @@ interface ComponentRowProps {
 
 /** A recipe, booking or other detail within the card of its entry. */
 export function ComponentRow({ node, component }: ComponentRowProps) {
-  const cards = use(CardsContext)
+  const cards = useCards()
   const action = useAction()
   const { title, type, url, overview, instructions, notes, enrichment } = component
   const state = enrichment?.state || 'ready'
-  const canFetch = cards?.isEditable && url && ['ready', 'failed', 'blocked'].includes(state)
+  const canFetch = cards.isEditable && url && ['ready', 'failed', 'blocked'].includes(state)
   const isFetching = action.busy
   return (
     <div className="qv-plan-component">

@@ -1,4 +1,4 @@
-import { memo, use } from 'react'
+import { memo } from 'react'
 import { useAction, useGrowingList } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -17,7 +17,7 @@ import { targetOf } from '../attachments/requests.ts'
 import { componentLabelForPlanType } from '../kinds.ts'
 import { scheduleSummary } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
-import { CardsContext } from './context.ts'
+import { useCards } from './context.ts'
 import './cards.css'
 
 /** The entries of an older plan, which stand in one row. */
@@ -36,11 +36,10 @@ export function EntryList({ items }: { items: readonly PlanItem[] }) {
 }
 
 const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
-  const cards = use(CardsContext)
+  const cards = useCards()
   const { id, title, components, supplies } = item
-  const sorted = useSorted(id, { name: title, disabled: !cards?.isEditable })
+  const sorted = useSorted(id, { name: title, disabled: !cards.isEditable })
   const action = useAction()
-  if (!cards) return null
   const { actions, planType, isEditable } = cards
   const label = (plural = false) => componentLabelForPlanType(planType, plural).toLowerCase()
   const isSending = action.isBusy('shopping')

@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react'
-import { memo, use, useState, type ReactNode } from 'react'
+import { memo, useState, type ReactNode } from 'react'
 import { useAction, useGrowingList, type Action } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
@@ -28,7 +28,7 @@ import {
 } from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
-import { CardsContext, type CardsFrame } from './context.ts'
+import { useCards, type CardsFrame } from './context.ts'
 import './cards.css'
 import { SupplyChips } from './SupplyChips.tsx'
 
@@ -60,12 +60,11 @@ interface NodeCardProps {
 }
 
 const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
-  const cards = use(CardsContext)
-  const canDrag = Boolean(cards?.isEditable) && !isFixed
+  const cards = useCards()
+  const canDrag = cards.isEditable && !isFixed
   const sorted = useSorted(node.id, { name: node.title || node.body, disabled: !canDrag })
   const action = useAction()
   const [isOpen, setOpen] = useState(false)
-  if (!cards) return null
   const { title, kind, children } = node
   const body = entryText(node)
   const isSection = kind === 'section'
@@ -164,7 +163,7 @@ interface LeadProps {
 
 /** What stands before the words: a handle, a box to tick. */
 function Lead({ node, isDone, sorted, action, children }: LeadProps) {
-  const cards = use(CardsContext)
+  const cards = useCards()
   const phone = useIsPhone()
   const { title } = node
   return (
@@ -184,8 +183,8 @@ function Lead({ node, isDone, sorted, action, children }: LeadProps) {
           aria-label={`${isDone ? 'Reopen' : 'Mark complete'} ${title}`}
           title={isDone ? 'Mark pending' : 'Mark complete'}
           data-panel-field="isCompletedEntryStatus(node.status)"
-          disabled={!cards?.isEditable}
-          onChange={() => void action.run('tick', title, () => cards?.actions.toggleStatus(node))}
+          disabled={!cards.isEditable}
+          onChange={() => void action.run('tick', title, () => cards.actions.toggleStatus(node))}
         />
       )}
     </span>

@@ -1,4 +1,4 @@
-import { createContext } from 'react'
+import { createRequiredContext } from '../../../kit/data/index.ts'
 import type { PlanAttachTarget } from '../attachments/requests.ts'
 import type { PlanComponent, PlanItem, PlanNode, PlanResource } from '../records.ts'
 
@@ -31,4 +31,4 @@ export interface CardsFrame {
 }
 
 /** All cards share it; it changes only with the plan itself, so that a tick draws one card. */
-export const CardsContext = createContext<CardsFrame | null>(null)
+export const [CardsContext, useCards] = createRequiredContext<CardsFrame>('CardsContext')

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useStore } from '../../../../kit/data/index.ts'
+import { useStore, useUnsaved } from '../../../../kit/data/index.ts'
 import { addSpoken, Button, DictationButton } from '../../../../kit/ui/index.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
@@ -10,6 +10,7 @@ export function DraftingTools({ edited, mayDraft }: EditorPartProps & { mayDraft
   const hasTask = useStore(edited, ({ form }) => form.taskDescription.trim() !== '')
   const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
   const [isSpeaking, setSpeaking] = useState(false)
+  useUnsaved(isSpeaking)
   return (
     <div className="qv-routine-draft-tools">
       <DictationButton
