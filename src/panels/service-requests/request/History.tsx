@@ -35,13 +35,16 @@ export function PushedTo({ integrations }: { integrations: RequestIntegrations }
   )
 }
 
-/** What has happened since the form around it was opened: the customer may have an answer by now. */
+/**
+ * What has happened since the form around it was opened: the customer may have an answer by now. No warning, since
+ * it may be the user's own doing: two people on one account have one name.
+ */
 export function Meanwhile({ activity }: { activity: RequestActivity[] }) {
   const [known] = useState(activity)
   const news = activity.filter(({ id }) => known.every((entry) => entry.id !== id))
   if (news.length === 0) return null
   return (
-    <Notice tone="warning" className="qv-field-wide">
+    <Notice className="qv-field-wide">
       Meanwhile: {news.map((entry) => `${entry.user_name} ${deedOf(entry)}`).join(', ')}
     </Notice>
   )
