@@ -404,6 +404,22 @@ test('texts that are being written show so to whoever closes the panel and comes
   expect(asked).toEqual(['Discard unsaved Campaign changes?'])
 })
 
+test('whoever looks at something else hears for which campaign no texts could be written', async ({
+  page,
+  service,
+}) => {
+  const told = answerDialogs(page, 'yes')
+  await open(page, 'Storm season')
+  await panel(page).getByRole('tab', { name: 'Assets' }).click()
+  const writing = `POST ${await pathOf(service, 'Storm season')}/generate-text`
+  const body = { message: 'Your plan is used up.' }
+  await service.stage(writing, { status: 402, body, hold: 'texts' })
+  await press(panel(page), 'Generate 5')
+  await panel(page).getByRole('tab', { name: 'Log' }).click()
+  await service.release('texts')
+  await expect.poll(() => told).toEqual(['Storm season: Your plan is used up.'])
+})
+
 test('an image that is being made isn’t ordered again by whoever has given up a note meanwhile', async ({
   page,
   service,
