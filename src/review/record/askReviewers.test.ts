@@ -15,9 +15,17 @@ test('reviewers whose connection broke off are waited for, whatever becomes of a
     .mockResolvedValueOnce(reviewers('in_progress'))
     .mockResolvedValueOnce(new Response('', { status: 500 }))
     .mockResolvedValueOnce(reviewers('completed'))
+    .mockResolvedValueOnce(Response.json({ ok: true }))
   vi.stubGlobal('fetch', fetch)
   const asked = askReviewers(1, ['deep'])
   await vi.advanceTimersByTimeAsync(20_000)
   await asked
   expect(fetch).toHaveBeenCalledTimes(4)
+
+  // Their end was the answer: the same ones are asked anew.
+  await askReviewers(1, ['deep'])
+  const idOf = (call: number) =>
+    new Headers((fetch.mock.calls[call]?.[1] as RequestInit).headers).get('X-Client-Request-Id')
+  expect(idOf(0)).toBeTruthy()
+  expect(idOf(4)).not.toBe(idOf(0))
 })
