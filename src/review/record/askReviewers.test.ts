@@ -24,8 +24,9 @@ test('reviewers whose connection broke off are waited for, whatever becomes of a
 
   // Their end was the answer: the same ones are asked anew.
   await askReviewers(1, ['deep'])
-  const idOf = (call: number) =>
-    new Headers((fetch.mock.calls[call]?.[1] as RequestInit).headers).get('X-Client-Request-Id')
-  expect(idOf(0)).toBeTruthy()
-  expect(idOf(4)).not.toBe(idOf(0))
+  const [first, , , , again] = fetch.mock.calls.map(([, options]) =>
+    new Headers((options as RequestInit).headers).get('X-Client-Request-Id'),
+  )
+  expect(first).toBeTruthy()
+  expect(again).not.toBe(first)
 })
