@@ -54,6 +54,22 @@ test('hours are logged once, for the person who is meant', async ({ page, servic
   await expect(rows(page, 'Ridge closed')).toHaveCount(1)
 })
 
+test('the bin keeps its distance, and no name breaks for it', async ({ page }) => {
+  await page.setViewportSize({ width: 1400, height: 900 })
+  await open(page)
+  const row = rows(page, 'Measured the gutters')
+  const linesOf = (cell: Element) => {
+    const words = document.createRange()
+    words.selectNodeContents(cell)
+    return words.getClientRects().length
+  }
+  expect(await row.getByRole('cell', { name: 'Maya Lindqvist' }).evaluate(linesOf)).toBe(1)
+  const [edit, bin] = await Promise.all(
+    ['Edit', 'Delete'].map((name) => row.getByRole('button', { name }).boundingBox()),
+  )
+  expect(bin!.x - edit!.x - edit!.width).toBe(8)
+})
+
 test('a view is drawn once it is opened, and keeps what is typed there', async ({ page }) => {
   await open(page)
   const budget = panel(page).locator('form[aria-label="Add a Budget"]')
