@@ -537,6 +537,23 @@ test('names, contrasts and roles are right in lists and reports', async ({ page,
   await checkNames(page)
 })
 
+test('whoever goes back in mid-sentence is asked, and “Cancel” gives up what was said', async ({
+  page,
+}) => {
+  const asked = answerDialogs(page, 'no')
+  await openMyRoutines(page)
+  await button(page, 'Edit: Storm watch').click()
+  await button(page, 'Speak your description').click()
+  await expect(panel(page).getByText('Recording…')).toBeVisible()
+  await expect(button(page, 'Save Changes')).toBeDisabled()
+  await button(page, 'Back to My Routines').click()
+  await expect.poll(() => asked).toEqual(['Discard unsaved Routine changes?'])
+  await expect(panel(page).getByText('Recording…')).toBeVisible()
+  await button(page, 'Cancel').last().click()
+  await expect(row(page, 'Storm watch')).toBeVisible()
+  expect(asked).toHaveLength(1)
+})
+
 test('names, contrasts and roles are right in the editor', async ({ page, service }) => {
   await service.theme('light_clean')
   await page.goto(`/?editRoutine=${await idOf(service, 'Quotes that run out')}`)

@@ -21,6 +21,7 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
   const savedAt = useStore(edited, (state) => state.savedAt)
   const isDirty = useStore(edited, edited.isDirty)
   const isUploading = useStore(edited, ({ uploads }) => uploads.length > 0)
+  const isSpeaking = useStore(edited, (state) => state.isSpeaking)
   const isFresh = useIsFresh(savedAt)
   const state = saving
     ? progress || 'Saving…'
@@ -46,7 +47,13 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
         Cancel
       </Button>
       {/* As that of a form it can be pressed while it saves: what was typed since is saved behind that. */}
-      <Button type="submit" tone="primary" busy={saving} disabled={isUploading} onClick={onSubmit}>
+      <Button
+        type="submit"
+        tone="primary"
+        busy={saving}
+        disabled={isUploading || isSpeaking}
+        onClick={onSubmit}
+      >
         {isNew ? (saving ? 'Creating…' : 'Create Routine') : saving ? 'Saving…' : 'Save Changes'}
       </Button>
     </div>

@@ -47,6 +47,8 @@ interface EditedState {
   isBehind: boolean
   /** Files that are on their way to a step. */
   uploads: readonly AbortController[]
+  /** Words that are being spoken count as typed, and saving waits for them. */
+  isSpeaking: boolean
   saving: boolean
   /** Ends a few seconds after a save. */
   savedAt: number
@@ -76,6 +78,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     reviewedTask: null,
     isBehind: false,
     uploads: [],
+    isSpeaking: false,
     saving: false,
     savedAt: 0,
     error: null,
@@ -137,14 +140,16 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     },
 
     isDirty(): boolean {
-      const { form: typed, saved, phrase, uploads } = getState()
-      if (phrase.trim() || uploads.length > 0) return true
+      const { form: typed, saved, phrase, uploads, isSpeaking } = getState()
+      if (phrase.trim() || uploads.length > 0 || isSpeaking) return true
       return typed !== saved && Object.keys(changedFields(typed, saved)).length > 0
     },
     discard() {
       for (const upload of getState().uploads) upload.abort()
-      setState(({ saved }) => ({ form: saved, phrase: '', uploads: [] }))
+      setState(({ saved }) => ({ form: saved, phrase: '', uploads: [], isSpeaking: false }))
     },
+
+    setSpeaking: (isSpeaking: boolean) => setState({ isSpeaking }),
 
     /** A file on its way counts as typed, and saving waits for it. */
     async upload(work: (signal: AbortSignal) => Promise<void>) {

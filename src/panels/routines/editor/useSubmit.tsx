@@ -114,7 +114,7 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
   async function submit(): Promise<void> {
     const { id: known, form: typed, saved, reviewedTask, ...state } = edited.getState()
     if (state.saving) return saveNext(typed)
-    if (state.uploads.length > 0) return
+    if (state.uploads.length > 0 || state.isSpeaking) return
     edited.clearError()
     firstError.pressed()
     if (firstError.showUnfinished()) return undefined

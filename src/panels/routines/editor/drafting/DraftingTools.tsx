@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import { useStore, useUnsaved } from '../../../../kit/data/index.ts'
+import { useStore } from '../../../../kit/data/index.ts'
 import { addSpoken, Button, DictationButton } from '../../../../kit/ui/index.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
@@ -9,8 +8,7 @@ export function DraftingTools({ edited, mayDraft }: EditorPartProps & { mayDraft
   const { routine_mode } = useFields(edited, 'routine_mode')
   const hasTask = useStore(edited, ({ form }) => form.taskDescription.trim() !== '')
   const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
-  const [isSpeaking, setSpeaking] = useState(false)
-  useUnsaved(isSpeaking)
+  const isSpeaking = useStore(edited, (state) => state.isSpeaking)
   return (
     <div className="qv-routine-draft-tools">
       <DictationButton
@@ -21,7 +19,7 @@ export function DraftingTools({ edited, mayDraft }: EditorPartProps & { mayDraft
         largestBytes={Infinity}
         answerWithinMs={Infinity}
         disabled={isDrafting}
-        onBusy={setSpeaking}
+        onBusy={edited.setSpeaking}
         onText={(said) =>
           edited.update(({ taskDescription }) => ({
             taskDescription: addSpoken(taskDescription, said),
