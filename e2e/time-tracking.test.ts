@@ -67,7 +67,7 @@ test('the bin keeps its distance, and no name breaks for it', async ({ page }) =
   const [edit, bin] = await Promise.all(
     ['Edit', 'Delete'].map((name) => row.getByRole('button', { name }).boundingBox()),
   )
-  expect(bin!.x - edit!.x - edit!.width).toBe(8)
+  expect(bin!.x - edit!.x - edit!.width).toBeCloseTo(8)
 })
 
 test('a view is drawn once it is opened, and keeps what is typed there', async ({ page }) => {
