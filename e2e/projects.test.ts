@@ -28,7 +28,8 @@ test('projects of one name say whose they are where something goes to one', asyn
 
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Calendar')
-  await page.getByRole('button', { name: 'Calendars', exact: true }).click()
+  // A notice below may lead there, too.
+  await page.getByRole('button', { name: 'Calendars', exact: true }).first().click()
   await page.getByRole('button', { name: 'New calendar', exact: true }).click()
   await page.getByLabel('Calendar type').selectOption('Projects')
   const project = page.getByLabel('Associated company project')
