@@ -17,6 +17,8 @@ export interface ServiceControl {
   release(hold: string): Promise<void>
   /** Forgets what is staged and releases what is held. */
   clear(): Promise<void>
+  /** Work in the background that begins from now on runs until `finishJobs`. */
+  holdJobs(): Promise<void>
   /** Completes all work in the background, such as a search that takes minutes. */
   finishJobs(): Promise<void>
   /** What the service has received on a path, oldest first. */
@@ -80,6 +82,7 @@ function controlOf(request: APIRequestContext): ServiceControl {
     stage: (route, staging) => tell('stage', { route, ...staging }),
     release: (hold) => tell('release', hold),
     clear: () => tell('clear'),
+    holdJobs: () => tell('hold-jobs'),
     finishJobs: () => tell('finish-jobs'),
     signIn: (facts) => tell('session', facts),
     theme: (preset, shape = 'rounded') => tell('theme', { preset, shape }),

@@ -62,6 +62,7 @@ async function direct(world: World, request: Request, command: string): Promise<
   if (command === 'stage') control.stage(input as Staging)
   if (command === 'release') control.release(String(input))
   if (command === 'clear') control.clear()
+  if (command === 'hold-jobs') world.jobs.hold()
   if (command === 'finish-jobs') world.jobs.finishAll()
   if (command === 'publish') {
     const { channel, event, data } = input as { channel: string; event: string; data: unknown }

@@ -15,6 +15,7 @@ export type Jobs = ReturnType<typeof createJobs>
 
 export function createJobs(onFailure: (error: unknown) => void) {
   const running = new Set<() => void>()
+  let isHeld = false
 
   return {
     /** Calls `done` at the end, unless the job is cancelled. */
@@ -39,7 +40,7 @@ export function createJobs(onFailure: (error: unknown) => void) {
         }
       }
       const finish = () => end('completed')
-      const timer = setTimeout(finish, ms)
+      const timer = isHeld ? undefined : setTimeout(finish, ms)
       running.add(finish)
       return {
         id: randomUUID(),
@@ -53,6 +54,11 @@ export function createJobs(onFailure: (error: unknown) => void) {
         },
         cancel: () => end('cancelled'),
       }
+    },
+
+    /** What begins from now on runs until `finishAll`, however slow a test's machine is. */
+    hold() {
+      isHeld = true
     },
 
     /** Completes all that is running, so that tests needn't wait. */
