@@ -84,7 +84,7 @@ export function withStored(shown: ChatMessage, stored: ChatMessage): ChatMessage
   return {
     ...shown,
     ...Object.fromEntries(facts),
-    ...(lost.length > 0 && { attachments: [...(stored.attachments ?? []), ...lost] }),
+    ...(stored.attachments && { attachments: [...stored.attachments, ...lost] }),
     id: shown.id,
     toolMeta,
     hasFailed: false,

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import type { ChatMessage, FileMetadata } from '../records.ts'
+import { withStored } from './bubbles.ts'
+
+const file = (name: string, facts: Partial<FileMetadata> = {}): FileMetadata => ({
+  name,
+  type: 'image/png',
+  size: 1,
+  ...facts,
+})
+const message = (attachments?: FileMetadata[]): ChatMessage => ({
+  id: 'a',
+  role: 'user',
+  content: 'Look',
+  storedId: null,
+  created_at: '',
+  ...(attachments && { attachments }),
+})
+
+test.each([
+  ['names its files', [file('roof.png', { id: 7 })]],
+  ['can’t name them yet', undefined],
+])(
+  'a message keeps the photo that arrived and the one that got lost, when the history %s',
+  (_when, stored) => {
+    const shown = message([file('roof.png'), file('wall.png', { isLost: true })])
+    const names = withStored(shown, message(stored)).attachments?.map(({ name }) => name)
+    expect(names).toEqual(['roof.png', 'wall.png'])
+  },
+)
