@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useState } from 'react'
 import { useStableCallback } from '../../../../kit/data/index.ts'
 import {
   Badge,
@@ -44,6 +44,9 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
     (values) => values,
   )
   const { phone, email } = form.values.recipients
+  const isHere = ({ user_id }: Recipient) => users.some(({ id }) => id === user_id)
+  const reachesSomebody = phone.some(isHere) && email.some(isHere)
+  const [reachedSomebody] = useState(reachesSomebody)
   const choose = useStableCallback(
     (list: keyof Recipients, id: number, chosen: Recipient | null) => {
       const known = form.values.recipients
@@ -59,8 +62,8 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
     <form onSubmit={form.submit} className="qv-reception" aria-label="Notification settings">
       <Section
         title="Notification recipients"
-        hint={`${phone.length} for calls · ${email.length} for emails`}
-        initiallyOpen={isFocused}
+        hint={`${phone.filter(isHere).length} for calls · ${email.filter(isHere).length} for emails`}
+        initiallyOpen={isFocused || !reachedSomebody}
         mountOnOpen
         named={false}
       >
@@ -96,6 +99,16 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
                 onChoose={choose}
               />
             ))}
+            {form.values.recipients[list]
+              .filter((recipient) => !isHere(recipient))
+              .map(({ user_id }) => (
+                <CheckboxField
+                  key={user_id}
+                  label="No longer in your team"
+                  value
+                  onChange={() => choose(list, user_id, null)}
+                />
+              ))}
           </fieldset>
         ))}
       </Section>
@@ -114,11 +127,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
           </p>
         </HelpTrigger>
       </div>
-      <SaveBar
-        form={form}
-        save="Save notification settings"
-        canSave={phone.length > 0 && email.length > 0}
-      />
+      <SaveBar form={form} save="Save notification settings" canSave={reachesSomebody} />
     </form>
   )
 }
