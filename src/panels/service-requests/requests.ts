@@ -44,6 +44,9 @@ const readActivity = record({
 
 export type RequestActivity = Read<typeof readActivity>
 
+export const newsIn = (activity: RequestActivity[], known: RequestActivity[]): RequestActivity[] =>
+  activity.filter(({ id: entry }) => known.every((other) => other.id !== entry))
+
 const readRequest = record({
   id,
   request_type: text,

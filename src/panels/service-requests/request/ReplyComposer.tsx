@@ -1,10 +1,12 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { Chip, Chips, EditForm, TextAreaField } from '../../../kit/ui/index.ts'
-import { sendResponse, type ServiceRequest } from '../requests.ts'
+import { sendResponse, type RequestActivity, type ServiceRequest } from '../requests.ts'
 import { Meanwhile } from './History.tsx'
 
 interface ReplyComposerProps {
   request: ServiceRequest
+  /** What the user knows has been done about it. */
+  seen: RequestActivity[]
   onClose: () => void
   onSent: () => void
 }
@@ -12,7 +14,7 @@ interface ReplyComposerProps {
 const EMPTY = { message: '' }
 
 /** An answer to the customer. It closes only once it is sent. */
-export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) {
+export function ReplyComposer({ request, seen, onClose, onSent }: ReplyComposerProps) {
   const form = useForm(
     EMPTY,
     async ({ message }) => {
@@ -44,7 +46,7 @@ export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) 
         {...form.field('message')}
         field="localMessage"
       />
-      <Meanwhile activity={request.activity} />
+      <Meanwhile activity={request.activity} seen={seen} />
     </EditForm>
   )
 }
