@@ -22,5 +22,6 @@ export const userEdit = definePanel({
     userId,
     userName,
     onCreated: (id: number, name: string) => host.retarget({ userId: id, userName: name }),
+    changeSession: host.changeSession,
   }),
 })
