@@ -48,7 +48,10 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
           label={companyId === null ? 'Clients' : 'Clients (filtered to selected company)'}
         >
           {clients.length > 0 ? (
-            draw(clients)
+            <>
+              <Hint>As members they see its conversations and files.</Hint>
+              {draw(clients)}
+            </>
           ) : (
             <p>- No clients in this {companyId === null ? 'account' : 'company'} -</p>
           )}
