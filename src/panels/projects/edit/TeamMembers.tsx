@@ -49,7 +49,7 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
         >
           {clients.length > 0 ? (
             <>
-              <Hint>As members they see its conversations and files.</Hint>
+              <Hint>Members see the project’s conversations and files.</Hint>
               {draw(clients)}
             </>
           ) : (

@@ -104,7 +104,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
               .map(({ user_id }) => (
                 <CheckboxField
                   key={user_id}
-                  label="No longer in your team"
+                  label="No longer available"
                   value
                   onChange={() => choose(list, user_id, null)}
                 />
