@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { useClock } from '../../kit/data/index.ts'
 import { EditField, isFocusFree } from '../../kit/ui/index.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
@@ -15,6 +16,10 @@ const FIELDS: Record<FileText, { field: string; label: string; most: number }> =
   title: { field: 'editTitleValue', label: 'Title', most: 255 },
   description: { field: 'editDescValue', label: 'Description', most: 500 },
 }
+
+/** Draws a file again once its day has another name, which also stands in some titles. */
+export const useFileDay = ({ created_at }: FileRecord) =>
+  useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))
 
 /** The title, or its field while it is edited. */
 export const FileTitle = ({ file, operations }: FileInfoProps) =>

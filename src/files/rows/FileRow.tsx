@@ -6,7 +6,7 @@ import type { FileRecord } from '../fileRecord.ts'
 import type { Library } from '../library/useLibrary.ts'
 import { actionsFor } from './actionsFor.tsx'
 import { FileActionList, FileActions } from './FileActions.tsx'
-import { DocumentState, FileNote, FileTitle } from './FileInfo.tsx'
+import { DocumentState, FileNote, FileTitle, useFileDay } from './FileInfo.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
 import { RelatedFiles } from './RelatedFiles.tsx'
 
@@ -22,6 +22,7 @@ export interface FileRowProps {
 /** One file in the list or among the tiles; phones have `PhoneFileCard`. */
 export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
   const { operations, list, props, selection } = library
+  useFileDay(file)
   const Actions = hasRoom ? FileActions : MoreActions
   return (
     <Row

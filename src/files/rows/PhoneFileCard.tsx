@@ -8,7 +8,7 @@ import type { Library } from '../library/useLibrary.ts'
 import { fileNameExtension } from '../upload/extensions.ts'
 import { actionsFor } from './actionsFor.tsx'
 import { FileActionList } from './FileActions.tsx'
-import { DocumentState, FileNote, FileTitle } from './FileInfo.tsx'
+import { DocumentState, FileNote, FileTitle, useFileDay } from './FileInfo.tsx'
 import type { FileRowProps } from './FileRow.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
 import { RelatedFiles } from './RelatedFiles.tsx'
@@ -17,6 +17,7 @@ import { RelatedFiles } from './RelatedFiles.tsx'
 export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
   const { operations, selection } = library
   const [isOpen, setOpen] = useState(false)
+  useFileDay(file)
   const name = fileDisplayTitle(file)
   const warning = warningOf(file)
   return (

@@ -184,7 +184,7 @@ const ifNoZone = 'local'
 /** "Mar 5, 3:07 PM" */
 export const formatChatTimestamp = (time: string) => formatMoment(time, { year: false, ifNoZone })
 
-export function formatChatAge(time: string): string {
+export function formatChatAge(time: string, now = Date.now()): string {
   const date = parseServiceTime(time, { ifNoZone })
-  return date ? timeAgo(date) : ''
+  return date ? timeAgo(date, new Date(now)) : ''
 }

@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useAction, useClock } from '../../../kit/data/index.ts'
 import { Button, ConfirmInPlace, List, Refusal, Row, Section } from '../../../kit/ui/index.ts'
 import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
 import { approveUser, deleteUser, type AdminUser } from '../users.ts'
@@ -13,21 +13,20 @@ interface PendingApprovalsProps {
 /** Who has registered and waits to be let in. */
 export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsProps) {
   const action = useAction()
+  const ages = useClock(60_000, (now) => users.map((user) => ageOf(user, new Date(now))))
   if (users.length === 0) return null
   return (
     <div data-qv-group="">
       <Section folds="never" icon="clock" title={`Pending Approval (${users.length})`}>
         <List>
-          {users.map(({ id, name, email, created_at }) => {
-            const registered = parseServiceTime(created_at, { ifNoZone: 'local' })
+          {users.map(({ id, name, email }, index) => {
+            const age = ages[index]
             const refusal = action.errorOf(`approve ${id}`)
             return (
               <Row
                 key={id}
                 title={name}
-                note={[email, registered && `Registered ${timeAgo(registered)}`]
-                  .filter(Boolean)
-                  .join(' · ')}
+                note={[email, age && `Registered ${age}`].filter(Boolean).join(' · ')}
                 end={
                   <span className="qv-user-edit-actions">
                     <Button
@@ -72,4 +71,9 @@ export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsPr
       </Section>
     </div>
   )
+}
+
+function ageOf({ created_at }: AdminUser, now: Date): string {
+  const registered = parseServiceTime(created_at, { ifNoZone: 'local' })
+  return registered ? timeAgo(registered, now) : ''
 }

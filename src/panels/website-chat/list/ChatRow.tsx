@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { useClock } from '../../../kit/data/index.ts'
 import { Badge, ConfirmInPlace, Hint, IconButton, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
@@ -22,6 +23,7 @@ interface ChatRowProps {
 export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
   const { chat, canWork, onView, onDismissed } = props
   const { id, visitor_email, category, status, message_count, created_at, relayed_at } = chat
+  const relayed = useClock(60_000, (now) => formatChatAge(relayed_at, now))
   const facts = [formatChatTimestamp(created_at), plural(message_count, 'message')]
   return (
     <Row
@@ -45,7 +47,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
           <Summary chat={chat} />
           <Hint as="span">
             {facts.filter(Boolean).join(' · ')}
-            {relayed_at && <b> ✓ Relayed {formatChatAge(relayed_at)}</b>}
+            {relayed_at && <b> ✓ Relayed {relayed}</b>}
           </Hint>
         </>
       }
