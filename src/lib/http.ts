@@ -251,10 +251,14 @@ const tellsOfUse = (status: number, body: unknown) =>
 const LASTING =
   /^(?!.*\b(minute|seconds?|moment)\b).*\b(plan|upgrade|quota|credits?|today|tomorrow|daily|monthly|(hour|day|week|month)s?)\b/is
 
+/** Nobody has answered. */
+export const isCutOff = (failure: unknown) =>
+  failure instanceof RequestError && ['network', 'timeout'].includes(failure.kind)
+
 /** The line has broken, or the service begins anew: in a moment both may be there again. */
 export const isAway = (failure: unknown) =>
-  failure instanceof RequestError &&
-  (['network', 'timeout'].includes(failure.kind) || [502, 503, 504].includes(failure.status))
+  isCutOff(failure) ||
+  (failure instanceof RequestError && [502, 503, 504].includes(failure.status))
 
 /** Somebody else has changed the record meanwhile. */
 export const isConflict = (failure: unknown) =>

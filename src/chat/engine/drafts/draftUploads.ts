@@ -1,6 +1,6 @@
-import { createClient } from '../../../lib/http.ts'
+import { createClient, isCutOff, RequestError } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
-import { insistWithFiles } from '../../../lib/insist.ts'
+import { insistWithFiles, isKeptBack } from '../../../lib/insist.ts'
 import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { isNativeShell } from '../../../lib/session.ts'
@@ -99,9 +99,9 @@ export function retryDraftUpload(file: File, model?: string): void {
     return
   }
   change(entry, { phase: 'uploading', error: null })
-  entry.transfer = checkDraftUpload(entry).then((found) =>
-    found ? undefined : upload(entry, model),
-  )
+  entry.transfer = checkDraftUpload(entry)
+    .catch(() => false)
+    .then((found) => (found ? undefined : upload(entry, model)))
 }
 
 /** Hands them to a message: emptying the composer no longer cancels them. */
@@ -149,15 +149,23 @@ async function transfer(entry: Entry, model: string | undefined): Promise<void> 
     if (!applyDraftFileRecord(entry, record)) throw new Error(NOT_FINISHED)
   } catch (failure) {
     // An answer can get lost after the service has stored the file.
-    if (!(await checkDraftUpload(entry))) throw failure
+    if (await checkDraftUpload(entry)) return
+    // The line is there, then, and only the upload doesn't get through.
+    throw isCutOff(failure) ? new RequestError(NOT_FINISHED, 'http', 503) : failure
   }
 }
 
-/** Asks how far the service is with it; false when the service doesn't have it, or can't be asked. */
+/**
+ * Asks how far the service is with it; false when the service doesn't have it. Rejects while the service
+ * can't be asked: the whole file would be sent in vain.
+ */
 async function checkDraftUpload(entry: Entry): Promise<boolean> {
   if (entry.cancelling.signal.aborted) return false
   const answer = await request(addressOf(entry), { cache: 'no-store', timeoutMs: 10_000 }).catch(
-    () => ({ file: null }),
+    (failure: unknown) => {
+      if (isKeptBack(failure)) throw failure
+      return { file: null }
+    },
   )
   return applyDraftFileRecord(entry, answer.file)
 }
