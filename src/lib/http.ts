@@ -257,8 +257,7 @@ export const isCutOff = (failure: unknown) =>
 
 /** The line has broken, or the service begins anew: in a moment both may be there again. */
 export const isAway = (failure: unknown) =>
-  isCutOff(failure) ||
-  (failure instanceof RequestError && [502, 503, 504].includes(failure.status))
+  isCutOff(failure) || (failure instanceof RequestError && [502, 503, 504].includes(failure.status))
 
 /** Somebody else has changed the record meanwhile. */
 export const isConflict = (failure: unknown) =>

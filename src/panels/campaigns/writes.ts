@@ -33,6 +33,7 @@ import {
   readEvidence,
   readImport,
   readReview,
+  type Evidence,
   type ImportResult,
 } from './performance/performance.ts'
 
@@ -214,9 +215,16 @@ export const saveGoal = (id: number, objective: string, expected: string): Promi
     fallback: 'The goal could not be saved. Your draft is still here.',
   }).then(({ campaign }) => campaign, rethrowAsConflict)
 
-export const reviewResults = (campaign: number, days: number) =>
+/** `goal` and `known` are what it judges by: with others it is another review. */
+export const reviewResults = (
+  campaign: number,
+  days: number,
+  goal: string | null,
+  known: Evidence | null,
+) =>
   add(path`/${campaign}/performance/review`, {
     json: { days },
+    about: [days, goal, known?.sources],
     receipt: record({
       review: readReview,
       evidence: (value) => (isFields(value) ? readEvidence(value) : undefined),

@@ -130,7 +130,7 @@ function TemplateEntry({ template, company, isCard, onAct }: TemplateEntryProps)
     onAct()
     let design = 0
     await run(async () => {
-      design = await copyCompanyTemplate(company, id)
+      design = await copyCompanyTemplate(company, template)
     })
     if (!design) return
     const isOpen = await openDesign(design)

@@ -28,12 +28,13 @@ export async function loadCompanyTemplates(
 /** Makes a design of a company's template; gives its id. */
 export async function copyCompanyTemplate(
   company_id: number,
-  template_id: number,
+  { id: template_id, updated_at }: CompanyTemplate,
 ): Promise<number> {
   const design = await writeOnce.add({
     path: 'company-templates/import',
     takesLong: true,
     body: { company_id, template_id },
+    about: [company_id, template_id, updated_at],
     read(answer) {
       const { design: made, message } = fieldsOf(answer)
       const copy = idOf(fieldsOf(made)['id'])

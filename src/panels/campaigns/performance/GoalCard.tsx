@@ -63,7 +63,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
   const ask = () => {
     say(null)
     void action.run('review', name, async () => {
-      const answer = await atWork(order, () => reviewResults(id, days))
+      const answer = await atWork(order, () => reviewResults(id, days, objective, known))
       evidence.change(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
       say(
         answer.reused

@@ -58,6 +58,8 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
       await once.add(path`/runs/${runId}/annotate-target`, {
         ...WORDING,
         json: { force: false },
+        // One that is out of date, or has failed, is drawn anew.
+        about: [status, file_id],
       })
       await load.reload()
     })

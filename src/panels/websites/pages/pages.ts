@@ -130,6 +130,8 @@ export async function clonePage(
   try {
     return await once.add(`${pagesPath(siteId)}/${sourceId}/clone-localize`, {
       json,
+      // Once the page was changed, a copy of it is another one.
+      about: [json, source?.modified],
       accept: (answer) => isQuestion(answer) || isUnfailed(answer),
       read: readCloned,
       fallback: 'Page clone failed',

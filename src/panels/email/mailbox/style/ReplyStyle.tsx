@@ -47,7 +47,11 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
 
   const ask = () =>
     void run('ask', async () => {
-      const answer = await once.add(path`/inbox/${uuid}/style`, answersStyle)
+      const answer = await once.add(path`/inbox/${uuid}/style`, {
+        ...answersStyle,
+        // The mailbox's settings name the folder that it is read from.
+        about: version,
+      })
       load.change(() => answer.style)
     })
 
