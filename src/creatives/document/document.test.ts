@@ -156,6 +156,7 @@ test.each([
   ['', 41],
   ['  spring   HOLIDAY ', 1],
   ['4th', 1],
+  ['profit community', 2],
   ['spaceship', 0],
 ])('"%s" finds %i pictures', (search, count) => {
   expect(searchStarterArtwork(search)).toHaveLength(count)
