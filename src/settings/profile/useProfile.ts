@@ -37,9 +37,22 @@ export function useProfile({ onSaved }: ProfileOptions) {
   const [thanks, thank] = useFlash(3000)
   const saved = useMemo(() => fieldsOf(record.data ?? NOTHING), [record.data])
 
-  const form = useForm<ProfileFields>(saved, async (_, edits) => {
+  const form = useForm<ProfileFields>(saved, async (typed, changed) => {
     // The assistant, or another browser, may have changed it since.
     const latest = await loadProfile(undefined, UNREAD)
+    // Its time may run out while a longer one is chosen: then it goes on as it is shown.
+    const goesOn =
+      typed.email_assistant_active &&
+      'email_assistant_duration' in changed &&
+      !flag(latest['email_assistant_active'])
+    const edits = goesOn
+      ? {
+          ...changed,
+          email_assistant_active: true,
+          email_assistant_reason: typed.email_assistant_reason,
+          email_assistant_custom_reason: typed.email_assistant_custom_reason,
+        }
+      : changed
     setSentPasswords(passwords)
     const answer = await saveProfile(saveBody(latest, edits, passwords))
     const now = savedRecord(latest, edits)
