@@ -30,9 +30,13 @@ test('a second store is connected; what was typed outlasts a refusal', async ({ 
   ).toHaveCount(0)
   await panel(page).getByLabel('Public HTTPS store URL').fill('http://guards.example')
   await panel(page).getByLabel('WooCommerce consumer key').fill('ck_1')
-  await panel(page)
-    .getByRole('textbox', { name: 'WooCommerce consumer secret (required)', exact: true })
-    .fill('cs_1')
+  const secret = panel(page).getByRole('textbox', {
+    name: 'WooCommerce consumer secret (required)',
+    exact: true,
+  })
+  await secret.fill('cs_1')
+  // Else it offers to keep the store's in that one's place.
+  await expect(secret).toHaveAttribute('autocomplete', 'one-time-code')
   await press(page, 'Save connection')
   await expect(panel(page).getByRole('alert')).toHaveText('The store must be reachable over HTTPS.')
   await expect(panel(page).getByLabel('WooCommerce consumer key')).toHaveValue('ck_1')

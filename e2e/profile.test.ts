@@ -325,3 +325,29 @@ test('the phone app locks itself when asked to', async ({ page }) => {
   await press(page, 'Turn Off')
   await expect(page.getByText('Use strong device biometrics')).toBeVisible()
 })
+
+test('the browser may keep the user’s own new password, but no colleague’s', async ({ page }) => {
+  await open(page)
+  await unfold(page, 'Account & Security')
+  await field(page, 'New Password').fill('ladders')
+  await expect(field(page, 'New Password')).toHaveAttribute('autocomplete', 'new-password')
+  for (const [name, hint] of [
+    ['Maya Lindqvist', 'new-password'],
+    ['Tom Okafor', 'one-time-code'],
+  ] as const) {
+    await page.goto('/?openUserManager=1')
+    await press(page, `Edit ${name}`)
+    await field(page, 'Reset Password').fill('ladders')
+    await expect(field(page, 'Reset Password')).toHaveAttribute('autocomplete', hint)
+  }
+})
+
+test('browsers don’t offer what was typed in quite another field', async ({ page }) => {
+  // They keep it under the field's id.
+  const idOf = async () => {
+    await open(page)
+    await unfold(page, 'Account & Security')
+    return field(page, 'Preferred Name / Nickname').getAttribute('id')
+  }
+  expect(await idOf()).not.toBe(await idOf())
+})

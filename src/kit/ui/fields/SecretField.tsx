@@ -13,8 +13,9 @@ export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'fie
       {(control) => (
         <span className="qv-secret-field">
           <input
-            // With "off" the browser would fill in the user's own password, which counts as typed.
-            autoComplete="new-password"
+            // Browsers fill the user's own password into any other empty field, where it counts as typed. Once
+            // something stands there, Chrome would offer to keep that in its place.
+            autoComplete={value ? 'one-time-code' : 'new-password'}
             autoCapitalize="none"
             spellCheck={false}
             {...input}

@@ -9,6 +9,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { session } from '../../../lib/session.ts'
 import {
   EDUCATIONS,
   GENDERS,
@@ -58,6 +59,8 @@ export function PersonSections({ form, data, userId }: SectionProps) {
           required={isNew}
           help={isNew ? 'Minimum 6 characters' : 'Leave blank to keep current'}
           placeholder={isNew ? 'Enter password' : 'Leave blank to keep current'}
+          // The user's own is kept by the browser, a colleague's isn't.
+          {...(userId === session().user?.id && { autoComplete: 'new-password' })}
           {...secretField(form, 'password')}
         />
       </Section>
