@@ -88,6 +88,7 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
     listen('quorvin:user-returned', () => {
       const { error, isLoading } = getState()
       if (error && !isLoading) void coordinator.refresh()
+      else coordinator.wake()
     }),
     () => coordinator.stop(),
   ]
