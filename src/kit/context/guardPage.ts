@@ -55,3 +55,8 @@ export function leaveForSignIn(): void {
   // A phone has no other tab.
   else if (confirmLeavePage(SIGNED_OUT)) goToSignIn()
 }
+
+/** For whoever has heard of it already. */
+export function leaveOnceFree(): void {
+  if (isFree()) goToSignIn()
+}
