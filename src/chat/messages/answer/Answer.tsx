@@ -14,6 +14,7 @@ import { LiveWorkstream } from '../work/LiveWorkstream.tsx'
 import { WorkedForSummary } from '../work/WorkedForSummary.tsx'
 import { AnswerFiles } from './AnswerFiles.tsx'
 import { DeepResearchReportCard } from './DeepResearchReportCard.tsx'
+import { KeptSelection } from './KeptSelection.tsx'
 import { BeginAnew, LoadAgain } from './LoadAgain.tsx'
 import { SpeakingBadge } from './SpeakingBadge.tsx'
 import './answer.css'
@@ -38,15 +39,17 @@ export function Answer({ message, avatarUrl }: AnswerProps) {
     >
       <ScrollToMessageTop isStreaming={isStreaming}>
         <div className="qv-chat-bubble qv-shape-bubble" data-qv-chat-role="assistant">
-          {isStreaming ? (
-            <Growing
-              message={message}
-              answer={chat.answer(message.id) ?? ELSEWHERE}
-              avatarUrl={face}
-            />
-          ) : (
-            <Finished message={message} avatarUrl={face} />
-          )}
+          <KeptSelection>
+            {isStreaming ? (
+              <Growing
+                message={message}
+                answer={chat.answer(message.id) ?? ELSEWHERE}
+                avatarUrl={face}
+              />
+            ) : (
+              <Finished message={message} avatarUrl={face} />
+            )}
+          </KeptSelection>
         </div>
       </ScrollToMessageTop>
       {message.id === LOAD_ERROR && <LoadAgain />}
@@ -89,7 +92,13 @@ interface SoFarProps {
 function TextSoFar({ message, answer }: SoFarProps) {
   const received = useSyncExternalStore(answer.subscribe, answer.getText)
   const text = message.content || received
-  return text && <StreamingMessageBody content={text} />
+  return (
+    text && (
+      <KeptSelection>
+        <StreamingMessageBody content={text} />
+      </KeptSelection>
+    )
+  )
 }
 
 function WorkSoFar({ message, answer }: SoFarProps) {
