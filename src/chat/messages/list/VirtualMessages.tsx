@@ -11,11 +11,13 @@ import {
 import { useChat } from '../../useChat.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
+import { CopiedMessage } from './CopiedMessage.tsx'
 import { estimatedHeight } from './estimatedHeight.ts'
 import { onRowsMissing, range, rowsInUse } from './rowsInUse.ts'
 import { steadyScrollBar } from './steadyScrollBar.ts'
 import { useAllRows } from './useAllRows.ts'
 import { useChatAvatar } from './useChatAvatar.ts'
+import { useIsCopied } from './useIsCopied.ts'
 import { useShownMessages } from './useShownMessages.ts'
 
 interface VirtualMessagesProps {
@@ -96,7 +98,11 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   const [, draw] = useReducer((times: number) => times + 1, 0)
   useEffect(() => onRowsMissing(scroller, draw), [scroller])
 
-  const rows = all ? range(all.from, all.to).map((index) => ({ key: keyOf(index), index })) : near
+  const isCopied = useIsCopied(scroller)
+  const { from, to } = all ?? { from: 0, to: count - 1 }
+  const rows =
+    all || isCopied ? range(from, to).map((index) => ({ key: keyOf(index), index })) : near
+  const isOnlyCopied = (index: number) => !all && !near.some((row) => row.index === index)
   return (
     <div
       className="qv-thread-list"
@@ -106,6 +112,12 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
     >
       {rows.map(({ key, index }) => {
         const shown = messages[index - 1]
+        if (shown && isOnlyCopied(index))
+          return (
+            <div key={key} className="qv-thread-row">
+              <CopiedMessage message={shown.message} />
+            </div>
+          )
         return (
           <div
             key={key}

@@ -1,0 +1,24 @@
+import { useSession } from '../../../kit/data/index.ts'
+import { personaName } from '../../../lib/session.ts'
+import type { ChatMessage } from '../../engine/records.ts'
+import { MessageErrorBoundary } from '../answer/MessageErrorBoundary.tsx'
+import { MessageBody } from '../body/MessageBody.tsx'
+import { wordsOf } from '../body/text/wordsOf.ts'
+import { MessageListItem } from '../MessageListItem.tsx'
+
+/**
+ * What the clipboard gets of a message that nobody sees: most of an answer are its buttons, and its cards
+ * would ask for their videos.
+ */
+export function CopiedMessage({ message }: { message: ChatMessage }) {
+  const persona = useSession(personaName)
+  if (message.role !== 'assistant' || message.isStreaming)
+    return <MessageListItem message={message} avatarUrl={null} />
+  const words = { ...message, content: wordsOf(message.content), toolMeta: undefined }
+  return (
+    <MessageErrorBoundary>
+      <b>{persona}</b>
+      <MessageBody message={words} />
+    </MessageErrorBoundary>
+  )
+}
