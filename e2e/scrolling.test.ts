@@ -142,7 +142,10 @@ test('whoever copies the whole page gets the whole conversation', async ({
   await allowClipboard(context)
   await openLong(page, service, 60, (index) => (index === 1 ? '[[VIDEO_FILE:7]]' : ''))
   const files: string[] = []
-  page.on('request', (request) => request.url().includes('/api/files/') && files.push(request.url()))
+  page.on(
+    'request',
+    (request) => request.url().includes('/api/files/') && files.push(request.url()),
+  )
   await page.getByText('Message 60.').click()
   await page.keyboard.press('ControlOrMeta+A')
   await page.keyboard.press('ControlOrMeta+C')

@@ -58,29 +58,32 @@ function selectedEnds(): End[] {
   ]
 }
 
+/** One for all: browsers look after each range with every change of the page, long after its use. */
+let range: Range | undefined
+
 function placeOf([node, offset]: End): Place | null {
   const element = node instanceof Element ? node : node.parentElement
-  const bubble = element?.closest('[data-qv-chat-role="assistant"]')
-  const blocks = bubble ? blocksIn(bubble) : []
-  const block = blocks.findIndex((each) => each.contains(node))
-  if (!bubble || !blocks[block]) return null
-  const range = document.createRange()
-  range.setStart(blocks[block], 0)
+  const block = element?.closest('.qv-md > *')
+  const bubble = block?.closest('[data-qv-chat-role="assistant"]')
+  if (!block || !bubble) return null
+  range ??= document.createRange()
+  range.setStart(block, 0)
   range.setEnd(node, offset)
-  return { bubble, block, before: String(range), isStartOfNode: offset === 0 }
+  const index = Array.prototype.indexOf.call(block.parentElement?.children, block)
+  return { bubble, block: index, before: String(range), isStartOfNode: offset === 0 }
 }
 
-const blocksIn = (bubble: Element) => [...(bubble.querySelector('.qv-md')?.children ?? [])]
-
 function findPlace({ bubble, block, before, isStartOfNode }: Place): End | null {
-  const element = blocksIn(bubble)[block]
+  const element = bubble.querySelector('.qv-md')?.children[block]
   if (!element?.textContent.startsWith(before)) return null
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
+  let place: End = [element, 0]
   let offset = before.length
   for (let text = texts.nextNode(); text; text = texts.nextNode()) {
     const { length } = text as Text
-    if (offset < length || (offset === length && !isStartOfNode)) return [text, offset]
+    place = [text, Math.min(offset, length)]
+    if (offset < length || (offset === length && !isStartOfNode)) break
     offset -= length
   }
-  return [element, 0]
+  return place
 }
