@@ -25,7 +25,7 @@ test('an answer is copied and taken into the field, also by keyboard', async ({
   await page.keyboard.press('Escape')
   await expect(copy).toBeFocused()
   await page.getByRole('button', { name: 'Retry' }).press('Enter')
-  await expect(field(page)).toHaveValue(new RegExp(SHORT))
+  await expect(field(page)).toHaveValue('demo json')
   await expect(answers(page)).toHaveCount(1)
 
   await page.getByRole('button', { name: 'Copy message' }).click()
