@@ -51,8 +51,9 @@ test('an expense is typed once, whatever gets lost', async ({ page, service }) =
   // One for another month isn't in this list.
   await panel(page).getByLabel('Amount').fill('12')
   await panel(page).getByLabel('Vendor').fill('Pier Parking')
-  await panel(page).getByLabel('Date').fill('2025-11-12')
-  await press(page, 'Log Expense')
+  await panel(page).getByLabel('Date').focus()
+  await page.keyboard.type('11/12/25')
+  await page.keyboard.press('Enter')
   await expect(panel(page).getByText('Saved for Nov 12, 2025.')).toBeVisible()
   await press(page, 'Show it')
   await expect(row(page, 'Pier Parking')).toBeVisible()
