@@ -181,6 +181,8 @@ test.describe('on a German system', () => {
     const amount = dialog.getByLabel('Amount')
     await amount.fill('')
     await amount.pressSequentially('1.250')
+    // In a spreadsheet it leads to the next row.
+    await amount.press('ArrowDown')
     await dialog.getByRole('button', { name: 'Save' }).click()
     await expect(dialog).toBeHidden()
     await expect(page.getByText('$1,250.00')).toBeVisible()
