@@ -77,6 +77,11 @@ export const inOneLine = (text: string): string =>
         .join(' ')
     : text
 
+/** Each address in "Ann Lee <ann@example.com>; bob@example.com" once. A name may look like one, too. */
+export const addressesIn = (text: string): readonly string[] => [
+  ...new Set(text.match(/[^\s<>,;:"()]+@[^\s<>,;:"()]+(?![^<>,;\n]*<)/g)),
+]
+
 const utf8 = new TextEncoder()
 
 /** The size of a text as it travels, in UTF-8. */

@@ -247,7 +247,13 @@ const WORDS = ['subject', 'email', 'name', 'topic', 'description'] as const
 
 const TEXTS = [
   { name: 'subject', label: 'Subject contains', maxLength: 300 },
-  { name: 'email', label: 'Email address', maxLength: 320, 'aria-label': 'Email address filter' },
+  {
+    name: 'email',
+    label: 'Email address',
+    inputMode: 'email',
+    maxLength: 320,
+    'aria-label': 'Email address filter',
+  },
   { name: 'name', label: 'Person or company name', maxLength: 200 },
   { name: 'topic', label: 'Topic', maxLength: 500 },
 ] as const

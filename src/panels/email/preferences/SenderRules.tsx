@@ -127,6 +127,7 @@ function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
       <TextField
         label="Sender"
         placeholder="dana@whitfield.example or whitfield.example"
+        inputMode="email"
         autoCapitalize="none"
         autoFocus
         {...form.field('sender_pattern')}

@@ -46,6 +46,7 @@ export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
       <Hint>{plan.name}</Hint>
       <TextField
         label="Recipients"
+        inputMode="email"
         placeholder="tom@brightwater.example, dana@whitfield.example"
         help="Separate multiple addresses with commas or spaces."
         data-qv-focus-first=""

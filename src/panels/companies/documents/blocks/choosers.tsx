@@ -261,7 +261,7 @@ function PreparedFor({ host, id, source, saved, onClose }: PreparedForProps) {
       />
       <TextField label="Name" {...form.field('name')} />
       <TextField label="Property / address" {...form.field('address')} />
-      <TextField label="Email" {...form.field('email')} />
+      <TextField label="Email" inputMode="email" {...form.field('email')} />
     </EditDialog>
   )
 }

@@ -55,7 +55,7 @@ export function GenerateDialog({ companyId, template, onMade, onClose }: Generat
       />
       <TextField label="Client name" {...form.field('name')} />
       <TextField label="Property / address" {...form.field('address')} />
-      <TextField label="Client email" {...form.field('email')} />
+      <TextField label="Client email" inputMode="email" {...form.field('email')} />
       {hasOptions && (
         <>
           <Hint>Option to show</Hint>

@@ -183,7 +183,12 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
 }
 
 const SENDERS = [
-  { name: 'sender', label: 'From this email address', placeholder: 'dana@whitfield.example' },
+  {
+    name: 'sender',
+    label: 'From this email address',
+    placeholder: 'dana@whitfield.example',
+    inputMode: 'email',
+  },
   { name: 'domain', label: 'From this domain', placeholder: 'whitfield.example' },
   {
     name: 'company',

@@ -188,6 +188,7 @@ interface SettingProps extends EditorPartProps {
   name: string
   label: string
   placeholder?: string
+  inputMode?: 'email'
   help?: ReactNode
   required?: boolean
 }
@@ -241,6 +242,7 @@ function Email({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
           of="email"
           name="to"
           label="Recipient email"
+          inputMode="email"
           placeholder="you@company.example"
           help="Pre-filled from your profile. Change if you want it sent elsewhere."
         />
