@@ -185,6 +185,8 @@ test('whoever scrolls by keys presses what has come below the hand', async ({ pa
   await expect(async () => {
     await nails.evaluate((row, top) => scrollBy(0, row.getBoundingClientRect().top - top), y)
     await expect(nails.and(page.locator(':hover'))).toBeVisible({ timeout: 500 })
+    // It may still be on its way, and would go on below the hand.
+    expect(Math.abs((await nails.boundingBox())!.y - y)).toBeLessThan(2)
   }).toPass()
   await page.mouse.down()
   await page.mouse.up()
