@@ -1,5 +1,5 @@
 import { useState, type KeyboardEvent } from 'react'
-import { useForm, type Form } from '../../../kit/data/index.ts'
+import { useClock, useForm, type Form } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -131,7 +131,7 @@ const ABOUT =
 
 function WatchNote({ watch }: { watch: PriorityWatch }) {
   const { topic, inboxes, all_accounts, expires_at } = optionsOf(watch)
-  const expiry = expiryOf(expires_at)
+  const expiry = useClock(60_000, (now) => expiryOf(expires_at, now))
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
   const last = formatMoment(watch.last_matched_at)
   const lines = [
@@ -144,7 +144,7 @@ function WatchNote({ watch }: { watch: PriorityWatch }) {
     all_accounts
       ? 'All my inboxes, including future connections'
       : inboxes.length > 0 && `Inbox: ${inboxes.join(', ')}`,
-    expiry && `${expiry.word}: ${formatMoment(expiry.date)}`,
+    expiry && `${expiry}: ${formatMoment(expires_at)}`,
     `Matched ${watch.match_count} time(s)${last && ` · last ${last}`}`,
     SHORT_SWITCHES.map(([name, label]) => `${label}: ${watch[name] ? 'on' : 'off'}`).join(' · '),
   ]
@@ -240,6 +240,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
                 ? 'Keep current inbox selection'
                 : 'Email address (required if several are connected)'
             }
+            inputMode="email"
             disabled={values.all_accounts}
             {...form.field('account_reference')}
           />
@@ -279,6 +280,7 @@ const TARGET_TYPES = [
   { value: 'signature_name', label: 'Signature first + last name' },
   { value: 'phone', label: 'Phone' },
 ]
+const KEYBOARDS: Partial<Record<string, 'email' | 'tel'>> = { exact_email: 'email', phone: 'tel' }
 
 function Targets({ form }: { form: Form<WatchDraft> }) {
   const { values: draft, change } = form
@@ -301,6 +303,7 @@ function Targets({ form }: { form: Form<WatchDraft> }) {
         />
         <TextField
           label="Target value"
+          inputMode={KEYBOARDS[draft.next_type]}
           onKeyDown={onKeyDown}
           {...form.field('next_value')}
           field="targetValue"

@@ -77,15 +77,22 @@ test('a person is watched once, and by a whole name in signatures too', () => {
   expect(withIdentity(NEW_WATCH, named('Dana')).targets).toHaveLength(1)
 })
 
-test('a target that is typed but not added counts', () => {
-  const draft = {
-    ...NEW_WATCH,
-    display_name: 'Roof',
-    next_type: 'domain',
-    next_value: ' b.example ',
-  }
-  expect(canSaveWatch(draft)).toBe(true)
+const COPIED = 'Dana Whitfield <dana@whitfield.example>'
+
+test.each([
+  ['exact_email', COPIED, ['dana@whitfield.example']],
+  ['exact_email', 'ann@b.example, tom@b.example', ['ann@b.example', 'tom@b.example']],
+  ['exact_email', 'Dana', ['Dana']],
+  ['domain', COPIED, ['whitfield.example']],
+  ['domain', ' b.example ', ['b.example']],
+  ['signature_name', COPIED, ['Dana Whitfield']],
+  ['signature_name', 'Dana Whitfield', ['Dana Whitfield']],
+  ['phone', '+1 555 010 0100', ['+1 555 010 0100']],
+  ['phone', ' ', []],
+])('as %s, %j that is typed but not added counts as %j', (next_type, next_value, values) => {
+  const draft = { ...NEW_WATCH, display_name: 'Roof', next_type, next_value }
+  expect(canSaveWatch(draft)).toBe(values.length > 0)
   const { targets, ...body } = bodyOf(draft, NEW_WATCH)
-  expect(targets).toEqual([{ target_type: 'domain', target_value: 'b.example' }])
+  expect(targets).toEqual(values.map((target_value) => ({ target_type: next_type, target_value })))
   expect(body).not.toHaveProperty('next_value')
 })

@@ -1,4 +1,5 @@
 import { flag, idAsIs, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import { addressesIn } from '../../../lib/text.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { WatchIdentity } from './preferences.ts'
 
@@ -110,11 +111,30 @@ export function draftOf(watch: PriorityWatch): WatchDraft {
   }
 }
 
-/** All that are named, also the one that is still in its field. */
-export const targetsOf = ({ targets, next_type, next_value }: WatchDraft): readonly WatchTarget[] =>
-  next_value.trim()
-    ? [...targets, { target_type: next_type, target_value: next_value.trim() }]
-    : targets
+/** All that are named, also what is still in its field. */
+export const targetsOf = ({
+  targets,
+  next_type,
+  next_value,
+}: WatchDraft): readonly WatchTarget[] => [
+  ...targets,
+  ...valuesIn(next_value.trim(), next_type).map((target_value) => ({
+    target_type: next_type,
+    target_value,
+  })),
+]
+
+/** Mail programs copy "Dana Whitfield <dana@whitfield.example>", of which a type means its part. */
+function valuesIn(typed: string, type: string): readonly string[] {
+  const parts = PARTS[type]?.(typed) ?? []
+  return parts.length > 0 || !typed ? parts : [typed]
+}
+
+const PARTS: Partial<Record<string, (copied: string) => readonly string[]>> = {
+  exact_email: addressesIn,
+  domain: (copied) => addressesIn(copied).map((address) => address.replace(/^.*@/, '')),
+  signature_name: (copied) => /^"?([^"<]+?)"?\s*</.exec(copied)?.slice(1) ?? [],
+}
 
 export type WatchBody = ReturnType<typeof bodyOf>
 
@@ -165,7 +185,7 @@ export function withIdentity(draft: WatchDraft, identity: WatchIdentity): Partia
 }
 
 /** "Until", or "Expired" from that very moment on. */
-export function expiryOf(time: string, now = Date.now()) {
-  const date = parseServiceTime(time)
-  return date && { date, word: date.getTime() <= now ? 'Expired' : 'Until' }
+export function expiryOf(time: string, now: number) {
+  const end = parseServiceTime(time)?.getTime()
+  return end && (end <= now ? 'Expired' : 'Until')
 }
