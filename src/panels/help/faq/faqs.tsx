@@ -127,7 +127,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
       },
       {
         q: 'How do I connect my calendar?',
-        a: 'Open “Integration Setup” in the tools menu and choose your calendar there. After you have signed in at the provider, pick the calendars that Quorvin may see. From then on it knows when you are free, and events that you make here also appear there.',
+        a: 'Open “Integration Setup” in the tools menu, choose your calendar under “Add Integrations” and sign in at the provider. From then on Quorvin knows when you are free. Events that you add in Calendar stay in Quorvin’s own calendars.',
       },
       {
         q: 'What does the Email Assistant do?',
