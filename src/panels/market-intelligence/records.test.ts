@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { averageRating, inOrder, joinPages, keyOf, withKeys, type Business } from './records.ts'
+import {
+  averageRating,
+  inOrder,
+  joinPages,
+  keyOf,
+  readDeepDive,
+  withKeys,
+  type Business,
+} from './records.ts'
 
 test.each<[Business | null, string]>([
   [{ result_key: 'r', google_place_id: 'g' }, 'r'],
@@ -31,4 +39,15 @@ test('sorting moves rows and not their keys; the same place twice has two', () =
   expect(keys('rating')).toEqual(['google:a 1', 'google:a', 'result-2'])
   expect(keys('name')).toEqual(['google:a 1', 'google:a', 'result-2'])
   expect(averageRating(entries.map(({ business }) => business))).toBe('4.0')
+})
+
+test.each([
+  ['{}', {}],
+  ['{"article_sample_count":null}', { article_sample_count: null }],
+  [
+    '{"article_sample_count":0,"blog_post_count":9}',
+    { article_sample_count: 0, blog_post_count: 9 },
+  ],
+])('an analysis of %s tells how its articles were counted', (content_analysis, known) => {
+  expect(readDeepDive({ id: 1, content_analysis })?.content_analysis).toEqual(known)
 })
