@@ -390,6 +390,27 @@ test('a run is followed again after the service was away', async ({ page, servic
   await expect(watch.getByText('Dry test')).toHaveCount(0)
 })
 
+test('a run is opened also where its time can’t be read', async ({ page, service }) => {
+  const id = await idOf(service, 'Storm watch')
+  const route = `GET /api/routines/${id}/runs`
+  const { runs, ...rest } = await service.ask<{ runs: { run_id: number }[] }>(route)
+  const [one, other] = runs
+  const unread = [
+    { ...one, started_at: 'soon' },
+    { ...other, started_at: null },
+  ]
+  await service.stage(route, { body: { ...rest, runs: unread }, times: 9 })
+  await page.goto(`/?openRoutineRuns=${id}`)
+  for (const [time, run] of [
+    ['soon', one],
+    [`Run #${other!.run_id}`, other],
+  ] as const) {
+    await page.getByText(time, { exact: true }).click()
+    await expect(page.getByText(`Result · Run #${run!.run_id}`)).toBeVisible()
+    await button(page, 'Back to run history').click()
+  }
+})
+
 test('a start whose answer was lost doesn’t stand for the next one', async ({ page, service }) => {
   const id = await idOf(service, 'Storm watch')
   await page.goto(`/?openRoutineRuns=${id}`)

@@ -22,7 +22,7 @@ export const RunCard = ({ run, history }: RunProps) => (
 /** What became of a run in a few lines, in the list and above its report. */
 export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
   const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = outcomeOf(run)
-  const time = formatMoment(run.started_at)
+  const time = formatMoment(run.started_at) || run.started_at || `Run #${run.run_id}`
   const place = useReturnFocus(onOpen !== undefined && history.lastRead === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
   return (

@@ -51,7 +51,12 @@ export function RunList({ routineId, history }: RunListProps) {
           initiallyOpen={isFiltered}
         >
           <Toolbar>
-            <SearchField label="Search within output" {...field('q')} field="search" />
+            <SearchField
+              label="Search within output"
+              title="keyword, name, topic — searches summary + full output"
+              {...field('q')}
+              field="search"
+            />
             <Select aria-label="Significance" options={SIGNIFICANCES} {...field('significance')} />
             <TextField
               type="date"
