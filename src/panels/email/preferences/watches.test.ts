@@ -78,14 +78,17 @@ test('a person is watched once, and by a whole name in signatures too', () => {
 })
 
 const COPIED = 'Dana Whitfield <dana@whitfield.example>'
+const BOTH = `${COPIED}, "Tom Whitfield" <tom@whitfield.example>`
 
 test.each([
   ['exact_email', COPIED, ['dana@whitfield.example']],
   ['exact_email', 'ann@b.example, tom@b.example', ['ann@b.example', 'tom@b.example']],
   ['exact_email', 'Dana', ['Dana']],
   ['domain', COPIED, ['whitfield.example']],
+  ['domain', BOTH, ['whitfield.example']],
   ['domain', ' b.example ', ['b.example']],
-  ['signature_name', COPIED, ['Dana Whitfield']],
+  ['signature_name', BOTH, ['Dana Whitfield', 'Tom Whitfield']],
+  ['signature_name', 'Dana "Dee" Whitfield <dana@b.example>', ['Dana "Dee" Whitfield']],
   ['signature_name', 'Dana Whitfield', ['Dana Whitfield']],
   ['phone', '+1 555 010 0100', ['+1 555 010 0100']],
   ['phone', ' ', []],

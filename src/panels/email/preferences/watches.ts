@@ -132,8 +132,10 @@ function valuesIn(typed: string, type: string): readonly string[] {
 
 const PARTS: Partial<Record<string, (copied: string) => readonly string[]>> = {
   exact_email: addressesIn,
-  domain: (copied) => addressesIn(copied).map((address) => address.replace(/^.*@/, '')),
-  signature_name: (copied) => /^"?([^"<]+?)"?\s*</.exec(copied)?.slice(1) ?? [],
+  domain: (copied) => [
+    ...new Set(addressesIn(copied).map((address) => address.replace(/^.*@/, ''))),
+  ],
+  signature_name: (copied) => copied.match(/[^\s<>,;"][^<>]*?(?="?\s*<[^\s<>]+@)/g) ?? [],
 }
 
 export type WatchBody = ReturnType<typeof bodyOf>
