@@ -202,7 +202,7 @@ export function titleOf({ id, subject, request_type }: ServiceRequest): string {
 }
 
 /** "5m ago", "yesterday", "12d ago" */
-export function formatRequestAge(created: string, now: number = Date.now()): string {
+export function formatRequestAge(created: string, now: number): string {
   const time = parseServiceTime(created)
   if (!time) return ''
   const minutes = Math.floor((now - time.getTime()) / 60_000)
