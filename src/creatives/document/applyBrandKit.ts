@@ -1,5 +1,5 @@
 import { contrastRatio } from '../../lib/colours.ts'
-import { brandPalette, type BrandKit, type BrandPalette } from './brand.ts'
+import { brandPalette, type BrandKit, type BrandPalette, type ColorsOfKit } from './brand.ts'
 import { covers, middleOf } from './covers.ts'
 import { clearTextLayout, mapPages } from './pages.ts'
 import type { CreativeDocument, DesignElement, DesignPage } from './records.ts'
@@ -10,18 +10,19 @@ const HEADING_SIZE = 28
 const MIN_CONTRAST = 3
 
 /**
- * The design in the colours and fonts of a kit. What is protected stays as it is. `before` are its own
- * colours in the order of a kit, where it was made without one.
+ * The design in the colours and fonts of a kit. What is protected stays as it is. `before` are the colours
+ * that it has now, where it was made without a kit.
  */
 export function applyBrandKit(
   document: CreativeDocument,
   kit: BrandKit,
-  before: readonly string[] = document.brand?.colors ?? [],
+  before: ColorsOfKit | null | undefined = document.brand,
 ): CreativeDocument {
   const palette = brandPalette(kit)
+  const earlier = before ? brandPalette(before) : null
   const restyled = mapPages(document, (page) => {
     const elements = page.elements.map((element) =>
-      element.locked ? element : restyle(element, kit, palette, before),
+      element.locked ? element : restyle(element, kit, palette, earlier),
     )
     return keepLegible({ ...page, background: palette.background, elements }, palette)
   })
@@ -36,15 +37,16 @@ function restyle(
   element: DesignElement,
   kit: BrandKit,
   palette: BrandPalette,
-  before: readonly string[],
+  earlier: BrandPalette | null,
 ): DesignElement {
-  const role = roleOf(element, before)
+  const usual = element.type === 'text' ? 'text' : 'primary'
+  const role = roleOf(element, usual, earlier)
   // What nobody knows the role of stays in a colour that the kit has, too.
   const fill = role
     ? palette[role]
     : kit.colors.includes(element.fill)
       ? element.fill
-      : palette[element.type === 'text' ? 'text' : 'primary']
+      : palette[usual]
   switch (element.type) {
     case 'text': {
       const font = (element.font_size ?? 0) >= HEADING_SIZE ? kit.heading_font : kit.body_font
@@ -58,11 +60,20 @@ function restyle(
   }
 }
 
-/** What an object's colour was for: in the kit before, or in the layouts that come with the studio. */
-function roleOf({ fill }: DesignElement, before: readonly string[]): keyof BrandPalette | null {
-  if (fill === before[1] || fill === '#f47d20') return 'accent'
-  if (fill === '#ffffff' || fill === before[2]) return 'background'
-  return null
+/**
+ * What an object's colour was for: in the kit before, or else in the layouts that come with the studio. A
+ * colour that has several roles there is taken for the `usual` one of such objects.
+ */
+function roleOf(
+  { fill }: DesignElement,
+  usual: keyof BrandPalette,
+  earlier: BrandPalette | null,
+): keyof BrandPalette | null {
+  const roles = [usual, 'accent', 'background'] as const
+  const known = earlier && roles.find((role) => earlier[role] === fill)
+  if (known) return known
+  if (fill === '#f47d20') return 'accent'
+  return fill === '#ffffff' ? 'background' : null
 }
 
 /**

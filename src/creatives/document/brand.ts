@@ -186,8 +186,12 @@ export interface BrandPalette {
   background: string
 }
 
+export interface ColorsOfKit extends Pick<BrandKit, 'library'> {
+  colors: readonly string[]
+}
+
 /** The colours by what they are for; where the kit doesn't say it, their order does. */
-export function brandPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandPalette {
+export function brandPalette(kit: ColorsOfKit): BrandPalette {
   const { palette } = brandLibrary(kit)
   const named = (role: BrandColorRole) => palette.find((colour) => colour.role === role)?.hex
   const [first = '#14243d', second, third] = kit.colors

@@ -74,7 +74,7 @@ export default function Templates(_: TabProps) {
     browse((count) => count + 1)
   })
   const begin = (document: CreativeDocument, colors?: readonly string[]) =>
-    startEditableLayout(brand ? applyBrandKit(document, brand, colors) : document)
+    startEditableLayout(brand ? applyBrandKit(document, brand, colors && { colors }) : document)
 
   return (
     <TemplatesContext value={{ begin, run }}>

@@ -107,7 +107,7 @@ test.each(Object.entries(KITS))('all words can be read with a kit %s', (_, color
 test('an ad keeps an accent when it gets the look of a kit', () => {
   const kit = { ...newBrandKit(), colors: ['#1f2a37', '#c2410c', '#fdfbf6'] }
   const without = AD_TEMPLATES.filter((ad) => {
-    const document = applyBrandKit(buildAdTemplateDesign(ad.key), kit, colorsOfAd(ad))
+    const document = applyBrandKit(buildAdTemplateDesign(ad.key), kit, { colors: colorsOfAd(ad) })
     return !pagesOf(document).some(({ elements }) =>
       elements.some(({ fill }) => fill === '#c2410c'),
     )
