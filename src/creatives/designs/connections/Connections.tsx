@@ -28,6 +28,7 @@ import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import DesignReview from '../review/DesignReview.tsx'
 import {
   createHandoff,
+  endHandoff,
   HANDOFF_DESTINATIONS,
   HANDOFF_DOCUMENT_TYPES,
   loadDestinations,
@@ -94,6 +95,9 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     reloadOn: ['creatives'],
   })
   const [targets, setTargets] = useState<readonly HandoffTarget[]>([])
+  /** Those that have their copies: beside the next one they would get them once more. */
+  const [copied, setCopied] = useState<readonly HandoffTarget[]>([])
+  const waiting = targets.filter((target) => !copied.includes(target))
   const handoff = { design_id: id, expected_revision: revision, targets }
   const about = JSON.stringify(handoff)
   /** Each belongs to the list that it was made for. */
@@ -128,6 +132,13 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   const nameOf = ({ destination, target_id }: { destination: string; target_id: string }) =>
     places.data?.[destination]?.find((place) => place.id === target_id)?.name ?? target_id
   const isShown = preview?.about === about
+  const add = (target: HandoffTarget) => {
+    // Whoever names the same place again wants another copy there.
+    if (copied.length > 0) endHandoff(scope)
+    setCopied([])
+    setResult(null)
+    setTargets([...waiting, target])
+  }
   return (
     <>
       <Hint>
@@ -150,8 +161,8 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           places={places.data}
           page={page}
           disabled={isDisabled}
-          isFull={targets.length >= MAX_TARGETS}
-          onAdd={(target) => setTargets([...targets, target])}
+          isFull={waiting.length >= MAX_TARGETS}
+          onAdd={add}
         />
       </CreativeTaskStep>
       <CreativeTaskStep
@@ -241,6 +252,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
                     createHandoff(scope, handoff),
                   )
                   setResult({ about, ...made })
+                  setCopied(made.isComplete ? targets : [])
                   setPreview(null)
                   await history.reload()
                 })

@@ -106,10 +106,7 @@ export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffP
   return targets
 }
 
-/**
- * The same list is the same copies, however often it is confirmed, until one of them is revoked. That
- * holds after a reload, too.
- */
+/** The same list is the same copies, however often it is confirmed. That holds after a reload, too. */
 const keptIds = (scope: string) =>
   createRetryIds({
     key: `qv_creative_handoff_${scope}`,
@@ -130,8 +127,11 @@ export async function createHandoff(scope: string, handoff: CreativeHandoff) {
   return { message: textOf(answer['message']), isComplete: answer['status'] === 'succeeded' }
 }
 
+/** From now on the same list means further copies. */
+export const endHandoff = (scope: string): void => keptIds(scope).release(SLOT)
+
 export async function revokeHandoff(scope: string, handoffId: number): Promise<void> {
   await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: fieldsOf })
   // The same page may be shared with that project again.
-  keptIds(scope).release(SLOT)
+  endHandoff(scope)
 }
