@@ -2,15 +2,17 @@ import {
   ArtworkImage,
   Badge,
   Button,
+  Failures,
   Hint,
   SelectField,
   TextAreaField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
+import { idOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useSave } from '../../items/useSave.ts'
-import { useCompanies, useOwnProjects } from '../../owners.ts'
+import { linkOptions, useLinks } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { shapeTheIdea } from '../prompts.ts'
 import { MAX_NOTES, selectedReference } from '../prototype.ts'
@@ -177,18 +179,16 @@ function SimpleShape() {
   )
 }
 
-/** Stands for no company and no project. */
-const NONE = 0
+const MISSING = 'Previously linked item — unavailable in this list'
 
 function NotesAndLinks() {
   const { change } = usePrints()
   const { notes, company_id, project_id } = usePrint((prototype) => ({
     notes: prototype.notes,
-    company_id: prototype.company_id,
-    project_id: prototype.project_id,
+    company_id: idOf(prototype.company_id),
+    project_id: idOf(prototype.project_id),
   }))
-  const companies = useCompanies().map(({ id, company_name }) => ({ id, name: company_name }))
-  const projects = useOwnProjects().map(({ id, project_name }) => ({ id, name: project_name }))
+  const { load, companies, projects } = useLinks()
   return (
     <div data-panel-section="Prototype notes and links" className="qv-print-stage">
       <TextAreaField
@@ -200,17 +200,20 @@ function NotesAndLinks() {
         value={notes}
         onChange={(typed) => change((prototype) => ({ ...prototype, notes: typed }), 'notes')}
       />
+      <Failures load={load} />
       <SelectField
         label="Company / client"
-        value={company_id ?? NONE}
-        options={linkOptions(companies, company_id)}
-        onChange={(id) => change((prototype) => ({ ...prototype, company_id: id || null }))}
+        disabled={!companies}
+        value={company_id}
+        options={linkOptions(companies, company_id, MISSING)}
+        onChange={(id) => change((prototype) => ({ ...prototype, company_id: id }))}
       />
       <SelectField
         label="Project"
-        value={project_id ?? NONE}
-        options={linkOptions(projects, project_id)}
-        onChange={(id) => change((prototype) => ({ ...prototype, project_id: id || null }))}
+        disabled={!projects}
+        value={project_id}
+        options={linkOptions(projects, project_id, MISSING)}
+        onChange={(id) => change((prototype) => ({ ...prototype, project_id: id }))}
       />
       <Hint>
         These links organize your private prototype. They do not share it with other project
@@ -218,15 +221,4 @@ function NotesAndLinks() {
       </Hint>
     </div>
   )
-}
-
-function linkOptions(all: readonly { id: number; name: string }[], linked: number | null) {
-  const isUnknown = linked !== null && !all.some(({ id }) => id === linked)
-  return [
-    { value: NONE, label: 'Unassigned' },
-    ...(isUnknown
-      ? [{ value: linked, label: 'Previously linked item — unavailable in this list' }]
-      : []),
-    ...all.map(({ id, name }) => ({ value: id, label: name })),
-  ]
 }
