@@ -10,7 +10,7 @@ import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { newFlow } from './flow.ts'
+import { linkPlaceOf, newFlow } from './flow.ts'
 import { ScreenFlow } from './ScreenFlow.tsx'
 import '../mockups.css'
 
@@ -39,6 +39,7 @@ export function PrototypeFlowEditor() {
   const [mode, setMode] = useState<'flow' | 'html'>(
     document?.mockup_file_id && !document.prototype ? 'html' : 'flow',
   )
+  const [chosen, choose] = useState({})
   const [preview, setPreview] = useState<Shown | null>(null)
   const action = useAction()
   const shown = preview?.of === document ? preview : null
@@ -48,6 +49,7 @@ export function PrototypeFlowEditor() {
     if (preview) box.current?.scrollIntoView({ behavior: scrollMotion(), block: 'nearest' })
   }, [preview])
   const flow = document?.prototype
+  const place = flow ? linkPlaceOf(flow, chosen) : null
   usePanelAdapter({
     view: shown
       ? 'Prototype preview'
@@ -57,6 +59,8 @@ export function PrototypeFlowEditor() {
     selected: {
       design_id: saved?.id,
       revision: saved?.revision,
+      screen_id: place?.screen.id,
+      page: place?.page,
       file_id: mode === 'html' ? document?.mockup_file_id : null,
     },
     draft: {
@@ -106,11 +110,13 @@ export function PrototypeFlowEditor() {
           isLoading={action.busy}
           onOpen={openLinkedMockup}
         />
-      ) : flow ? (
+      ) : flow && place ? (
         <ScreenFlow
           document={document}
           flow={flow}
+          place={place}
           isLoading={action.busy}
+          onChoose={choose}
           onRun={runSavedPrototype}
         />
       ) : (

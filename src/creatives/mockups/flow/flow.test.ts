@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { PrototypeFlow } from '../../document/records.ts'
-import { addScreen, changeScreen, MAX_SCREENS, newFlow, removeScreen, saveLink } from './flow.ts'
+import {
+  addScreen,
+  changeScreen,
+  linkPlaceOf,
+  MAX_SCREENS,
+  newFlow,
+  removeScreen,
+  saveLink,
+} from './flow.ts'
 
 const withSecond = (width: number) => {
   const document = newCreativeDocument()
@@ -36,6 +44,18 @@ test('no link outlives its page, its screen or its target', () => {
   expect(removeScreen(FLOW, 'home')).toMatchObject({ start: 'offers', links: [] })
   const one = removeScreen(FLOW, 'home')
   expect(removeScreen(one, 'offers')).toBe(one)
+})
+
+test('what is being linked is what was chosen, as long as it is there', () => {
+  const placeIn = (flow: PrototypeFlow, chosen: Parameters<typeof linkPlaceOf>[1]) => {
+    const place = linkPlaceOf(flow, chosen)
+    return [place?.screen.id, place?.page]
+  }
+  const tablet = { screen: 'home', page: 1 }
+  expect(placeIn(FLOW, {})).toEqual(['home', 0])
+  expect(placeIn(FLOW, tablet)).toEqual(['home', 1])
+  expect(placeIn(changeScreen(FLOW, 'home', { tablet: null }), tablet)).toEqual(['home', 0])
+  expect(placeIn(removeScreen(FLOW, 'home'), tablet)).toEqual(['offers', 2])
 })
 
 test('an object has one link, and a flow twelve screens', () => {

@@ -27,6 +27,24 @@ export const layoutsOf = ({ desktop, tablet, mobile }: PrototypeScreen): number[
   ...new Set([desktop, tablet, mobile].filter((page) => page !== null)),
 ]
 
+/** Which layout of which screen is being linked. */
+export interface LinkPlace {
+  screen: PrototypeScreen
+  page: number
+}
+
+/** What was chosen, as long as the flow has it. */
+export function linkPlaceOf(
+  { screens, start }: PrototypeFlow,
+  chosen: { screen?: string; page?: number },
+): LinkPlace | null {
+  const find = (wanted?: string) => screens.find(({ id }) => id === wanted)
+  const screen = find(chosen.screen) ?? find(start) ?? screens[0]
+  if (!screen) return null
+  const layouts = layoutsOf(screen)
+  return { screen, page: layouts.find((page) => page === chosen.page) ?? layouts[0] ?? 0 }
+}
+
 export function addScreen(flow: PrototypeFlow, desktop: number): PrototypeFlow {
   if (flow.screens.length >= MAX_SCREENS) return flow
   const name = `Screen ${flow.screens.length + 1}`
