@@ -18,20 +18,22 @@ export async function insist<Answer>(
   /** For as long as nobody answers at all. */
   maxBreakMs = maxMs,
 ): Promise<Answer> {
-  let failures = 0
-  let failingSince = 0
+  /** The time of trying, which goes on after a phone’s sleep: its line comes back a moment later. */
+  let now = 0
+  let lastAt = Date.now()
+  let failingSince = Infinity
   /** Since the line was last away. */
   let refusedSince = Infinity
   for (;;) {
     try {
       return await ask()
     } catch (failure) {
-      const now = Date.now()
-      if (++failures === 1) failingSince = now
+      now += Math.min(Date.now() - lastAt, maxMs / 2)
+      lastAt = Date.now()
+      failingSince = Math.min(failingSince, now)
       refusedSince = isCutOff(failure) ? Infinity : Math.min(refusedSince, now)
       const isOver = now - failingSince >= maxBreakMs || now - refusedSince >= maxMs
-      // A phone may have slept between two of them, and its line comes back a moment after it.
-      if (!mayPass(failure) || (isOver && failures > 2)) throw failure
+      if (!mayPass(failure) || isOver) throw failure
       await pause(EVERY_MS, signal)
       if (signal?.aborted) throw failure
     }
