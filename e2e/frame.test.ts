@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { expect, test } from './app.ts'
 import {
   actLikeSafari,
@@ -259,12 +259,23 @@ test('a panel whose files don’t arrive can be asked for again', async ({ page 
 
 test('a conversation whose code doesn’t arrive can be asked for again', async ({ page }) => {
   let isAway = true
-  await page.route('**/assets/messages*', (route) => (isAway ? route.abort() : route.continue()))
+  let styles = 0
+  let last: Route | undefined
+  await page.route('**/assets/messages*', (route) => {
+    if (!isAway) return route.continue()
+    if (!route.request().url().endsWith('.css') || ++styles < 3) return route.abort()
+    last = route
+  })
   await page.goto('/')
   await say(page, 'Hello')
-  await expect(page.getByRole('alert')).toContainText('The conversation could not be loaded')
+  const alert = page.getByRole('alert')
+  await expect(alert).toContainText('The conversation could not be loaded')
+  // The last request for its styles still hangs when the user tries again.
+  await expect.poll(() => last).toBeDefined()
   isAway = false
   await press(page, 'Try again')
+  await expect(alert).toBeHidden()
+  await last?.abort()
   await expect(questions(page)).toContainText('Hello')
 })
 
