@@ -50,7 +50,7 @@ export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work
         <MarqueeTitle text={title} />
         <small>
           {status}
-          {revision?.ordinal !== undefined && ` · Version ${revision.ordinal}`}
+          {revision?.ordinal != null && ` · Version ${revision.ordinal}`}
         </small>
         {applied && <small>{applied}</small>}
       </div>
