@@ -1,11 +1,13 @@
 import type { ChatState } from './contract.ts'
 import type { Conversation } from './conversation.ts'
+import { GONE } from './localMessage.ts'
 import type { ChatThread } from './records.ts'
 
 /** Names one visit of a stored conversation whose messages are there; null at all other times. */
 export function openVisit({ getState }: Conversation): string | null {
-  const { threadId, visit, historyLoading } = getState()
-  return threadId && !historyLoading ? `${visit}:${threadId}` : null
+  const { threadId, visit, historyLoading, messages } = getState()
+  const isThere = threadId && !historyLoading && messages.at(-1)?.id !== GONE
+  return isThere ? `${visit}:${threadId}` : null
 }
 
 /** A project's conversations aren't all in the user's own list: `listedThread` is from its own. */
