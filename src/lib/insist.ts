@@ -18,7 +18,7 @@ export async function insist<Answer>(
   /** For as long as nobody answers at all. */
   maxBreakMs = maxMs,
 ): Promise<Answer> {
-  /** The time of trying, which goes on after a phone’s sleep: its line comes back a moment later. */
+  /** The time of trying: a phone may have slept between two tries, and its line comes back a moment after it. */
   let now = 0
   let lastAt = Date.now()
   let failingSince = Infinity
