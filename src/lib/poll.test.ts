@@ -98,3 +98,20 @@ test('a minute of nothing but failures is told once, until an answer comes', asy
   expect(onLost).toHaveBeenCalledTimes(2)
   stop()
 })
+
+test('a device that sleeps, during a request or between two, hasn’t failed for a minute', async () => {
+  const onLost = vi.fn()
+  const breaks: (() => void)[] = []
+  const work = () => new Promise<void>((_, fail) => breaks.push(() => fail(new Error('down'))))
+  const stop = startPoll(work, { everyMs: 10_000, onLost })
+  const sleep = () => vi.setSystemTime(Date.now() + 60 * 60_000)
+  sleep()
+  breaks[0]!()
+  await vi.advanceTimersByTimeAsync(5000)
+  sleep()
+  await vi.advanceTimersByTimeAsync(5000)
+  breaks[1]!()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(onLost).not.toHaveBeenCalled()
+  stop()
+})

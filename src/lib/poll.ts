@@ -28,8 +28,8 @@ export function startPoll(
   const controller = new AbortController()
   const { signal } = controller
   let failures = 0
-  /** When the first of these failures began; infinite once that was told. */
-  let failingSince: number | null = null
+  /** How long they have lasted, without a device’s sleep; infinite once that was told. */
+  let failingMs = 0
   let skipped = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -40,26 +40,28 @@ export function startPoll(
     if (hidden()) {
       skipped = true
       // Nobody has asked meanwhile.
-      if (failingSince !== Infinity) failingSince = null
+      if (failingMs !== Infinity) failingMs = 0
       return
     }
     const begun = Date.now()
     try {
       await withinLimit(work, signal)
       failures = 0
-      failingSince = null
+      failingMs = 0
     } catch {
       failures++
-      failingSince ??= begun
+      failingMs += Math.min(Date.now() - begun, MAX_RUN_MS)
     }
     if (signal.aborted) return
-    if (failingSince !== null && Date.now() - failingSince >= LOST_AFTER_MS) {
-      failingSince = Infinity
+    if (failingMs >= LOST_AFTER_MS && failingMs !== Infinity) {
+      failingMs = Infinity
       onLost?.()
       if (signal.aborted) return
     }
     const wait = interval()
-    schedule(Math.min(wait * 2 ** failures, Math.max(wait, backOffMs)))
+    const delay = Math.min(wait * 2 ** failures, Math.max(wait, backOffMs))
+    if (failures > 0) failingMs += delay
+    schedule(delay)
   }
 
   function schedule(delay: number) {
