@@ -8,7 +8,7 @@ const replaced = new Set()
  * next try then really is one.
  */
 export async function __vitePreload(load, files = []) {
-  await Promise.all(files.map((file) => bring(file)))
+  await Promise.all(files.map(bring))
   return load()
 }
 
@@ -18,12 +18,12 @@ export async function __vitePreloadThunk(load, files) {
   return give?.()
 }
 
-function bring(file, isAgain = false) {
+function bring(file) {
   // A whole address: the phone shell sends those that begin with a slash to the service.
   const { href, pathname } = new URL(import.meta.env.BASE_URL + file, document.baseURI)
   const known = arrivals.get(href)
   // It may have begun while the line was away: whoever came later asks once more, all together.
-  if (known) return isAgain ? known : known.catch(() => bring(file, true))
+  if (known) return known.catch(() => arrivals.get(href) ?? bring(file))
   const isInPage = document.querySelector(`[href="${pathname}"], [src="${pathname}"]`)
   const arrival = isInPage ? Promise.resolve() : href.endsWith('.css') ? addStyle(href) : read(href)
   arrivals.set(href, arrival)
