@@ -100,7 +100,8 @@ export const readBlock = record({
   jurisdiction: maybe(text),
   /** Shows this one of its options alone. */
   tier: maybe(text),
-  editor_key: maybe(text),
+  /** See `withOwnKeys`. */
+  editor_key: text,
   sort_order: maybe(number),
   source: maybe(text),
   is_conditional: bit,
@@ -109,7 +110,19 @@ export const readBlock = record({
 export type DocumentBlock = Read<typeof readBlock>
 
 /** They go back as a whole: a list that can't be read is never taken for an empty one. */
-const blocks = (value: unknown) => (Array.isArray(value) ? list(readBlock)(value) : undefined)
+const blocks = (value: unknown) =>
+  Array.isArray(value) ? withOwnKeys(list(readBlock)(value)) : undefined
+
+/** Older sections may have no key, or the same as another: whoever goes by it would lose one. */
+function withOwnKeys(sections: DocumentBlock[]): DocumentBlock[] {
+  const taken = new Set<string>()
+  return sections.map((section) => {
+    let key = section.editor_key || `section-${section.id}`
+    while (taken.has(key)) key += `-${section.id}`
+    taken.add(key)
+    return { ...section, editor_key: key }
+  })
+}
 
 /** What the letterhead says. */
 const readCompanyLines = record({

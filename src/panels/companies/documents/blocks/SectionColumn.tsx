@@ -15,7 +15,7 @@ export function SectionColumn({ blocks, activeId, ...card }: SectionColumnProps)
       <Cards size="wide" className="qv-doc-sections">
         {blocks.map((block, index) => (
           <SectionCard
-            key={block.editor_key ?? block.id}
+            key={block.editor_key}
             {...card}
             block={block}
             isFirst={index === 0}

@@ -33,6 +33,6 @@ function pick<Fields extends object>(before: Fields, mine: Fields, latest: Field
 }
 
 /** A new section has no lasting id before it is saved. */
-const keyOf = ({ editor_key, id }: DocumentBlock) => editor_key ?? String(id)
+const keyOf = ({ editor_key }: DocumentBlock) => editor_key
 
 const contentOf = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content

@@ -52,7 +52,7 @@ export function DocumentPage(props: DocumentPageProps) {
         )}
         {visible.map((block) => (
           <DocumentBlockView
-            key={block.editor_key ?? block.id}
+            key={block.editor_key}
             block={block}
             page={page}
             design={design}
