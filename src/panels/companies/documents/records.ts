@@ -113,14 +113,16 @@ export type DocumentBlock = Read<typeof readBlock>
 const blocks = (value: unknown) =>
   Array.isArray(value) ? withOwnKeys(list(readBlock)(value)) : undefined
 
-/** Older sections may have no key, or the same as another: whoever goes by it would lose one. */
+/**
+ * Older sections may have no key, or the same as another: whoever goes by it would lose one. They get
+ * one from their id, which stays the same wherever others move them.
+ */
 function withOwnKeys(sections: DocumentBlock[]): DocumentBlock[] {
-  const taken = new Set<string>()
+  const keys = sections.map(({ editor_key }) => editor_key)
   return sections.map((section) => {
-    let key = section.editor_key || `section-${section.id}`
-    while (taken.has(key)) key += `-${section.id}`
-    taken.add(key)
-    return { ...section, editor_key: key }
+    const { id, editor_key: key } = section
+    const isOwn = key !== '' && keys.indexOf(key) === keys.lastIndexOf(key)
+    return isOwn ? section : { ...section, editor_key: `${key || 'section'}-${id}` }
   })
 }
 
