@@ -2,7 +2,7 @@ import { useId, useState } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { FieldGroup } from '../../../kit/ui/index.ts'
 import { TimeOfDaySelect } from './TimeOfDaySelect.tsx'
-import { formatUsDate, isLocalDateTime, readUsDate } from './times.ts'
+import { formatUsDate, isLocalDateTime, readUsDate, withSlashes } from './times.ts'
 import './times.css'
 
 interface UsDateTimeFieldProps {
@@ -53,7 +53,10 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
             aria-describedby={isWrong ? errorId : undefined}
             required={required}
             value={typed.text}
-            onChange={({ target }) => emitChange(target.value)}
+            onChange={({ target: { value: text } }) =>
+              // Who takes a slash out wants it gone.
+              emitChange(text.length > typed.text.length ? withSlashes(text) : text)
+            }
           />
           <span>
             <UiIcon name="calendar" />

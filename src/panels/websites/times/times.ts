@@ -85,6 +85,10 @@ export function readUsDate(text: string): string {
   return Number(year) >= 1900 && isIsoDate(date) ? date : ''
 }
 
+/** "03052026" is "03/05/2026": the keys that iPhones show for numbers have no slash. */
+export const withSlashes = (text: string): string =>
+  text.replace(/^(\d\d)\/?(\d\d)\/?(\d{4})$/, '$1/$2/$3')
+
 /**
  * Whether a `UsDateTimeField` tells a time: "2026-03-05T18:00". What can't be read it tells as it was
  * typed, so that nobody takes a slip for an empty field.
