@@ -22,7 +22,7 @@ export const readModeration = record({
   /** Goes back with each label: the site refuses one that was made over an older one. */
   revision: maybe(idAsIs),
   /** Somebody has labelled it. */
-  human_label: text,
+  human_label: asIs,
 })
 
 /** A message that a visitor has sent. */
