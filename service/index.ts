@@ -36,6 +36,8 @@ async function answerPage(request: Request, template: () => Promise<string>): Pr
 export const connect = (socket: WebSocket, headers: Headers) =>
   worldOf(headers).realtime.connect(socket)
 
+export const hasWorldOf = (headers: Headers): boolean => worlds.has(nameOf(headers))
+
 function worldOf(headers: Headers): World {
   const name = nameOf(headers)
   const world = worlds.get(name) ?? createWorld(features)

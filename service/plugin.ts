@@ -67,7 +67,7 @@ async function mount(host: Host) {
   const { middlewares, httpServer, root, template, answers = (path) => !isAppFile(path) } = host
   const service = process.env['SERVICE_ORIGIN']
     ? remoteService(process.env['SERVICE_ORIGIN'])
-    : await load(root)
+    : await loadEachDay(root)
   const answer = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
     const response = await service.answer(toRequest(incoming), template)
     if (!response.headers.has('x-local-drop')) return sendAnswer(response, outgoing)
@@ -101,6 +101,32 @@ async function mount(host: Host) {
       service.connect(client, headers)
     })
   })
+}
+
+/**
+ * Samples are dated from the day on which the service's files are run. Who comes first on a later day gets them
+ * run anew, and who was here before keeps their records.
+ */
+async function loadEachDay(root: string): Promise<Pick<Service, 'answer' | 'connect'>> {
+  /** The latest first. */
+  const services: Service[] = []
+  let day = ''
+  let loaded: Promise<unknown> = Promise.resolve()
+  const followDay = () => {
+    const today = new Date().toDateString()
+    if (today !== day) loaded = load(root).then((service) => services.unshift(service))
+    day = today
+    return loaded
+  }
+  const known = (headers: Headers) => services.find(({ hasWorldOf }) => hasWorldOf(headers))
+  await followDay()
+  return {
+    async answer(request, template) {
+      if (!known(request.headers)) await followDay()
+      return (known(request.headers) ?? services[0]!).answer(request, template)
+    },
+    connect: (socket, headers) => (known(headers) ?? services[0]!).connect(socket, headers),
+  }
 }
 
 /** The service's files run through Vite, so that they need no build and may find their routes by folder. */
