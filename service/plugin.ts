@@ -108,18 +108,19 @@ async function mount(host: Host) {
  * run anew, and who was here before keeps their records.
  */
 async function loadEachDay(root: string): Promise<Pick<Service, 'answer' | 'connect'>> {
+  let day = new Date().toDateString()
   /** The latest first. */
-  const services: Service[] = []
-  let day = ''
+  const services = [await load(root)]
   let loaded: Promise<unknown> = Promise.resolve()
   const followDay = () => {
     const today = new Date().toDateString()
-    if (today !== day) loaded = load(root).then((service) => services.unshift(service))
+    // Where a file is just being changed, the samples of the day before will do.
+    if (today !== day)
+      loaded = load(root).then((service) => services.unshift(service), console.error)
     day = today
     return loaded
   }
   const known = (headers: Headers) => services.find(({ hasWorldOf }) => hasWorldOf(headers))
-  await followDay()
   return {
     async answer(request, template) {
       if (!known(request.headers)) await followDay()
