@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
-import type { GettingStartedStatus } from './createChecklist.ts'
+import { expect, test, vi } from 'vitest'
+import { announce } from '../../lib/events.ts'
+import { createChecklist, isPending, type GettingStartedStatus } from './createChecklist.ts'
 import { stepPathParts } from './stepPath.ts'
-import { groupAfter, withStepDone } from './steps.ts'
+import { dismissChecklist, groupAfter, withStepDone } from './steps.ts'
 
 test.each([
   ['', [], ''],
@@ -44,4 +45,38 @@ test('a finished group leads to the first one that isn’t', () => {
   expect(next).toMatchObject({ completed: 3, total: 5 })
   expect(groupAfter(next, 'a-1')).toBe('c')
   expect(groupAfter(withStepDone(next, 'c-0'), 'c-0')).toBeNull()
+})
+
+test('a list that never came is asked for again, and one that was put away stays so', async () => {
+  const sent = { completed: 3, total: 7, dismissed: false }
+  const answers: Promise<Response>[] = []
+  const fetch = vi.fn(() => answers.shift() ?? Promise.resolve(Response.json(sent)))
+  vi.stubGlobal('window', new EventTarget())
+  vi.stubGlobal('fetch', fetch)
+  const away = () => Promise.resolve(new Response('', { status: 503 }))
+  answers.push(away(), away())
+  const checklist = createChecklist()
+  checklist.start()
+  checklist.lookAgain()
+  await vi.waitFor(() => expect(checklist.getState().isLoading).toBe(false))
+  expect(fetch).toHaveBeenCalledTimes(1)
+  announce('quorvin:user-returned')
+  await vi.waitFor(() => expect(answers).toEqual([]))
+  checklist.lookAgain()
+  await vi.waitFor(() => expect(isPending(checklist.getState())).toBe(true))
+
+  let arrive = () => {}
+  const late = new Promise<Response>((resolve) => {
+    arrive = () => resolve(Response.json(sent))
+  })
+  answers.push(late, Promise.resolve(Response.json({ success: true })))
+  announce('quorvin:user-returned')
+  await dismissChecklist(checklist)
+  arrive()
+  await new Promise((over) => setTimeout(over))
+  expect(isPending(checklist.getState())).toBe(false)
+  const asked = fetch.mock.calls.length
+  announce('quorvin:user-returned')
+  checklist.lookAgain()
+  expect(fetch).toHaveBeenCalledTimes(asked)
 })

@@ -65,9 +65,10 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   )
   useEffect(() => {
     dashboard.reopen()
+    checklist.lookAgain()
     // The next conversation may begin with them.
     void QuickPrompts.load()
-  }, [dashboard])
+  }, [dashboard, checklist])
 
   const guide = useStore(checklist)
   const isNarrow = width < NARROW
