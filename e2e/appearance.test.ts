@@ -74,7 +74,8 @@ test('a colour draws its own row, follows its theme, and warns when nobody can r
   await expect(warning).toBeHidden()
   await page.getByLabel('Page background', { exact: true }).fill('#eeeeee')
   await expect(warning).toBeVisible()
-  await service.stage('GET /api/account-settings/theme-css', { status: 500 })
+  // The sign-in page of an ended session is no theme.
+  await service.stage('GET /api/account-settings/theme-css', { body: '<!doctype html>\n<title>' })
   await pick(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
   await expect(page.getByRole('alert')).toContainText('the live preview could not refresh')

@@ -24,7 +24,8 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
     <PanelFrame
       icon="clipboard"
       title="Document Review"
-      note={plural(page.total, 'saved review')}
+      // Without a note the title, and on phones the buttons, would move when the number comes.
+      note={library.isKnown ? plural(page.total, 'saved review') : '–'}
       noteLabel="Saved reviews"
       isOpen={props.isOpen}
       actions={
