@@ -1,6 +1,6 @@
 import {
-  anyId,
   flag,
+  idAsIs,
   list,
   maybe,
   number,
@@ -13,7 +13,7 @@ import {
 import { readEmailNews } from '../records.ts'
 
 const readItem = record({
-  id: anyId,
+  id: idAsIs,
   from: text,
   subject: text,
   excerpt: text,
