@@ -1,7 +1,7 @@
 import Pusher, { type Options } from 'pusher-js'
+import { replaceTheme } from '../kit/styles/replaceTheme.ts'
 import { session } from '../lib/session.ts'
 import { serviceOrigin } from './settings.ts'
-import { replaceTheme } from './theme.ts'
 
 /** A realtime service of one's own, with its port; without it the cluster names the place. */
 const host = parseHost(import.meta.env.VITE_REALTIME_HOST as string | undefined)

@@ -1,3 +1,4 @@
+import { replaceTheme } from '../kit/styles/replaceTheme.ts'
 import { announce } from '../lib/events.ts'
 import type { Bootstrap } from '../lib/session.ts'
 import { device } from './device/native.ts'
@@ -8,7 +9,6 @@ import { publishFacts, requestBootstrap } from './session/bootstrap.ts'
 import { getAccessToken } from './session/identity.ts'
 import { serviceOrigin } from './settings.ts'
 import { shell } from './state.ts'
-import { replaceTheme } from './theme.ts'
 
 let running: Promise<void> | null = null
 

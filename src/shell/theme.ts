@@ -8,9 +8,3 @@ export function addTheme(css: string): void {
 }
 
 export const removeTheme = () => document.getElementById(ID)?.remove()
-
-/** Does nothing for an account without a theme, which has no style sheet. */
-export function replaceTheme(css: string): void {
-  const style = document.getElementById(ID)
-  if (style) style.textContent = css
-}

@@ -1,3 +1,4 @@
+import { replaceTheme } from '../../../kit/styles/replaceTheme.ts'
 import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
 import { createClient, failureMessage } from '../../../lib/http.ts'
 
@@ -17,9 +18,6 @@ export async function reloadThemeStyleSheet(): Promise<void> {
     // The settings are saved by then: nobody should wait for the look alone.
     timeoutMs: 10_000,
   })
-  // The sign-in page of an ended session comes with a good status too, and so may a refusal.
-  if (/^\s*[<{]/.test(css)) throw new Error('Theme refresh failed')
-  const sheet = document.getElementById('qv-theme')
-  if (sheet) sheet.textContent = css
+  if (!replaceTheme(css)) throw new Error('Theme refresh failed')
   syncSystemChromeFromTheme()
 }
