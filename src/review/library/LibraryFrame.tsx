@@ -25,7 +25,7 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
       icon="clipboard"
       title="Document Review"
       // Without a note the title, and on phones the buttons, would move when the number comes.
-      note={library.isKnown ? plural(page.total, 'saved review') : '–'}
+      note={library.isKnown ? plural(page.total, 'saved review') : 'Saved reviews'}
       noteLabel="Saved reviews"
       isOpen={props.isOpen}
       actions={
