@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { announce } from '../../lib/events.ts'
 import { createChecklist, isPending, type GettingStartedStatus } from './createChecklist.ts'
 import { stepPathParts } from './stepPath.ts'
@@ -53,6 +53,7 @@ test('a list that never came is asked for again, and one that was put away stays
   const fetch = vi.fn(() => answers.shift() ?? Promise.resolve(Response.json(sent)))
   vi.stubGlobal('window', new EventTarget())
   vi.stubGlobal('fetch', fetch)
+  onTestFinished(() => void vi.unstubAllGlobals())
   const away = () => Promise.resolve(new Response('', { status: 503 }))
   answers.push(away(), away())
   const checklist = createChecklist()
