@@ -49,7 +49,8 @@ test('a page is corrected, previewed, saved and taken back', async ({ page, serv
 
   const asked = answerDialogs(page, 'no')
   await press(page, 'Back to Pages')
-  expect(asked).toEqual(['Discard unsaved changes?'])
+  await press(page, 'Cancel')
+  expect(asked).toEqual(Array(2).fill('Discard unsaved changes?'))
 
   await press(page, 'Preview draft')
   const preview = page.frameLocator('iframe[title="Site draft preview"]')

@@ -16,6 +16,8 @@ interface FormButtonsProps {
   canSave?: boolean | undefined
   /** Closes the form. What is typed there has been given up by then. */
   onCancel?: (() => void) | undefined
+  /** Asks before that, where "Cancel" would give up a whole page: `useConfirmLeave('Discard …?')`. */
+  confirmCancel?: ((cancel: () => void) => void) | undefined
 }
 
 interface FormFooterProps extends FormButtonsProps {
@@ -41,16 +43,19 @@ export const FormButtons = ({
   save = 'Save',
   canSave = true,
   onCancel,
+  confirmCancel = (cancel) => cancel(),
 }: FormButtonsProps) => (
   <>
     <Refusal>{form.error}</Refusal>
     {onCancel && (
       <Button
         disabled={'saving' in form && form.saving}
-        onClick={() => {
-          form.discard()
-          onCancel()
-        }}
+        onClick={() =>
+          confirmCancel(() => {
+            form.discard()
+            onCancel()
+          })
+        }
       >
         Cancel
       </Button>

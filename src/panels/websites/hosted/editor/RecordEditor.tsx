@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState, type ReactNode } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
   useAction,
   useForm,
@@ -104,6 +104,7 @@ function ContentEditor(props: ContentEditorProps) {
   const [areCopiesShown, setCopiesShown] = useState(false)
   const [isImageWaiting, setImageWaiting] = useState(false)
   const restoring = useAction()
+  const confirmCancel = useConfirmLeave('Discard unsaved changes?')
   const [saves] = useState(() =>
     createSaves(
       (body) => connection.change(`${kind}.save`, body, (data) => readStored(data) ?? null),
@@ -227,7 +228,13 @@ function ContentEditor(props: ContentEditorProps) {
           }
         />
       </div>
-      <FormFooter form={form} save="Save changes" canSave={!isImageWaiting} onCancel={onClose}>
+      <FormFooter
+        form={form}
+        save="Save changes"
+        canSave={!isImageWaiting}
+        onCancel={onClose}
+        confirmCancel={confirmCancel}
+      >
         {isImageWaiting && (
           <Hint>
             The selected image isn’t in the draft yet. Add it under “Images”, or choose “No image”

@@ -1,3 +1,4 @@
+import { useConfirmLeave } from '../../../../kit/context/index.ts'
 import { patchLatest, useForm, useRecord, useRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   CheckboxField,
@@ -64,6 +65,7 @@ export function SeoEditor(props: SeoEditorProps) {
 
 function SeoForm(props: SeoEditorProps & SeoRecord) {
   const { connection, kind, id, values, toast, onClose } = props
+  const confirmCancel = useConfirmLeave('Discard unsaved changes?')
   const form = useForm(
     values,
     async (_, changed) => {
@@ -97,7 +99,12 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
         <TextField label="Author URL" {...form.field('author_url')} />
       </FieldGrid>
       <CheckboxField label="Exclude from search indexing" {...form.field('noindex')} />
-      <FormFooter form={form} save="Save changes" onCancel={onClose} />
+      <FormFooter
+        form={form}
+        save="Save changes"
+        onCancel={onClose}
+        confirmCancel={confirmCancel}
+      />
     </form>
   )
 }
