@@ -1,4 +1,4 @@
-import { copyWithMarkup } from '../../lib/clipboard.ts'
+import { copyText, copyWithMarkup } from '../../lib/clipboard.ts'
 import { useFlash } from './useFlash.ts'
 
 /**
@@ -15,7 +15,7 @@ export function useCopy(saidMs = 2000) {
     /** With `markup`, mails and documents take over what is bold, a list or a table. */
     async copy(text: string, markup?: Promise<string>): Promise<boolean> {
       try {
-        await (markup ? copyWithMarkup(text, markup) : navigator.clipboard.writeText(text))
+        await (markup ? copyWithMarkup(text, markup) : copyText(text))
         flash('Copied')
         return true
       } catch {
