@@ -104,7 +104,13 @@ function ContactRow({ rows, row }: ContactRowProps) {
             </>
           ) : (
             <>
-              <TextField label="Phone" hideLabel placeholder="Phone" {...field('phone')} />
+              <TextField
+                label="Phone"
+                hideLabel
+                inputMode="tel"
+                placeholder="Phone"
+                {...field('phone')}
+              />
               <TextField
                 type="email"
                 label="Email"

@@ -119,7 +119,12 @@ export function ContactForm(props: ContactFormProps) {
             placeholder="john@smith.example"
             {...field('email')}
           />
-          <TextField label="Primary phone" placeholder="(555) 123-4567" {...field('phone')} />
+          <TextField
+            label="Primary phone"
+            inputMode="tel"
+            placeholder="(555) 123-4567"
+            {...field('phone')}
+          />
           <AdditionalContactRows
             kind="email"
             rows={form.values.additional_emails}
