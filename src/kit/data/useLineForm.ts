@@ -165,7 +165,7 @@ function whenTypedOn(field: HTMLInputElement | null, text: string, begin: (typed
   const press = (event: KeyboardEvent) => {
     if (event.key === 'Shift' || event.key === 'AltGraph' || isShortcut(event)) return
     end()
-    if (event.key.length === 1 && event.key !== ' ') begin('')
+    if (/^[^ ]$/.test(event.key)) begin('')
   }
   // Behind the form, which takes the letters first.
   window.addEventListener('input', look, { signal })

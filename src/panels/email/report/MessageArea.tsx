@@ -11,6 +11,7 @@ import {
   SelectField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
+import { copyText } from '../../../lib/clipboard.ts'
 import type { EmailRowProps } from './EmailRow.tsx'
 import { MessageActions } from './MessageActions.tsx'
 import {
@@ -82,7 +83,7 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
   const [outcome, setOutcome] = useState<'copied' | 'refused' | null>(null)
   const copy = async () => {
     try {
-      await navigator.clipboard.writeText(detailsOf(email))
+      await copyText(detailsOf(email))
       setOutcome('copied')
     } catch {
       setOutcome('refused')

@@ -134,5 +134,6 @@ function LeadField({ form, name, autoFocus }: LeadFieldProps) {
   }
   if (type === 'long') return <TextAreaField {...field} />
   if (type === 'money') return <NumberField inText {...field} min={0} step={0.01} />
-  return <TextField {...field} type={type} required={name === 'title'} />
+  const inputMode = name === 'phone' ? 'tel' : undefined
+  return <TextField {...field} type={type} inputMode={inputMode} required={name === 'title'} />
 }

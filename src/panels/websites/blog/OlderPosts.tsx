@@ -16,6 +16,7 @@ import {
   TextPicture,
   Toolbar,
 } from '../../../kit/ui/index.ts'
+import { copyText } from '../../../lib/clipboard.ts'
 import {
   loadOlderPost,
   loadOlderPosts,
@@ -128,7 +129,7 @@ const NOT_COPIED = 'Clipboard access is unavailable. Select and copy the text be
 function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
   const [message, setMessage] = useState('')
   const copy = async (text: string) => {
-    const isCopied = await navigator.clipboard?.writeText(text).then(
+    const isCopied = await copyText(text).then(
       () => true,
       () => false,
     )
