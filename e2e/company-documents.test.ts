@@ -147,6 +147,7 @@ test('whoever puts a document right while it is saved saves that, too, and may g
   await number.selectText()
   await page.keyboard.type('Q-12')
   const pressAgain = await pressAtOnce(button(page, 'Save changes'))
+  await expect.poll(() => service.log(route)).toHaveLength(1)
   await expect(button(page, 'Saving…')).toBeVisible()
   await number.selectText()
   await page.keyboard.type('Q-21')
