@@ -149,6 +149,8 @@ export function normalizeCadDocument(data: object): Prototype {
     ...stored,
     title: textOf(stored.title),
     notes: textOf(stored.notes),
+    company_id: idOf(stored.company_id),
+    project_id: idOf(stored.project_id),
     parameters: Object.fromEntries(
       Object.entries(fieldsOf(stored.parameters)).map(([name, size]) => [name, Number(size) || 0]),
     ),

@@ -8,7 +8,6 @@ import {
   TextAreaField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { idOf } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useSave } from '../../items/useSave.ts'
@@ -185,8 +184,8 @@ function NotesAndLinks() {
   const { change } = usePrints()
   const { notes, company_id, project_id } = usePrint((prototype) => ({
     notes: prototype.notes,
-    company_id: idOf(prototype.company_id),
-    project_id: idOf(prototype.project_id),
+    company_id: prototype.company_id,
+    project_id: prototype.project_id,
   }))
   const { load, companies, projects } = useLinks()
   return (
