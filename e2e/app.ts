@@ -41,6 +41,18 @@ interface Options {
 const isCutOff = ({ message }: Error, baseURL: string) =>
   message.includes(new URL(baseURL).host) && message.endsWith('due to access control checks.')
 
+/** Newer browsers answer a scroll with a promise. An effect that hands it on breaks its part once that closes. */
+function answerScrolls() {
+  for (const name of ['scrollIntoView', 'scrollBy', 'scrollTo'] as const) {
+    const scroll = Element.prototype[name] as (...where: unknown[]) => void
+    const answer = function (this: Element, ...where: unknown[]) {
+      scroll.apply(this, where)
+      return Promise.resolve()
+    }
+    Object.assign(Element.prototype, { [name]: answer })
+  }
+}
+
 /**
  * Each test gets a service of its own, told apart by a cookie, and fails on any page error and on
  * any request that nobody answers or that breaks the service.
@@ -50,6 +62,7 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
   translation: [process.env['TRANSLATE'] ? '' : null, { option: true }],
   service: [
     async ({ context, baseURL, dashboard, translation }, use) => {
+      await context.addInitScript(answerScrolls)
       if (translation !== null) await context.addInitScript(translate, translation)
       await context.addCookies([{ name: 'qv-world', value: randomUUID(), url: baseURL! }])
       const { ask } = controlOf(context.request)

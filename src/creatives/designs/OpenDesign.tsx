@@ -28,7 +28,9 @@ export function OpenDesign() {
   useDesignFonts()
   useVersions()
   useEditorKeys(core, box)
-  useEffect(() => scrollerOf(box.current)?.scrollTo(0, 0), [section])
+  useEffect(() => {
+    scrollerOf(box.current)?.scrollTo(0, 0)
+  }, [section])
   const shown = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
   return (
     <div ref={box} className="qv-open-design">

@@ -6,7 +6,9 @@ import './mentions.css'
 export function MentionPicker({ mentions }: { mentions: Mentions }) {
   const { matches, selected, select, insert, listId } = mentions
   const chosen = useRef<HTMLButtonElement>(null)
-  useEffect(() => chosen.current?.scrollIntoView({ block: 'nearest' }), [selected])
+  useEffect(() => {
+    chosen.current?.scrollIntoView({ block: 'nearest' })
+  }, [selected])
   if (matches.length === 0) return null
   return (
     <div
