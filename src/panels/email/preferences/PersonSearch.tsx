@@ -5,7 +5,7 @@ import type { WatchIdentity } from './preferences.ts'
 
 interface PersonSearchProps {
   label: string
-  placeholder?: string
+  placeholder: string
   field: string
   find: (words: string, signal: AbortSignal) => Promise<readonly WatchIdentity[]>
   /** How much must be typed before it looks. */

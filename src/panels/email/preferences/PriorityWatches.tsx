@@ -209,6 +209,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
       />
       <PersonSearch
         label="Search Contact or User Manager"
+        placeholder="Search Contact or User Manager"
         field="identityQuery"
         find={findIdentities}
         shortest={2}
