@@ -5,6 +5,7 @@ import type { WidthKey } from '../../kit/panels/index.ts'
 import {
   bringToFront,
   cover,
+  notePlaces,
   PanelHeadingContext,
   ResizeEdge,
   useIsPhone,
@@ -67,6 +68,11 @@ export function SlidePanel({
     frame.current?.toggleAttribute('data-at-once', isOver)
   }, [isOpen])
   useLayoutEffect(() => (isShown && frame.current ? cover(frame.current) : undefined), [isShown])
+  useLayoutEffect(() => {
+    // Firefox forgets how far a panel is scrolled while that isn't drawn.
+    const left = isKept && !isOpen ? frame.current : null
+    return left?.matches(PRESENT) ? notePlaces(left) : undefined
+  }, [isOpen, isKept])
   usePanelFocus(frame, { isOpen, isShown, raised, comesByItself: panel === 'preview' })
   useEffect(() => {
     // Its dialogs would hold the whole page while nobody sees them.
