@@ -1,11 +1,10 @@
 import { useEffect, useId, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { PanelWorkspace } from '../../kit/context/index.ts'
+import { keepWhileHidden, PanelWorkspace } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import {
   bringToFront,
   cover,
-  notePlaces,
   PanelHeadingContext,
   ResizeEdge,
   useIsPhone,
@@ -69,9 +68,8 @@ export function SlidePanel({
   }, [isOpen])
   useLayoutEffect(() => (isShown && frame.current ? cover(frame.current) : undefined), [isShown])
   useLayoutEffect(() => {
-    // Firefox forgets how far a panel is scrolled while that isn't drawn.
     const left = isKept && !isOpen ? frame.current : null
-    return left?.matches(PRESENT) ? notePlaces(left) : undefined
+    return left?.matches(PRESENT) ? keepWhileHidden(left) : undefined
   }, [isOpen, isKept])
   usePanelFocus(frame, { isOpen, isShown, raised, comesByItself: panel === 'preview' })
   useEffect(() => {

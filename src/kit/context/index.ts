@@ -19,6 +19,7 @@ export {
   setObservationThread,
   showKeptNotices,
 } from './page.ts'
+export { keepWhileHidden } from './scroll.ts'
 export { isResource, type Resource } from './resources.ts'
 export { useReloadOn } from './useReloadOn.ts'
 export { useOwnChanges } from './useOwnChanges.ts'

@@ -13,10 +13,7 @@ export interface KeptScroll {
 
 /** Remembers how far everything in `root` is scrolled. */
 export function keepScroll(root: Element): KeptScroll {
-  const places = new Map<Element, Place>()
-  for (const element of [root, ...root.querySelectorAll('*')])
-    if (element.scrollTop > 0 || element.scrollLeft > 0) places.set(element, placeOf(element))
-
+  const places = placesIn(root)
   // While the old place can still be reached, a scroll is the user's own and counts.
   const follow = ({ target }: Event) => {
     if (!(target instanceof Element)) return
@@ -68,6 +65,22 @@ export function keepScroll(root: Element): KeptScroll {
       })
     },
   }
+}
+
+/** Firefox forgets how far something is scrolled while that isn't drawn: the answer puts it back. */
+export function keepWhileHidden(root: Element): () => void {
+  const places = placesIn(root)
+  return () => {
+    for (const [element, place] of places) element.scrollTo({ ...place, behavior: 'instant' })
+  }
+}
+
+/** Where all that is scrolled in `root` stands. */
+function placesIn(root: Element): Map<Element, Place> {
+  const places = new Map<Element, Place>()
+  for (const element of [root, ...root.querySelectorAll('*')])
+    if (element.scrollTop > 0 || element.scrollLeft > 0) places.set(element, placeOf(element))
+  return places
 }
 
 /** What scrolls below a hand that is on its way. */

@@ -195,7 +195,7 @@ export { lazyPart } from './lazyPart.tsx'
 export { lazyPiece } from './lazyPiece.tsx'
 export { tellOfMissingCode } from './replacedFile.ts'
 
-export { notePlaces, scrollerOf } from './scroller.ts'
+export { scrollerOf } from './scroller.ts'
 export { useElementWidth } from './useElementWidth.ts'
 export {
   isPhoneLayout,

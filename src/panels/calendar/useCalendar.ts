@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
+import { keepWhileHidden, usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
 import { useAction, useCurrent, usePoll, useStableCallback } from '../../kit/data/index.ts'
 import { scrollerOf, useToast } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
@@ -212,15 +212,23 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
 
 const NONE: CalendarCoverage[] = []
 
+interface Place {
+  top: number
+  focus: Element | null
+  /** Those of the week that were in view. */
+  showHours?: () => void
+}
+
 /** The calendar stays behind the other screens: whoever comes back finds their place. */
 function useScreens() {
   const [screen, setScreen] = useState(CALENDAR)
   const frame = useRef<HTMLDivElement>(null)
-  const place = useRef<{ top: number; focus: Element | null }>({ top: 0, focus: null })
+  const place = useRef<Place>({ top: 0, focus: null })
   const scroller = () => scrollerOf(frame.current)
 
   useLayoutEffect(() => {
     const isBack = screen === CALENDAR
+    if (isBack) place.current.showHours?.()
     scroller()?.scrollTo({ top: isBack ? place.current.top : 0, behavior: 'instant' })
     if (isBack && place.current.focus instanceof HTMLElement)
       place.current.focus.focus({ preventScroll: true })
@@ -231,7 +239,11 @@ function useScreens() {
     frame,
     go(next: Screen) {
       if (screen === CALENDAR)
-        place.current = { top: scroller()?.scrollTop ?? 0, focus: document.activeElement }
+        place.current = {
+          top: scroller()?.scrollTop ?? 0,
+          focus: document.activeElement,
+          ...(frame.current && { showHours: keepWhileHidden(frame.current) }),
+        }
       setScreen(next.name === 'calendar' ? CALENDAR : next)
     },
     /** Leads back from what is over, unless the user has gone on to something else meanwhile. */
