@@ -475,8 +475,15 @@ test('a week begins where the day does, and long events tell their name there', 
   const topOf = async (place: Locator) => (await place.boundingBox())!.y
   const head = panel(page).locator('.qv-cal-week-top')
   const below = (await topOf(head)) + (await head.boundingBox())!.height
-  expect(await topOf(panel(page).getByText('7 AM', { exact: true }))).toBeGreaterThan(below)
+  const seven = panel(page).getByText('7 AM', { exact: true })
+  expect(await topOf(seven)).toBeGreaterThan(below)
   expect(await topOf(camp.getByText('Roof camp'))).toBeGreaterThanOrEqual(below)
+
+  await camp.hover()
+  const before = await topOf(seven)
+  await camp.click()
+  await press(page, 'Back to Calendar')
+  expect(await topOf(seven)).toBeCloseTo(before, -1)
 })
 
 test('a project has its calendar, which loads when it is opened', async ({ page, service }) => {
