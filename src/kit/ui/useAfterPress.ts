@@ -23,8 +23,8 @@ function listen() {
   for (const type of STEPS) window.addEventListener(type, note, true)
 }
 
-/** A drag, a scroll and the browser's own menu end without a `mouseup`. */
-const STEPS = ['pointerdown', 'pointerup', 'mouseup', 'pointercancel', 'contextmenu']
+/** A drag, a scroll and the browser's own menu end without a `mouseup`, in Safari a drag with `dragend` alone. */
+const STEPS = ['pointerdown', 'pointerup', 'mouseup', 'pointercancel', 'dragend', 'contextmenu']
 
 /** What a finger has pressed hears of it after `pointerup`, if at all. */
 const MAX_TAP_MS = 400

@@ -9,15 +9,23 @@ export function steadyPresses(): () => void {
   const controller = new AbortController()
   const early = { capture: true, signal: controller.signal }
   let press: MouseEvent | null = null
+  let kept: Element | null = null
 
   const note = (event: MouseEvent) => {
     press = event
+    kept = null
   }
   /** The target is the row, picture or text that would be dragged; the place is that of the press. */
   const keepInPlace = (event: DragEvent) => {
-    if (!pressedAt(document.elementFromPoint(event.clientX, event.clientY))) return
+    kept = pressedAt(document.elementFromPoint(event.clientX, event.clientY))
+    if (!kept) return
     event.preventDefault()
     event.stopImmediatePropagation()
+  }
+  /** Safari forgets a press that would have dragged something: its end has no count, and no click follows. */
+  const pressKept = ({ detail, target }: MouseEvent) => {
+    if (detail > 0 || !press || !kept || pressedAt(target) !== kept) return
+    kept.dispatchEvent(new MouseEvent('click', press))
   }
   /** Comes last, as the browser’s own answer does: a click may be taken for something else. */
   const finish = (event: MouseEvent) => {
@@ -35,6 +43,7 @@ export function steadyPresses(): () => void {
   }
   window.addEventListener('mousedown', note, early)
   window.addEventListener('dragstart', keepInPlace, early)
+  window.addEventListener('mouseup', pressKept, { signal: controller.signal })
   window.addEventListener('click', finish, { signal: controller.signal })
   return () => controller.abort()
 }
