@@ -14,6 +14,7 @@ import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { CopiedMessage } from './CopiedMessage.tsx'
 import { estimatedHeight } from './estimatedHeight.ts'
 import { onRowsMissing, range, rowsInUse } from './rowsInUse.ts'
+import { scrollByKeys } from './scrollByKeys.ts'
 import { steadyScrollBar } from './steadyScrollBar.ts'
 import { useAllRows } from './useAllRows.ts'
 import { useChatAvatar } from './useChatAvatar.ts'
@@ -84,6 +85,7 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   useLayoutEffect(heightChanged, [heightChanged, messages])
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSent, arrivals])
   useLayoutEffect(() => steadyScrollBar(scroller), [scroller])
+  useLayoutEffect(() => scrollByKeys(scroller), [scroller])
   const near = list.getVirtualItems()
   const all = useAllRows(count, () => ({ from: near[0]?.index ?? 0, to: near.at(-1)?.index ?? 0 }))
   const isInFlow = all !== null
