@@ -1,6 +1,7 @@
 import { use, useEffect, useRef, type RefObject, type SyntheticEvent } from 'react'
 import { OpenContext, WorkspaceContext } from '../../context/PanelWorkspace.tsx'
 import { finishMoves, scrollMotion } from '../../motion/index.ts'
+import { isText } from '../layers/focus.ts'
 import { scrollerOf } from '../scroller.ts'
 
 /** Where somebody went to make a record, and which ones were there. */
@@ -76,8 +77,11 @@ function showNewRecord(list: Element, before: ReadonlySet<string | null>, onOver
     const { top, bottom } = row.getBoundingClientRect()
     const scroller = scrollerOf(list) ?? list
     const view = scroller.getBoundingClientRect()
-    if (top < view.top || bottom > view.bottom)
-      scroller.scrollBy({ top: top - view.top - view.height / 3, behavior: scrollMotion() })
+    if (top >= view.top && bottom <= view.bottom) return
+    // Safari would scroll back to where the form has left its caret.
+    const selection = getSelection()
+    if (selection?.isCollapsed && !isText(document.activeElement)) selection.removeAllRanges()
+    scroller.scrollBy({ top: top - view.top - view.height / 3, behavior: scrollMotion() })
   }
   const watcher = new MutationObserver(look)
   signal.addEventListener('abort', () => watcher.disconnect())
