@@ -18,8 +18,10 @@ export const followBack: Step = () => {
   let at = stepIn(history.state) ?? 0
   history.replaceState(marked(at), '')
 
-  function prepare(event: Event) {
-    if (event.isTrusted && at <= countLevels()) history.pushState(marked(++at), '')
+  function prepare({ isTrusted, detail }: UIEvent) {
+    // The app makes up for presses that Safari has lost: those are counted, too.
+    const isByHand = isTrusted || detail > 0
+    if (isByHand && at <= countLevels()) history.pushState(marked(++at), '')
   }
 
   function move({ state }: PopStateEvent) {

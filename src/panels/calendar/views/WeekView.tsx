@@ -64,13 +64,17 @@ function showMorning(board: HTMLElement | null) {
     board?.querySelector<HTMLElement>(part),
   )
   if (!board || !top || !hours) return undefined
-  board.scrollTop = 7 * 60 * PX_PER_MINUTE - 12
-  const today = board.querySelector<HTMLElement>('.qv-cal-today')
-  if (today) board.scrollLeft = today.offsetLeft - hours.offsetWidth
-  // The names of long events stay below the head, which whole days make higher.
-  const watcher = new ResizeObserver(() =>
-    board.style.setProperty('--qv-week-top', `${top.offsetHeight}px`),
-  )
+  let isShown = false
+  const watcher = new ResizeObserver(() => {
+    // The names of long events stay below the head, which whole days make higher.
+    board.style.setProperty('--qv-week-top', `${top.offsetHeight}px`)
+    // The week that an event was moved to is drawn behind its editor, where nothing scrolls.
+    if (isShown || top.offsetHeight === 0) return
+    isShown = true
+    board.scrollTop = 7 * 60 * PX_PER_MINUTE - 12
+    const today = board.querySelector<HTMLElement>('.qv-cal-today')
+    if (today) board.scrollLeft = today.offsetLeft - hours.offsetWidth
+  })
   watcher.observe(top)
   return () => watcher.disconnect()
 }
