@@ -354,7 +354,13 @@ export const AssetLibraryDialog = (props: AssetLibraryDialogProps) => {
   const { title = 'Asset library', onClose, ...library } = props
   const { note = 'Your reusable artwork, with names and previews.', ...rest } = library
   return (
-    <ModalDialog size="large" title={title} note={<p>{note}</p>} onClose={onClose}>
+    <ModalDialog
+      size="large"
+      title={title}
+      note={<p>{note}</p>}
+      data-qv-searched=""
+      onClose={onClose}
+    >
       <AssetLibrary {...rest} />
     </ModalDialog>
   )

@@ -1,5 +1,10 @@
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
-export { OpenContext, PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
+export {
+  ComingContext,
+  OpenContext,
+  PanelWorkspace,
+  type PanelWorkspaceProps,
+} from './PanelWorkspace.tsx'
 export {
   guardPage,
   leaveForSignIn,

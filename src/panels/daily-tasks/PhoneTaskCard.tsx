@@ -27,9 +27,9 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
       <div className="qv-productivity-task-line">
         <CheckButton
           task={task}
+          panel={panel}
           className={`qv-productivity-check ${isDone(task) ? '' : 'qv-productivity-primary'}`}
           disabled={isActing}
-          onToggle={panel.toggle}
         />
         {isEditing ? (
           <TitleForm task={task} panel={panel} />

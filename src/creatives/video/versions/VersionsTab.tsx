@@ -35,19 +35,21 @@ export function VersionsTab() {
         { '--qv-film-shape': shown?.preview.aspect_ratio.replace(':', ' / ') } as CSSProperties
       }
     >
-      <RendersState />
       <div className="qv-renders-both">
-        {shown ? (
-          <RenderCard key={shown.id} render={shown} />
-        ) : (
-          isRead && (
-            <EmptyState
-              icon="play"
-              title="No video yet"
-              text="Save your idea, then choose Generate video. This view will show the finished movie first."
-            />
-          )
-        )}
+        <div>
+          <RendersState />
+          {shown ? (
+            <RenderCard key={shown.id} render={shown} />
+          ) : (
+            isRead && (
+              <EmptyState
+                icon="play"
+                title="No video yet"
+                text="Save your idea, then choose Generate video. This view will show the finished movie first."
+              />
+            )
+          )}
+        </div>
         <aside aria-label="Versions">
           <Toolbar>
             <h3>Versions</h3>

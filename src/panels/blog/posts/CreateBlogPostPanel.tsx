@@ -41,7 +41,7 @@ export default function CreateBlogPostPanel(props: CreateBlogPostPanelProps) {
         <PostForm
           key={siteId}
           siteId={siteId}
-          onSaved={() => host.back('soon')}
+          onSaved={() => host.back()}
           onCancel={frame.onClose}
         />
       )}

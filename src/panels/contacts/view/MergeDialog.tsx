@@ -53,6 +53,7 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
     <ModalDialog
       title="Merge duplicate contact"
       note={<p>Keep {survivorName} as the surviving record.</p>}
+      data-qv-searched=""
       busy={action.busy}
       onClose={onClose}
     >

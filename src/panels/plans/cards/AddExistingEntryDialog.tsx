@@ -65,6 +65,7 @@ export function AddExistingEntryDialog({ open, onClose, toast }: AddExistingEntr
           The selected entry is copied here. Editing this copy will not change the original.
         </HelpTrigger>
       }
+      data-qv-searched=""
       busy={action.busy}
       onClose={onClose}
     >

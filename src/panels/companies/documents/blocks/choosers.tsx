@@ -189,6 +189,7 @@ function PricebookChooser(props: PricebookChooserProps) {
   return (
     <ModalDialog
       title={isDocument ? 'Add a pricebook item' : 'Add a product or service'}
+      data-qv-searched=""
       onClose={onClose}
     >
       <div className="qv-doc-chooser">
