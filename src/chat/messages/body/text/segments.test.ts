@@ -49,7 +49,7 @@ test.each([
   const read = createGrowingSegments()
   const text = part.repeat(Math.ceil(9000 / part.length))
   for (let end = 0; end <= text.length; end += 17) {
-    const beginning = text.slice(0, end)
+    const beginning = text.slice(0, end).replace(/\[$/, '')
     expect(read(beginning)).toEqual(splitSegments(preprocessMessageMarkdown(beginning)))
   }
 })

@@ -1,4 +1,5 @@
 import { detectCodeLanguage } from '../code/detectCodeLanguage.ts'
+import { wordsSoFar } from './cards.ts'
 import { findFencedCode, languageOf } from './fences.ts'
 import { preprocessMessageMarkdown } from './preprocess.ts'
 
@@ -43,8 +44,8 @@ export function splitSegments(text: string, count = 0): Segment[] {
 const READ_TOGETHER = 2000
 
 /**
- * Cleans and cuts an answer that grows: what `splitSegments` makes of the whole, with the work for
- * its end alone.
+ * Cleans and cuts an answer that grows: what `splitSegments` makes of the whole but for its marks, with
+ * the work for its end alone.
  */
 export function createGrowingSegments(): (answer: string) => readonly Segment[] {
   let before = ''
@@ -55,7 +56,8 @@ export function createGrowingSegments(): (answer: string) => readonly Segment[] 
   const read = (text: string) => {
     const { segments } = settled
     const count = segments.filter(({ type }) => type === 'code').length
-    return join(segments, splitSegments(preprocessMessageMarkdown(text), count))
+    const fresh = splitSegments(preprocessMessageMarkdown(text), count)
+    return join(segments, fresh.map(withoutMarks))
   }
   const settle = (answer: string) => {
     nextTry = answer.length + READ_TOGETHER / 2
@@ -77,6 +79,9 @@ export function createGrowingSegments(): (answer: string) => readonly Segment[] 
     return read(answer.slice(settled.at))
   }
 }
+
+const withoutMarks = (segment: Segment): Segment =>
+  segment.type === 'text' ? { ...segment, content: wordsSoFar(segment.content) } : segment
 
 function join(settled: readonly Segment[], fresh: Segment[]): readonly Segment[] {
   const last = settled.at(-1)
