@@ -23,7 +23,9 @@ const ProjectPage = lazyPiece(
     </div>
   ),
   (onRetry, failure) => (
-    <MissingCode title="This project could not be loaded" failure={failure} onRetry={onRetry} />
+    <div className="qv-thread-messages">
+      <MissingCode title="This project could not be loaded" failure={failure} onRetry={onRetry} />
+    </div>
   ),
 )
 
