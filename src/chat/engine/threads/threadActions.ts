@@ -64,7 +64,10 @@ export function createThreadActions(
       const wanted = promptUser('Enter a new name for this thread:', title)?.trim()
       if (!wanted) return
       const json = { title: wanted }
-      if (!(await write(conversation, threadId, 'rename', json, RENAMING))) return
+      change(threadId, json)
+      if (!(await write(conversation, threadId, 'rename', json, RENAMING)))
+        return change(threadId, { title })
+      // A list that was on its way may have brought the old name back.
       change(threadId, json)
       if (isOpen(threadId)) setState({ messages: withTitle(getState().messages, wanted) })
       await threads.load()

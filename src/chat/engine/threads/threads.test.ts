@@ -132,6 +132,14 @@ test('what happens to a conversation shows in the lists, even if these can’t b
   expect(chat.threads.getState().threads[0]).toMatchObject({ id: 9, title: 'Slate' })
   expect(chat.getState().messages[0]?.content).toBe('Chat Topic: "Slate".')
 
+  service.on('PUT /api/chat/threads/7/rename', () => later(200, { success: false }))
+  const names = () => chat.threads.getState().threads.map(({ title }) => title)
+  const renaming = chat.renameThread(7, 'Chat 7')
+  expect(names()).toEqual(['Slate', 'Chat 8', 'Slate'])
+  await pass(200)
+  await renaming
+  expect(names()).toEqual(['Slate', 'Chat 8', 'Chat 7'])
+
   await chat.moveThread(9, { projectId: 4 })
   await pass(0)
   expect(chat.getState().project?.project.project_name).toBe('Roof')
