@@ -335,6 +335,33 @@ test('the title that comes with the first answer moves nothing', async ({ page }
   expect(await question.boundingBox()).toEqual(before)
 })
 
+test('what is read of a first answer stays where it is when that ends', async ({
+  page,
+  service,
+}) => {
+  const frame = (content: string) => `data: ${JSON.stringify({ content })}\n\n`
+  const lines = Array.from({ length: 40 }, (_, index) => `Line ${index + 1}.`)
+  await page.goto('/')
+  await service.stage('POST /api/v2/chat/send', {
+    with: { turn_control: null },
+    body: frame(['[[REVIEW_CARD:7]]', ...lines].join('\n\n')),
+    hold: 'rest',
+    rest: `${frame(' The end.')}data: [DONE]\n\n`,
+  })
+  await say(page, 'Tell me all')
+  const read = messages(page).getByText('Line 25.')
+  await expect(messages(page).getByText('Line 40.')).toBeInViewport()
+  await messages(page).hover()
+  await page.mouse.wheel(0, -300)
+  await expect(read).toBeInViewport()
+  await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(200)
+  const before = await read.boundingBox()
+  await service.release('rest')
+  await expect(page.getByRole('button', { name: 'Copy options' })).toBeAttached()
+  await expect(page.getByRole('heading', { name: 'Tell me all' })).toBeVisible()
+  expect(await read.boundingBox()).toEqual(before)
+})
+
 test('beside an open tool no bar lies between the messages and the field', async ({ page }) => {
   await page.goto('/?openSupplies=1')
   await say(page, 'Hello')

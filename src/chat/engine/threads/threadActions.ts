@@ -66,7 +66,7 @@ export function createThreadActions(
       const json = { title: wanted }
       change(threadId, json)
       if (!(await write(conversation, threadId, 'rename', json, RENAMING)))
-        return change(threadId, { title })
+        return change(threadId, { title: title ?? '' })
       // A list that was on its way may have brought the old name back.
       change(threadId, json)
       if (isOpen(threadId)) setState({ messages: withTitle(getState().messages, wanted) })
