@@ -61,7 +61,9 @@ function Library({ dialog, onClose }: Props) {
           restMs={0}
         />
         {isBusy && <output>You can use these as soon as the answer is complete.</output>}
-        {status === 'loading' && <output>Checking which connected tools are available…</output>}
+        {status === 'loading' && (
+          <output className="qv-prompt-check">Checking which connected tools are available…</output>
+        )}
         {status === 'failed' && (
           <output data-tone="warning">
             Connected-tool prompts could not be verified, so only native Quorvin prompts are shown.
