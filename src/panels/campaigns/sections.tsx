@@ -27,6 +27,8 @@ interface CampaignSectionProps {
   onEditChannel: (channel: Channel | null) => void
   onArchived: () => void
   reports: Reports
+  /** False where no campaign has any. */
+  mayHaveAlerts: boolean
   /** Its figures have changed, and with them those of the list. */
   onFiguresChanged: () => void
   composerSettings: ComposerSettings
@@ -80,6 +82,7 @@ export function CampaignSection(props: CampaignSectionProps) {
         onDismissed={props.onFiguresChanged}
         isAside={section !== 'brief'}
       />
+      {props.mayHaveAlerts && !alerts.answered && <i hidden className="qv-campaigns-wait" />}
       <ViewGuide
         key={section}
         view={section}

@@ -1,4 +1,12 @@
-import { memo, useEffect, useMemo, useState, type PointerEvent, type ReactNode } from 'react'
+import {
+  memo,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useState,
+  type PointerEvent,
+  type ReactNode,
+} from 'react'
 import { usePan } from '../../../kit/ui/pan/usePan.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { editorSettings } from '../../geometry/guides.ts'
@@ -34,7 +42,7 @@ export function Canvas() {
   const ruler = page && editorSettings(page).rulers ? RULER : 0
   const box = useMemo(() => ({ current: area }), [area])
   const fit = useFitWidth(box, width, height)
-  useEffect(() => {
+  useLayoutEffect(() => {
     // While all pages are looked at it has no size.
     if (fit !== null) design.setFitScale((fit - ruler) / width)
   }, [design, fit, width, ruler])
@@ -68,7 +76,7 @@ export function Canvas() {
       ref={setArea}
       className="qv-canvas-area"
       data-tool={tool}
-      data-fits={fits || undefined}
+      data-fits={fits ? (fit === null ? 'soon' : 'now') : undefined}
       onPointerDown={press}
       onDoubleClick={() => tool === 'select' && editWords(design)}
       // It would take the focus from the canvas, and begin to select text.

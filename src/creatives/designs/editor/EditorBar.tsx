@@ -10,6 +10,7 @@ import { saveDesign } from '../session/saving.ts'
 import { openSavedVersion, refreshVersions } from '../session/versions.ts'
 import { versionListEntries } from '../versions/entries.ts'
 import { DesignMenu } from './DesignMenu.tsx'
+import './editor.css'
 
 /** The design's name and what is done with the whole of it. */
 export function EditorBar() {

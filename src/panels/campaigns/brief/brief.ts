@@ -21,6 +21,13 @@ export const readPacing = record({
 })
 export type Pacing = Read<typeof readPacing>
 
+/** As long as what comes, and never read. */
+export const UNKNOWN_PACING: Pacing = {
+  ...readPacing({}),
+  pacing_pct: 0,
+  as_of_date: '2000-01-01',
+}
+
 export const loadAlerts = (campaign: number, signal: AbortSignal): Promise<Alert[]> =>
   request(path`/${campaign}/anomalies`, {
     signal,
