@@ -165,7 +165,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
       ) : (
         <StoredArtwork
           {...cards}
-          key={reading}
+          key={`${source} ${reading}`}
           query={query}
           onChoose={(file) => take(() => Promise.resolve(file.id), '')}
         />
@@ -274,7 +274,7 @@ function StoredArtwork({ query, choose, view, disabled, onChoose }: StoredArtwor
   const list = usePagedList(
     ['artwork library', source, search.trim(), owner],
     (page, signal) => loadArtwork({ source, search: search.trim(), owner }, page, signal),
-    { when: !missing, reloadOn: ['files'] },
+    { when: !missing, keepOld: true, reloadOn: ['files'] },
   )
   if (missing) return <Hint>{missing}</Hint>
   return (
@@ -284,7 +284,7 @@ function StoredArtwork({ query, choose, view, disabled, onChoose }: StoredArtwor
       shape="cards"
       empty={<EmptyState icon="image" title={source === 'creative' ? NOTHING_NEW : NOTHING} />}
     >
-      <Entries view={view}>
+      <Entries view={view} busy={list.outdated}>
         {list.items.map((file) => (
           <ArtworkCard
             key={file.id}
@@ -317,8 +317,21 @@ interface ArtworkCardProps extends ChoiceProps {
   onChoose: () => void
 }
 
-const Entries = ({ view, children }: { view: ListView; children: ReactNode }) =>
-  view === 'grid' ? <Cards size="small">{children}</Cards> : <List>{children}</List>
+interface EntriesProps {
+  view: ListView
+  /** Those of the last search. */
+  busy?: boolean
+  children: ReactNode
+}
+
+const Entries = ({ view, busy, children }: EntriesProps) =>
+  view === 'grid' ? (
+    <Cards size="small" aria-busy={busy}>
+      {children}
+    </Cards>
+  ) : (
+    <List aria-busy={busy}>{children}</List>
+  )
 
 function ArtworkCard({ src, name, note, choose, view, disabled, onChoose }: ArtworkCardProps) {
   const picture = <ArtworkImage src={src} alt="" loading="lazy" />

@@ -41,7 +41,13 @@ export const newPost = definePanel({
   defaultTarget: { siteId: null, siteName: null, backTo: null },
   selected: ({ siteId }) => ({ site_id: siteId }),
   leaveQuestion,
-  props: (host, { siteId, siteName }) => ({ host, siteId, siteName }),
+  props: (host, { siteId, siteName, backTo }) => ({
+    host,
+    siteId,
+    siteName,
+    // All other ways back lead to a list that has it.
+    isListed: backTo !== 'manager',
+  }),
 })
 
 export const postPreview = definePanel({

@@ -319,7 +319,6 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
               saveInPanel: unsaved.save,
             }}
             reports={reports}
-            mayHaveAlerts={rollup.data?.active_anomalies !== 0}
             composerSettings={composerSettings}
             onComposerSettingsChange={(part) =>
               setComposerSettings((known) => ({ ...known, ...part }))

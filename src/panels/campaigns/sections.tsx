@@ -27,8 +27,6 @@ interface CampaignSectionProps {
   onEditChannel: (channel: Channel | null) => void
   onArchived: () => void
   reports: Reports
-  /** False where no campaign has any. */
-  mayHaveAlerts: boolean
   /** Its figures have changed, and with them those of the list. */
   onFiguresChanged: () => void
   composerSettings: ComposerSettings
@@ -82,7 +80,10 @@ export function CampaignSection(props: CampaignSectionProps) {
         onDismissed={props.onFiguresChanged}
         isAside={section !== 'brief'}
       />
-      {props.mayHaveAlerts && !alerts.answered && <i hidden className="qv-campaigns-wait" />}
+      {/* Where nothing was reported, nothing warns. */}
+      {campaign.performance_summary.total_spend > 0 && !alerts.answered && (
+        <i hidden className="qv-campaigns-wait" />
+      )}
       <ViewGuide
         key={section}
         view={section}

@@ -24,7 +24,11 @@ export function VersionsTab() {
   const [view, setView] = useState<ListView>('list')
   const isSaved = useBrief(({ saved }) => saved !== null)
   const isRead = useRendersRead()
-  const { shown, busy } = useVideo((state) => ({ shown: shownRender(state), busy: state.busy }))
+  const { shown, busy, hasFailed } = useVideo((state) => ({
+    shown: shownRender(state),
+    busy: state.busy,
+    hasFailed: state.rendersError !== null,
+  }))
   return (
     <section
       className="qv-renders"
@@ -62,15 +66,20 @@ export function VersionsTab() {
             />
           </Toolbar>
           <VersionList view={view} />
-          <Hint>Choose a version. Your saved source shots and uploads remain in Assets.</Hint>
-          <VersionActions />
-          <Section title="Where your video goes">
-            <p>
-              Quorvin saves the MP4 and source clips in Files and posts completion in the render
-              conversation.
-            </p>
-            <p>Enabled notifications report completion or stoppage.</p>
-          </Section>
+          {/* The list would push it down. */}
+          {(isRead || hasFailed) && (
+            <>
+              <Hint>Choose a version. Your saved source shots and uploads remain in Assets.</Hint>
+              <VersionActions />
+              <Section title="Where your video goes">
+                <p>
+                  Quorvin saves the MP4 and source clips in Files and posts completion in the render
+                  conversation.
+                </p>
+                <p>Enabled notifications report completion or stoppage.</p>
+              </Section>
+            </>
+          )}
         </aside>
       </div>
       <ExpandedVideo />

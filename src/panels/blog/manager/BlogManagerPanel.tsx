@@ -2,7 +2,13 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useCurrent, useLoad } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
-import { Button, PanelFrame, PanelTabs, type TabOption } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  PanelFrame,
+  PanelTabs,
+  useToastForAdded,
+  type TabOption,
+} from '../../../kit/ui/index.ts'
 import { periodOf } from '../../../lib/period.ts'
 import { PostsCalendar } from '../PostsCalendar.tsx'
 import Programs from '../programs/Programs.tsx'
@@ -31,6 +37,11 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
   const [month, setMonth] = useCurrent((now) => periodOf('month', now))
   const sites = useLoad(['wordpress-sites'], loadSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
+  // A new post shows only among those of its site.
+  useToastForAdded('websites', (siteId) => {
+    const site = sites.data?.sites.find(({ id }) => Number(id) === siteId)
+    if (site) host.step('blog_posts', { site, backTo: 'blog' })
+  })
   const mayAdd = sites.data?.can_manage_connection !== false
   const add = {
     disabled: !mayAdd,

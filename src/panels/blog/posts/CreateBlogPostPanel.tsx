@@ -13,6 +13,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { announce } from '../../../lib/events.ts'
 import { localDate } from '../../../lib/time.ts'
 import { FeaturedImageChooser } from '../../../publishing/index.ts'
 import { createPost, type NewPost } from './posts.ts'
@@ -21,10 +22,12 @@ interface CreateBlogPostPanelProps extends PanelProps {
   host: OwnHost<'blog_add_post'>
   siteId: number | string | null
   siteName: string | null
+  /** The way back leads to where the new post shows. */
+  isListed: boolean
 }
 
 export default function CreateBlogPostPanel(props: CreateBlogPostPanelProps) {
-  const { host, siteId, siteName, ...frame } = props
+  const { host, siteId, siteName, isListed, ...frame } = props
   return (
     <PanelFrame
       {...frame}
@@ -41,6 +44,7 @@ export default function CreateBlogPostPanel(props: CreateBlogPostPanelProps) {
         <PostForm
           key={siteId}
           siteId={siteId}
+          isListed={isListed}
           onSaved={() => host.back()}
           onCancel={frame.onClose}
         />
@@ -60,11 +64,12 @@ const newPost = (): NewPost => ({
 
 interface PostFormProps {
   siteId: number | string
+  isListed: boolean
   onSaved: () => void
   onCancel: () => void
 }
 
-function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
+function PostForm({ siteId, isListed, onSaved, onCancel }: PostFormProps) {
   const [start] = useState(newPost)
   const [isImageBusy, setImageBusy] = useState(false)
   /** Each post begins without an image. */
@@ -74,6 +79,12 @@ function PostForm({ siteId, onSaved, onCancel }: PostFormProps) {
     async (post) => {
       await createPost(siteId, post)
       emitResourceChanged(['websites'])
+      if (!isListed)
+        announce('quorvin:record-made', {
+          resource: 'websites',
+          id: Number(siteId),
+          name: post.topic.trim(),
+        })
       return newPost()
     },
     {

@@ -46,7 +46,6 @@ export function Brief({ openCampaign, onEditChannel, onArchived }: BriefProps) {
   const action = useAction()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadPacing(id, signal), {
     reloadOn: ['campaigns'],
-    staysKnown: true,
   })
   useCampaignRefresh(openCampaign, pacing)
   const remove = (channel: Channel) => {

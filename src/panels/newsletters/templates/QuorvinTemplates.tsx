@@ -83,7 +83,7 @@ export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: Quorvin
         </Notice>
       )}
       <Failures load={list} />
-      {list.loading && <Skeleton shape="cards" />}
+      {list.loading && <Skeleton shape="cards" count={1} />}
       {known && open === 'chooser' && (
         <DesignChooser
           owner={known}
