@@ -9,6 +9,7 @@ import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SectionName } from '../defineSection.ts'
+import { hideDesign } from '../library/shownDesigns.ts'
 import { loadDesign } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
@@ -104,6 +105,7 @@ export async function refreshOpenDesign(
   if (fresh.revision < saved.revision)
     throw new Error('The latest saved revision is not available yet. Reopen Designs to refresh.')
   if (fresh.archived) {
+    hideDesign(fresh.id)
     design.close()
     toast('This design was archived. Its history and shared copies are retained.', 'info')
     return true

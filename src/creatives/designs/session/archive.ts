@@ -7,6 +7,7 @@ import { path } from '../../../lib/urls.ts'
 import type { DesignSummary } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { writeOnce } from '../../writes.ts'
+import { hideDesign } from '../library/shownDesigns.ts'
 import { runExclusive } from './runExclusive.ts'
 
 export type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
@@ -46,6 +47,7 @@ export async function moveDesign(
       about: [revision, archived],
       read: readReceipt,
     })
+    if (archived) hideDesign(id)
     emitResourceChanged(['creatives'])
     if (!isCurrent()) return
     if (isClosing) design.close()

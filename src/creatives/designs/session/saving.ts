@@ -11,6 +11,7 @@ import { readDesign } from '../../document/readDesign.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
 import { mergeChanges } from '../../items/mergeChanges.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
+import { showDesign } from '../library/shownDesigns.ts'
 import type { OpenDesign, SavedDesign } from './createDesignSession.ts'
 import { offerRestoring } from './offerRestoring.tsx'
 import { runExclusive } from './runExclusive.ts'
@@ -112,6 +113,7 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
         client_request_id: sent.request,
       }),
     )
+    showDesign(answer.design)
     const waiting = whoWaits()
     if (waiting) applySaved(waiting, answer.design, document)
     if (waiting !== studio) waiting?.toast(answer.message)
