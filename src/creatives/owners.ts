@@ -1,4 +1,4 @@
-import { useLoad } from '../kit/data/index.ts'
+import { useLoad, type Loaded } from '../kit/data/index.ts'
 import { createClient } from '../lib/http.ts'
 import { id, list, maybe, record, text, type Read } from '../lib/read.ts'
 import type { DesignSummary } from './document/records.ts'
@@ -14,35 +14,46 @@ export type OwnProject = Read<typeof readProjects>['data'][number]
 
 const ask = createClient({ fallback: 'The list could not be loaded.' })
 
-/** Those that designs can belong to. What can't be read leaves designs with their numbers. */
-export const useCompanies = (): readonly Company[] =>
-  useLoad(
-    ['companies of designs'],
-    async (signal) =>
-      (await ask('/api/companies/list?per_page=100', { signal, read: readCompanies })).data,
-    { fromCache: true },
-  ).data ?? []
+/** Those that designs can belong to, undefined until that is known. What can't be read leaves their numbers. */
+const namesOf = <Entry>({ data, answered }: Loaded<Entry[]>) => data ?? (answered ? [] : undefined)
 
-export const useOwnProjects = (): readonly OwnProject[] =>
-  useLoad(
-    ['projects of designs'],
-    async (signal) =>
-      (await ask('/api/projects/list?mode=mine&per_page=100', { signal, read: readProjects })).data,
-    { fromCache: true },
-  ).data ?? []
+export const useCompanies = (): readonly Company[] | undefined =>
+  namesOf(
+    useLoad(
+      ['companies of designs'],
+      async (signal) =>
+        (await ask('/api/companies/list?per_page=100', { signal, read: readCompanies })).data,
+      { fromCache: true },
+    ),
+  )
+
+export const useOwnProjects = (): readonly OwnProject[] | undefined =>
+  namesOf(
+    useLoad(
+      ['projects of designs'],
+      async (signal) =>
+        (await ask('/api/projects/list?mode=mine&per_page=100', { signal, read: readProjects }))
+          .data,
+      { fromCache: true },
+    ),
+  )
 
 /** "Brightwater Roofing · Harbor Street" */
 export function describeOwner(
   { company_id, project_id }: Pick<DesignSummary, 'company_id' | 'project_id'>,
-  companies: readonly Company[],
-  projects: readonly OwnProject[],
+  companies: readonly Company[] | undefined,
+  projects: readonly OwnProject[] | undefined,
 ): string {
   const [company, project] = [Number(company_id), Number(project_id)]
   const names = [
     company > 0 &&
-      (companies.find((known) => known.id === company)?.company_name || `Company #${company}`),
+      (companies
+        ? companies.find((known) => known.id === company)?.company_name || `Company #${company}`
+        : '…'),
     project > 0 &&
-      (projects.find((known) => known.id === project)?.project_name || `Project #${project}`),
+      (projects
+        ? projects.find((known) => known.id === project)?.project_name || `Project #${project}`
+        : '…'),
   ]
   return names.filter(Boolean).join(' · ') || 'Personal design'
 }

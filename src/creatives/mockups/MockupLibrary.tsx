@@ -48,6 +48,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
   const [refused, setRefused] = useState<string | null>(null)
   const atWork = useAtWork()
   const list = usePagedList(['mockups'], loadMockups, { reloadOn: ['creatives'] })
+  const isEmpty = list.data !== undefined && list.items.length === 0
   usePanelAdapter({
     view: 'Web & App MockUps',
     selected: {},
@@ -102,7 +103,7 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
   return (
     <section className="qv-mockups" aria-label="Web & App MockUps">
       <Toolbar>
-        {list.items.length > 0 && starts}
+        {!isEmpty && starts}
         <Button tone="quiet" disabled={isBlocked} onClick={onSites}>
           QV site templates
         </Button>

@@ -93,7 +93,8 @@ const NONE = 0
 
 function NameAndOwner() {
   const { editor } = useBrands()
-  const companies = useCompanies()
+  const known = useCompanies()
+  const companies = known ?? []
   const { name, company_id } = useKit((kit) => ({ name: kit.name, company_id: kit.company_id }))
   const isUnknown = company_id !== null && !companies.some(({ id }) => id === company_id)
   return (
@@ -112,7 +113,9 @@ function NameAndOwner() {
         onChange={(id) => editor.change({ company_id: id || null })}
         options={[
           { value: NONE, label: 'Personal brand / unassigned' },
-          ...(isUnknown ? [{ value: company_id, label: `Linked company #${company_id}` }] : []),
+          ...(isUnknown
+            ? [{ value: company_id, label: known ? `Linked company #${company_id}` : 'Loading…' }]
+            : []),
           ...companies.map((company) => ({ value: company.id, label: company.company_name })),
         ]}
       />

@@ -6,11 +6,11 @@ import { subscribeToDesigns } from './shownDesigns.ts'
 const KEY = ['creative designs']
 
 /** The saved designs, the newest first. */
-export const useDesigns = () => useLoad(KEY, loadDesigns)
+export const useDesigns = () => useLoad(KEY, loadDesigns, { reloadOn: ['creatives'] })
 
-/** For the whole panel: they stay known and current there, whichever of its tabs shows them. */
-export function useCurrentDesigns(): void {
-  const designs = useLoad(KEY, loadDesigns, { reloadOn: ['creatives'] })
+/** For the panel: they stay known while a design is open, or a tab without them, and load again after that. */
+export function useKnownDesigns(): void {
+  const designs = useLoad(KEY, loadDesigns, { when: false })
   const change = useEffectEvent(designs.change)
   useEffect(() => subscribeToDesigns((update) => change(update)), [])
 }

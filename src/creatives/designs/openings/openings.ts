@@ -9,7 +9,7 @@ import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SectionName } from '../defineSection.ts'
-import { hideDesign } from '../library/shownDesigns.ts'
+import { hideDesign, showDesign } from '../library/shownDesigns.ts'
 import { loadDesign } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
@@ -113,8 +113,10 @@ export async function refreshOpenDesign(
   const isSame = sameJsonContent(fresh.document, now.document)
   // The next save names the revision that it is made over, also where only that has changed.
   const document = isSame ? now.document : fresh.document
-  if (!isSame || fresh.revision !== saved.revision)
+  if (!isSame || fresh.revision !== saved.revision) {
+    showDesign(fresh)
     design.open({ saved: fresh, document, section: now.section, page: now.page })
+  }
   // An earlier version that is looked at stays on view.
   if (now.viewedVersion && !design.getState().viewedVersion) {
     design.showVersion(now.viewedVersion)

@@ -41,6 +41,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
     </Button>
   )
   const sites = list.data?.sites ?? []
+  const isEmpty = list.data !== undefined && sites.length === 0
   return (
     <WebsiteFrame
       {...frame}
@@ -53,7 +54,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
       refreshing={list.refreshing}
     >
       <Toolbar>
-        {sites.length > 0 && addButton('Add WordPress Site')}
+        {!isEmpty && addButton('Add WordPress Site')}
         <Button tone="quiet" onClick={() => host.step('blogs', { backTo: 'website' })}>
           Blog Manager
         </Button>

@@ -94,14 +94,15 @@ const NONE = 0
 
 function ProjectLink() {
   const { design } = useStudio()
-  const projects = useOwnProjects()
+  const known = useOwnProjects()
+  const projects = known ?? []
   const { linked, readOnly } = useDesign((open) => ({
     linked: open.document?.project_id ?? NONE,
     readOnly: open.readOnly,
   }))
   const isUnknown = linked !== NONE && !projects.some(({ id }) => id === linked)
   const link = (id: number) => {
-    const project = projects.find((known) => known.id === id)
+    const project = projects.find((each) => each.id === id)
     changeDocument(design, {
       project_id: project?.id ?? null,
       company_id: project?.company_id ?? null,
@@ -117,7 +118,9 @@ function ProjectLink() {
         onChange={link}
         options={[
           { value: NONE, label: 'Personal / quick design' },
-          ...(isUnknown ? [{ value: linked, label: `Linked project #${linked}` }] : []),
+          ...(isUnknown
+            ? [{ value: linked, label: known ? `Linked project #${linked}` : 'Loading…' }]
+            : []),
           ...projects.map(({ id, project_name }) => ({ value: id, label: project_name })),
         ]}
       />

@@ -77,8 +77,9 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
           return whole.values
         },
       )
+      // The list behind it would show what was there before.
+      await connection.refreshes.run()
       toast('Saved and verified on your site.')
-      void connection.refreshes.run()
       return saved
     },
     { onSaved: onClose },
