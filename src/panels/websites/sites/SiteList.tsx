@@ -128,6 +128,10 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
               </Button>
             )}
           />
+          {/* Below the buttons: it comes later than they. */}
+          <div className="qv-site-access">
+            <TeamAccessSection type="wordpress_site" resourceId={site.id} />
+          </div>
         </>
       }
     >
@@ -136,7 +140,6 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
         <Stat label="Review" value={site.review_count} />
         <Stat label="Published" value={site.published_count} />
       </Stats>
-      <TeamAccessSection type="wordpress_site" resourceId={site.id} />
     </Card>
   )
 }

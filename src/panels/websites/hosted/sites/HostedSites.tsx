@@ -138,11 +138,13 @@ function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
           </Button>
           <SiteLink address={site.site_url}>View website</SiteLink>
           <SiteLink address={site.site_admin_url}>Design & settings</SiteLink>
+          <div className="qv-site-access">
+            <TeamAccessSection type="qv_site" resourceId={site.id} />
+          </div>
         </>
       }
     >
       <Hint>Template: {template}. Pages, articles, events, images and form messages.</Hint>
-      <TeamAccessSection type="qv_site" resourceId={site.id} />
       {site.can_manage_connection && (
         <Section title="Connection & admin access" mountOnOpen>
           <HostedConnection siteId={site.id} />
