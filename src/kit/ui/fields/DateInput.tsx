@@ -79,6 +79,7 @@ export function DateInput(props: DateInputProps) {
   }
   return (
     <input
+      autoComplete="off"
       {...input}
       type={typed ? 'text' : type}
       style={{ ...input.style, width: typed?.width }}
