@@ -34,6 +34,7 @@ test.each<[string, TimeType, string, string, string | null]>([
   ['1:', 'datetime-local', NIGHT, '2026-01-22T22:15', '12/22/2026 1:'],
   ['010520271:', 'datetime-local', NIGHT, '2027-01-05T13:15', '01/05/2027 1:'],
   ['010520271:', 'datetime-local', '', '', '01052027 1:'],
+  ['010527 1:', 'datetime-local', '', '', '010527 1:'],
 ])('%j in the parts of a %s that was %j', (keys, type, before, value, text) => {
   expect(typeParts(keys, type, before, value)).toBe(text)
 })

@@ -39,7 +39,7 @@ export function textWith(
   const isOfTime = type === 'time' || key === ':' || (key === '.' && isHour())
   if (!isOfTime)
     return /^[-/.,]$/.test(key) && /^(\d\d?|(19|20)\d\d)$/.test(digits) ? digits + key : null
-  const [, date, hour] = /^(?:(\d{8}) ?|.* |)(\d\d?)$/.exec(digits) ?? []
+  const [, date, hour] = /^(?:(\d{8}|\d{6}(?= )) ?|.* |)(\d\d?)$/.exec(digits) ?? []
   if (!/^[.:]$/.test(key) || type === 'date' || !hour) return null
   if (type === 'time') return hour + key
   // The hour alone may have been taken for a month.
