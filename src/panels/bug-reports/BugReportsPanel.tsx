@@ -89,15 +89,15 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       subject={`${JSON.stringify(filters)} ${bugs.page}`}
     >
       <ToolHint content={HINT} />
-      {stats && (
-        <Stats className="qv-bug-totals">
-          <Stat label="Total" value={formatCount(stats.total)} />
-          <Stat label="New" tone="info" value={formatCount(stats.new)} />
-          <Stat label="In Progress" tone="accent" value={formatCount(stats.in_progress)} />
+      {(stats || bugs.loading) && (
+        <Stats className="qv-bug-totals" awaited={!stats}>
+          <Stat label="Total" value={formatCount(stats?.total)} />
+          <Stat label="New" tone="info" value={formatCount(stats?.new)} />
+          <Stat label="In Progress" tone="accent" value={formatCount(stats?.in_progress)} />
           <Stat
             label="Critical Open"
-            tone={stats.critical > 0 ? 'error' : undefined}
-            value={formatCount(stats.critical)}
+            tone={stats && stats.critical > 0 ? 'error' : undefined}
+            value={formatCount(stats?.critical)}
           />
         </Stats>
       )}
@@ -126,7 +126,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
         empty={{ icon: 'check', title: 'No bug reports found' }}
         onClear={isFiltered && (() => setFilters(ALL))}
       >
-        <List aria-busy={bugs.outdated}>
+        <List aria-busy={bugs.outdated || bugs.loadingMore}>
           {bugs.items.map((bug) => (
             <BugRow key={bug.id} bug={bug} onOpen={() => setOpen(bug)} />
           ))}

@@ -45,8 +45,15 @@ export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatP
 interface StatsProps extends ComponentProps<'ul'> {
   /** Low ones leave room for the list below. */
   low?: boolean
+  /** Their numbers are still to come: empty tiles keep the place. */
+  awaited?: boolean
 }
 
-export const Stats = ({ low = false, className, ...rest }: StatsProps) => (
-  <PlainList {...rest} className={classes('qv-stats', low && 'qv-stats-low', className)} />
+export const Stats = ({ low = false, awaited = false, className, ...rest }: StatsProps) => (
+  <PlainList
+    {...rest}
+    className={classes('qv-stats', low && 'qv-stats-low', className)}
+    aria-hidden={awaited || undefined}
+    inert={awaited}
+  />
 )

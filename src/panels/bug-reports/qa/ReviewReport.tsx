@@ -37,22 +37,21 @@ export function useReviewReport() {
         if (failure instanceof RequestError && [401, 403, 404].includes(failure.status)) return null
         throw failure
       }),
-    { keepOld: true },
+    { keepOld: true, staysKnown: true },
   )
   return { query, setQuery, load }
 }
 
-/** Who may not see the reviews finds nothing here. */
+/** Who may not see the reviews finds nothing here; for all others its place is kept until they are there. */
 export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
   const { query, setQuery, load } = all
-  const report = load.data
-  if (!report?.counts) return null
-  const { counts, patterns, reviews } = report
+  const { counts, patterns = [], reviews = [] } = load.data ?? {}
+  if (!counts && !load.loading) return null
   const field = bindFields(query, (part) => setQuery((known) => ({ ...known, ...part })))
   const subsystems = [
     ...new Set([...patterns.map(({ subsystem }) => subsystem), query.likely_subsystem]),
   ].filter((subsystem) => subsystem && subsystem !== 'all')
-  const figures = [
+  const figures = counts && [
     `${counts.total} captured`,
     `${counts.verdicts['confirmed_product_defect'] ?? 0} defects`,
     `${counts.verdicts['expected_behavior'] ?? 0} expected`,
@@ -60,7 +59,7 @@ export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
     `${counts.statuses['open'] ?? 0} open`,
   ]
   return (
-    <Section title="Live Review Reports" hint={figures.join(' · ')} named={false}>
+    <Section title="Live Review Reports" hint={figures?.join(' · ')} named={false}>
       <FieldGrid columns={3}>
         <SelectField
           label="Reviewer verdict"

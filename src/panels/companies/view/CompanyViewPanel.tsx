@@ -36,7 +36,7 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
       icon="building"
       label="Company"
       title={company_name || 'Company'}
-      note={[type, industry].filter(Boolean).join(' • ')}
+      note={record.data && [type, industry].filter(Boolean).join(' • ')}
       noteLabel="Panel details"
       actions={
         detail?.can_edit && (

@@ -126,7 +126,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
               {...field('scope')}
               options={CONTACT_SCOPES.map(({ count: name, ...option }) => ({
                 ...option,
-                count: name ? stats?.[name] : undefined,
+                count: name ? (stats?.[name] ?? null) : undefined,
               }))}
             />
           )}

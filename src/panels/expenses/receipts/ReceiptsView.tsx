@@ -193,7 +193,7 @@ export function ReceiptsView({
               text: 'Upload a receipt to review its details and save it to an expense.',
             }}
           >
-            <List aria-label="Receipts" aria-busy={list.outdated}>
+            <List aria-label="Receipts" aria-busy={list.outdated || list.loadingMore}>
               {list.items.map((receipt) => (
                 <Row
                   key={receipt.id}

@@ -101,7 +101,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
             </Hint>
           </>
         )}
-        <List aria-label={title} aria-busy={list.outdated}>
+        <List aria-label={title} aria-busy={list.outdated || list.loadingMore}>
           {list.items.map((submission) => (
             <Row
               key={submission.id}

@@ -52,7 +52,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
       // A new user's form begins at its top once it is their editor.
       subject={`user ${userId}`}
       title={userId === null ? 'Create User' : `Edit User: ${name}`}
-      note={userId === null ? 'Add a new user to this account' : textOf(user['email'])}
+      note={userId === null ? 'Add a new user to this account' : data && textOf(user['email'])}
       noteLabel={userId === null ? undefined : 'Panel details'}
       closeLabel="Close"
     >
