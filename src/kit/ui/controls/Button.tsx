@@ -38,6 +38,7 @@ export function Button({
       className={classes('qv-button', className)}
       data-tone={tone}
       data-size={size}
+      data-spinner={busy && !icon ? 'added' : undefined}
     >
       {busy ? <Spinner ref={leaves ? leaveRow : undefined} /> : icon && drawIcon(icon)}
       {joinTexts(children)}

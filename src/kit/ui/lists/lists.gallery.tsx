@@ -199,6 +199,12 @@ export default {
         <Stat label="Earned" value="$4,854.00" tone="success" />
       </Stats>
     ),
+    'Numbers on their way': () => (
+      <Stats awaited>
+        <Stat label="Open quotes" value="—" />
+        <Stat label="Accepted" value="—" />
+      </Stats>
+    ),
     'Numbers of findings': () => (
       <Stats>
         <Stat label="Critical" value="2" tone="critical" onOpen={() => {}} />
