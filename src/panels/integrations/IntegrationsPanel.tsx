@@ -91,7 +91,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
             value={view}
             onChange={(next) => confirmLeave(() => show(next))}
             options={[
-              { value: 'connected', label: 'Connected', count: connected.length || null },
+              { value: 'connected', label: 'Connected', count: connected.length || undefined },
               { value: 'add', label: 'Add Integrations' },
             ]}
           />
