@@ -73,14 +73,18 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
       closeLabel="Close"
       footer={
         <div className="qv-tool-footer">
-          <Button disabled={disabled || action.busy} onClick={() => save(true)}>
+          <Button
+            busy={action.isBusy('reset')}
+            disabled={disabled || action.isBusy('save')}
+            onClick={() => save(true)}
+          >
             Restore defaults
           </Button>
           <Button
             type="submit"
             tone="primary"
-            busy={action.busy}
-            disabled={disabled}
+            busy={action.isBusy('save')}
+            disabled={disabled || action.isBusy('reset')}
             onClick={() => save(false)}
           >
             Save menu

@@ -79,7 +79,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
         <Preview {...props} baseColor={baseColor} />
         {stored !== 'theme' && (
           <div>
-            <Button tone="quiet" busy={photo.busy} onClick={photo.remove}>
+            <Button tone="quiet" busy={photo.isRemoving} onClick={photo.remove}>
               Remove background & use theme default
             </Button>
           </div>
@@ -183,10 +183,10 @@ const OwnPhoto = ({ photo }: ChoicesProps) => (
     </p>
     <FileButton
       accept="image/png,image/jpeg,image/webp"
-      busy={photo.busy}
+      busy={photo.isStoring}
       onFiles={([image]) => image && photo.upload(image)}
     >
-      {photo.busy ? 'Processing…' : 'Choose photo'}
+      {photo.isStoring ? 'Processing…' : 'Choose photo'}
     </FileButton>
     <p>
       <small>

@@ -7,6 +7,8 @@ import { removeBackground, uploadBackground } from './photo.ts'
 
 export interface BackgroundPhoto {
   busy: boolean
+  isStoring: boolean
+  isRemoving: boolean
   upload: (photo: File) => void
   remove: () => void
 }
@@ -20,8 +22,8 @@ export function useBackgroundPhoto(
   const action = useAction()
   const tellIfLeft = useAlertIfLeft(isShown)
   const toast = useToast()
-  const run = (work: () => Promise<OverridesPatch>, done: string) =>
-    void action.run('background', async () => {
+  const run = (name: 'store' | 'remove', work: () => Promise<OverridesPatch>, done: string) =>
+    void action.run(name, async () => {
       try {
         onStored(await work())
         toast(done)
@@ -35,8 +37,10 @@ export function useBackgroundPhoto(
     })
   return {
     busy: action.busy,
+    isStoring: action.isBusy('store'),
+    isRemoving: action.isBusy('remove'),
     upload: (photo) =>
-      run(() => uploadBackground(photo, overrides), 'Background uploaded and applied.'),
-    remove: () => run(removeBackground, 'Background removed.'),
+      run('store', () => uploadBackground(photo, overrides), 'Background uploaded and applied.'),
+    remove: () => run('remove', removeBackground, 'Background removed.'),
   }
 }

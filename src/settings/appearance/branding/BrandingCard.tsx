@@ -53,16 +53,22 @@ export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
           {address ? <img src={address} alt="Logo" /> : <span>No logo uploaded</span>}
           <FileButton
             accept={LOGO_TYPES}
-            busy={logo.busy}
+            busy={logo.isStoring}
+            disabled={logo.isRemoving}
             onFiles={([image]) => image && void logo.upload(image)}
           >
-            {logo.busy ? 'Uploading…' : 'Upload image'}
+            {logo.isStoring ? 'Uploading…' : 'Upload image'}
           </FileButton>
           <Button icon="folder" disabled={logo.busy} onClick={() => setChoosing(true)}>
             Choose from Files
           </Button>
           {address && (
-            <Button tone="quiet" disabled={logo.busy} onClick={() => void logo.remove()}>
+            <Button
+              tone="quiet"
+              busy={logo.isRemoving}
+              disabled={logo.isStoring}
+              onClick={() => void logo.remove()}
+            >
               Remove
             </Button>
           )}

@@ -13,8 +13,8 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
   const tellIfLeft = useAlertIfLeft(isShown)
   const toast = useToast(SHOWN_MS)
 
-  const run = (work: () => Promise<string>) =>
-    action.run('logo', async () => {
+  const run = (name: 'store' | 'remove', work: () => Promise<string>) =>
+    action.run(name, async () => {
       try {
         toast(await work())
       } catch (failure) {
@@ -30,19 +30,21 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
 
   return {
     busy: action.busy,
+    isStoring: action.isBusy('store'),
+    isRemoving: action.isBusy('remove'),
     upload: (logo: File) =>
-      run(async () => {
+      run('store', async () => {
         await store(logo)
         return 'Logo uploaded!'
       }),
     /** Tells whether it worked. */
     copy: (image: StoredImage) =>
-      run(async () => {
+      run('store', async () => {
         await store(await copyStoredImage(image))
         return 'Logo saved. The original image in Files is unchanged.'
       }),
     remove: () =>
-      run(async () => {
+      run('remove', async () => {
         await removeLogo()
         onChange(null)
         return 'Logo removed.'
