@@ -23,8 +23,15 @@ test('a prompt is found and completed below a half-typed thought, which outlives
   await expect(library(page)).toContainText('Checking which connected tools are available…')
   const slack = library(page).getByRole('button', { name: /^Slack \d/ })
   await expect(slack).toBeHidden()
+  const placeOfFirst = () =>
+    library(page)
+      .locator('section')
+      .first()
+      .evaluate((group: HTMLElement) => group.offsetTop)
+  const place = await placeOfFirst()
   await service.release('tools')
   await expect(slack).toHaveAttribute('aria-expanded', 'false')
+  expect(await placeOfFirst(), 'no prompt moves away from under the hand').toBe(place)
   await slack.press('Enter')
 
   await search.fill('set a rem')

@@ -79,7 +79,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       await load.reload()
     })
   }
-  const isEmpty = load.data && offered.length > 0 && !offered.some(({ connected }) => connected)
+  const isEmpty = offered.length > 0 && !offered.some(({ connected }) => connected)
 
   return (
     <PanelFrame
@@ -108,7 +108,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     >
       <ToolHint content={HINT} />
       <Failures load={load} action={action} />
-      {load.loading && <Skeleton label="Loading Commerce Desk…" />}
+      {load.loading && !vendor && LOADING}
       {isEmpty && <ToolWelcome content={WELCOME} />}
       {load.data && offered.length === 0 && (
         <EmptyState
@@ -136,9 +136,12 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
           )}
         </div>
       )}
-      {load.data && isConnected && (
-        <StoreFacts facts={load.data} name={name} onAsk={onAskQuorvin} onShow={select} />
-      )}
+      {isConnected &&
+        (load.data ? (
+          <StoreFacts facts={load.data} name={name} onAsk={onAskQuorvin} onShow={select} />
+        ) : (
+          load.loading && LOADING
+        ))}
       {vendor && (
         <ConnectionCard
           vendor={vendor}
@@ -162,3 +165,5 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     </PanelFrame>
   )
 }
+
+const LOADING = <Skeleton label="Loading Commerce Desk…" />

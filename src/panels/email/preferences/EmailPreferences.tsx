@@ -78,10 +78,17 @@ export function EmailPreferences(props: EmailPreferencesProps) {
     <>
       <Failures load={settings} />
       {accountSettings}
-      {known ? (
-        <InboxTriage known={known} settings={settings} />
-      ) : (
-        !settings.error && <Skeleton count={1} />
+      {(known || !settings.error) && (
+        // Its fold is there from the start: what stands below would rise by the rest of its height.
+        <Section
+          family="pf"
+          icon={<Inbox aria-hidden="true" />}
+          title="Default Inbox Triage"
+          hint={triageHint(known)}
+          mountOnOpen
+        >
+          {known ? <InboxTriage known={known} settings={settings} /> : <Skeleton />}
+        </Section>
       )}
       {assistantSettings}
       {workflowSettings}
@@ -147,6 +154,13 @@ function useSaving(settings: Loaded<EmailPreferencesRecord>) {
   }
 }
 
+function triageHint(known: EmailPreferencesRecord | undefined): string {
+  const words = 'These rules apply to your default email account'
+  if (!known) return words
+  const { provider } = known.capabilities
+  return `${words}: ${provider ? provider.toUpperCase() : 'No inbox connected'}`
+}
+
 function InboxTriage({ known, settings }: PreferencesProps) {
   const { preferences, capabilities } = known
   const { disabled, outcome, save: onSave } = useSaving(settings)
@@ -155,13 +169,7 @@ function InboxTriage({ known, settings }: PreferencesProps) {
   const hasFolders = provider === 'imap' || provider === 'outlook'
   const chosen = options.find(({ value }) => value === preferences.triage_scope)
   return (
-    <Section
-      family="pf"
-      icon={<Inbox aria-hidden="true" />}
-      title="Default Inbox Triage"
-      hint={`These rules apply to your default email account: ${provider ? provider.toUpperCase() : 'No inbox connected'}`}
-      mountOnOpen
-    >
+    <>
       {outcome}
       <div>
         <Badge>{canMark ? 'IMAP read-state controls' : 'Read-only provider'}</Badge>
@@ -202,7 +210,7 @@ function InboxTriage({ known, settings }: PreferencesProps) {
         onChange={(mark_read_on_triage) => onSave({ mark_read_on_triage })}
       />
       {!canMark && capabilities.read_state_reason && <Hint>{capabilities.read_state_reason}</Hint>}
-    </Section>
+    </>
   )
 }
 
