@@ -31,7 +31,7 @@ export default Workbench
 
 function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
   const { state, workbench } = useWorkbench(threadId, isActive)
-  const { record, viewed, error, isBusy, isLoading, form } = state
+  const { record, viewed, shown, error, isBusy, isLoading, form } = state
   const persona = useSession(personaName)
   const view = useView(state, useLiveEntries(isActive && !viewed))
   usePanelAdapter({
@@ -57,7 +57,12 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
   }
   const used = [...view.web, ...view.files, ...view.memory]
   return (
-    <div className="qv-workbench" aria-busy={isBusy || (!record && isLoading)} {...keepsRowFocus}>
+    <div
+      className="qv-workbench"
+      aria-busy={isBusy || (!record && isLoading)}
+      data-qv-outdated={viewed !== shown || undefined}
+      {...keepsRowFocus}
+    >
       <WorkbenchToolbar state={state} workbench={workbench} />
       {form && (
         <GroupForm

@@ -18,6 +18,8 @@ export interface WorkbenchState {
   record: WorkbenchRecord | null
   /** The group on view; empty for the whole conversation. */
   viewed: string
+  /** The group that the record is about: one that can't be loaded doesn't take its place. */
+  shown: string
   /** Why the last load or action failed. */
   error: string
   /** An action runs. */
@@ -47,6 +49,7 @@ export function createWorkbench(threadId: number) {
   const { getState, setState, subscribe } = createStore<WorkbenchState>(() => ({
     record: null,
     viewed: '',
+    shown: '',
     error: '',
     isBusy: false,
     isLoading: false,
@@ -55,8 +58,6 @@ export function createWorkbench(threadId: number) {
   const requests = createLatest()
   let running: 'for the user' | 'by itself' | null = null
   let hasOlderPages = false
-  /** The group that the record is about: one that can't be loaded doesn't take its place. */
-  let shown = ''
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Null while the user's last request is on its way. */
@@ -79,11 +80,10 @@ export function createWorkbench(threadId: number) {
         ...pageOf(mode, record),
       })
       if (!isCurrent()) return
-      shown = viewed
-      setState({ record: applied(mode, record, answer, hasOlderPages), error: '' })
+      setState({ record: applied(mode, record, answer, hasOlderPages), shown: viewed, error: '' })
       if (mode !== 'quiet') hasOlderPages = mode === 'records' || mode === 'history'
     } catch (error) {
-      if (isCurrent()) setState({ error: messageOf(error), viewed: shown })
+      if (isCurrent()) setState(({ shown }) => ({ error: messageOf(error), viewed: shown }))
     } finally {
       if (isCurrent()) {
         running = null
@@ -126,7 +126,11 @@ export function createWorkbench(threadId: number) {
         if (!isCurrent()) return
         // Of the other actions none takes along the name that is being typed.
         if (['create', 'rename'].includes(action.action)) setState({ form: null })
-        if (created && action.action === 'create') setState({ viewed: created })
+        if (created && action.action === 'create')
+          setState(({ record }) => ({
+            viewed: created,
+            record: record && withGroup(record, { id: created, title: action.title, revision: 0 }),
+          }))
         running = null
         await load()
       } catch (error) {
@@ -146,6 +150,12 @@ export function createWorkbench(threadId: number) {
     },
   }
 }
+
+/** The new group has its name before the record is loaded anew. */
+const withGroup = (record: WorkbenchRecord, group: WorkContext): WorkbenchRecord => ({
+  ...record,
+  items: [...record.items, group],
+})
 
 function pageOf(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {
