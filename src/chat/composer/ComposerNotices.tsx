@@ -28,7 +28,7 @@ export function ComposerNotices() {
       {isPrepared && (
         <output className="qv-composer-line">Prepared for you: change it or send it.</output>
       )}
-      {promptAdded && (
+      {promptAdded && hasText && (
         <output className="qv-composer-line">
           <span>
             <strong>Prompt added.</strong> Replace every bracketed detail, then send.

@@ -18,6 +18,7 @@ const drafts: DraftPort = {
     releaseDraftUploads(files)
     files.forEach(cancelDraftUpload)
   },
+  isStored: (file) => Boolean(getDraftUpload(file)?.id),
   resolve: resolveDraftAttachments,
 }
 
