@@ -12,8 +12,9 @@ export function SourcePicker({ open }: { open: OpenGoal }) {
   const [planId, setPlanId] = useState('')
   const [log, setLog] = useState('')
   const { busy } = open.action
+  // Not the key of the plans to link: a press there fills no field here.
   const plans = useLoad(
-    ['goal choices', 'plan'],
+    ['goal plans with logs'],
     (signal) => loadChoices('plan', undefined, signal),
     { when: isAsked },
   )
