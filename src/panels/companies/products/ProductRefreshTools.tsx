@@ -120,7 +120,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
           tone="quiet"
           size="small"
           icon={<Undo2 aria-hidden="true" />}
-          disabled={isBlocked || isBusy}
+          busy={label === 'Restoring products…'}
+          disabled={isBlocked || (isBusy && label !== 'Restoring products…')}
           onClick={() => void undo(cleanupId)}
         >
           Undo cleanup
@@ -168,7 +169,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                   <Button
                     tone="danger"
                     size="small"
-                    disabled={isBlocked || isBusy}
+                    busy={label === 'Removing selected duplicates…'}
+                    disabled={isBlocked || (isBusy && label !== 'Removing selected duplicates…')}
                     onClick={() => void removeCopies(review)}
                   >
                     Remove {plural(selection.ids.length, 'selected copy', 'selected copies')}
