@@ -2,7 +2,7 @@ import { use, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { listen } from '../../lib/events.ts'
 import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
 import type { RefreshPanel } from './facts.ts'
-import { WorkspaceContext } from './PanelWorkspace.tsx'
+import { WayBackContext, WorkspaceContext } from './PanelWorkspace.tsx'
 import type { Resource } from './resources.ts'
 
 /** Workspaces of outside services go by their service's name, and by their own. */
@@ -22,6 +22,7 @@ export function useReloadOn(
   { followsReturn = true } = {},
 ): () => void {
   const workspace = use(WorkspaceContext)
+  const isBehind = use(WayBackContext) !== null
   const owner = useRef(null)
   const follows = targets !== undefined
 
@@ -38,10 +39,12 @@ export function useReloadOn(
     if (targets?.some((target) => changed.includes(target))) load()
   })
   const lookAgain = useEffectEvent(() => {
-    if (followsReturn) load()
+    // What lies behind another panel loads when it comes.
+    if (followsReturn && !isBehind) load()
   })
   useEffect(() => {
-    if (!follows || workspace) return
+    // The workspace of a panel that is out of sight hears nothing.
+    if (!follows || (workspace && !isBehind)) return
     const stops = [
       listen('quorvin:resource-changed', ({ targets: changed }) =>
         hear(Array.isArray(changed) ? changed : []),
@@ -49,6 +52,6 @@ export function useReloadOn(
       listen('quorvin:user-returned', () => lookAgain()),
     ]
     return () => stops.forEach((stop) => stop())
-  }, [workspace, follows])
+  }, [workspace, follows, isBehind])
   return () => workspace?.markLoaded(targets ?? NONE)
 }
