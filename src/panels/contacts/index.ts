@@ -6,7 +6,4 @@ const nothing = () => null
 export const ContactsExportShare = lazyPiece(() => import('./exchange/ExportShare.tsx'), nothing)
 
 /** Whether the user is told at once when a person writes: `<PersonAlertPreference type="lead" id={7} />`. */
-export const PersonAlertPreference = lazyPiece(
-  () => import('./alerts/PersonAlertPreference.tsx'),
-  nothing,
-)
+export { default as PersonAlertPreference } from './alerts/PersonAlertPreference.tsx'

@@ -1,7 +1,14 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useRecord, useRecordForm, useStableCallback } from '../../../kit/data/index.ts'
-import { Button, Failures, FormFooter, Notice, Skeleton } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Failures,
+  FormFooter,
+  Notice,
+  Skeleton,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { PersonAlertPreference } from '../../contacts/index.ts'
 import { Assignment } from '../list/lines.tsx'
@@ -100,6 +107,7 @@ function LeadForm(props: LeadFormProps) {
     return () => onActing(false)
   }, [isActing, onActing])
 
+  const phone = useIsPhone()
   const canEdit = !lead || mayEdit(lead)
   const isAway = lead !== null && isArchivedOrDeleted(lead)
   const title = form.values.title.trim()
@@ -152,15 +160,18 @@ function LeadForm(props: LeadFormProps) {
           canSave={canEdit && title !== '' && !action.busy}
           onCancel={form.dirty ? onClose : undefined}
         >
-          <Button
-            tone="quiet"
-            disabled={!lead || form.dirty || isActing}
-            onClick={() =>
-              lead && onAsk(`Review Lead Tracker lead ${lead.id} and help me plan the next step.`)
-            }
-          >
-            Discuss with Quorvin
-          </Button>
+          {/* On a phone "Cancel" takes its place: a second line of buttons would cover the field. */}
+          {!(phone && form.dirty) && (
+            <Button
+              tone="quiet"
+              disabled={!lead || form.dirty || isActing}
+              onClick={() =>
+                lead && onAsk(`Review Lead Tracker lead ${lead.id} and help me plan the next step.`)
+              }
+            >
+              Discuss with Quorvin
+            </Button>
+          )}
         </FormFooter>
       )}
     </form>
