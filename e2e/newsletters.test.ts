@@ -53,6 +53,25 @@ test('a flyer becomes a template and a newsletter, each of them once', async ({
   expect(made.map(({ body }) => body)).toMatchObject([{ subject: 'What we do for you' }])
 })
 
+test('templates wait for whoever comes back, until the service refuses them', async ({
+  page,
+  service,
+}) => {
+  const route = 'GET /api/marketing/mailchimp/design-templates'
+  const template = panel(page).getByRole('button', { name: /Spring roof check/ })
+  const leave = () => panel(page).getByRole('tab', { name: 'Drafts' }).click()
+  const comeBack = () => panel(page).getByRole('tab', { name: 'Templates' }).click()
+  await open(page, 'Templates')
+  await expect(template).toBeVisible()
+  await leave()
+  await service.stage(route, { hold: 'refusal', status: 403, body: { message: 'Not yours.' } })
+  await comeBack()
+  await expect(template).toBeVisible()
+  await service.release('refusal')
+  await expect(panel(page).getByText('Not yours.')).toBeVisible()
+  await expect(template).toBeHidden()
+})
+
 test('a template, its audience and the draft made from it may have texts as ids', async ({
   page,
   service,

@@ -1,6 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query'
 import { RequestError } from '../../lib/http.ts'
-import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
+import { LOST, useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
 
 /**
  * One record of many: `useRecord(['contact', id], (signal) => loadContact(id, signal))`. It is a
@@ -41,8 +41,6 @@ export interface LoadedRecord<Data> extends Loaded<Data> {
 interface RecordOptions extends LoadOptions {
   lostAfter?: readonly number[]
 }
-
-const LOST = [403, 404, 410]
 
 interface Found<Data> {
   record?: Data
