@@ -39,7 +39,7 @@ export function ProfileTab({ profile, detail }: TabProps) {
     <>
       {/* Beside the form: Enter there must not save the profile. */}
       {!isFilled && <SetupTools profile={profile} isFilled={false} />}
-      <CompanyRelationship companyId={detail.company.id} />
+      <CompanyRelationship companyId={detail.company.id} isPrimary={detail.company.is_internal} />
       <form
         id={PROFILE_FORM}
         className="qv-company-columns"

@@ -24,8 +24,14 @@ import './relationship.css'
 const HELP =
   'Our business means it belongs to this account’s owners, rather than a client. Its saved public profile and approved support topics become available to QV, website chat, phone and email. Staff notes, private documents and financial details are not added. Owned by is optional. This does not change the primary company, team access or tool defaults. Relationship changes save separately from profile edits.'
 
+interface CompanyRelationshipProps {
+  companyId: number
+  /** It is the account's primary company: then there is nothing to choose. */
+  isPrimary: boolean
+}
+
 /** Whether a company is a client or one of the account's own. It saves apart from the profile. */
-export function CompanyRelationship({ companyId }: { companyId: number }) {
+export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshipProps) {
   const record = useLoad(
     ['company relationship', companyId],
     (signal) => loadRelationship(companyId, signal),
@@ -33,9 +39,13 @@ export function CompanyRelationship({ companyId }: { companyId: number }) {
   )
   const support = useTypedPart()
   if (!companyId) return <Hint>Save the company first to choose Client or Our business.</Hint>
-  const { primary, relationship } = record.data?.relationship ?? {}
+  const { primary = isPrimary, relationship } = record.data?.relationship ?? {}
   return (
-    <section className="qv-company-relationship" aria-label="Company relationship">
+    <section
+      className="qv-company-relationship"
+      data-primary={primary || undefined}
+      aria-label="Company relationship"
+    >
       <header>
         <h3>Company relationship</h3>
         <HelpTrigger title="About company relationships">{HELP}</HelpTrigger>

@@ -106,7 +106,9 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       subject={JSON.stringify(filters)}
       icon="person"
       title={personalOnly ? 'Contacts' : 'Customers & Contacts'}
-      note={count !== undefined && plural(count, isStaff ? 'team member' : 'contact')}
+      note={
+        !list.outdated && count !== undefined && plural(count, isStaff ? 'team member' : 'contact')
+      }
       noteLabel="Contact totals"
       closeLabel="Close"
       actions={

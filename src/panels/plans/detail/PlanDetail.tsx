@@ -100,7 +100,7 @@ function PlanFiles({ open }: { open: OpenPlan }) {
   if (data && !data.available && links.length === 0) return null
   return (
     <Section
-      title={links.length > 0 ? 'Files and links' : 'Attach a file or link'}
+      title={data && links.length === 0 ? 'Attach a file or link' : 'Files and links'}
       icon="link"
       count={links.length}
       className="qv-plan-reference-files"
