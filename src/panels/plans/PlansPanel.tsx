@@ -11,6 +11,7 @@ import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
 import { plural } from '../../lib/text.ts'
+import { CalendarDestinationPicker } from '../calendar/index.ts'
 import { CreatePlan } from './create/CreatePlan.tsx'
 import { PlanView } from './detail/PlanView.tsx'
 import { PLAN_STATUS_FILTERS } from './kinds.ts'
@@ -59,6 +60,8 @@ export default function PlansPanel(props: PlansPanelProps) {
     filters: { status, search },
     loading: list.loading,
   })
+  // Coming late, it would move a plan's entries down on a phone.
+  useEffect(() => void CalendarDestinationPicker.load(), [])
   useEffect(
     () =>
       listen('qv:plans-refresh', () =>
@@ -119,7 +122,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         ? { title: 'New plan', backLabel: 'Back to Plans', onBack: () => confirmLeave(showList) }
         : {
             title: 'Plans',
-            note: list.data && plural(shown.length, 'plan'),
+            note: list.outdated ? '…' : list.data && plural(shown.length, 'plan'),
             noteLabel: 'Plan information',
             add: { label: 'New Plan', onClick: showForm },
             onRefresh: () => void list.reload(),

@@ -107,7 +107,9 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       icon="person"
       title={personalOnly ? 'Contacts' : 'Customers & Contacts'}
       note={
-        !list.outdated && count !== undefined && plural(count, isStaff ? 'team member' : 'contact')
+        list.outdated
+          ? '…'
+          : count !== undefined && plural(count, isStaff ? 'team member' : 'contact')
       }
       noteLabel="Contact totals"
       closeLabel="Close"

@@ -78,16 +78,18 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
             count={found.length}
             empty={{ icon: 'person', title: 'No editable contacts match this search.' }}
           >
-            <RadioField
-              label="Duplicate contact"
-              hideLabel
-              field="duplicate"
-              // What is being looked at must not change beneath the answer.
-              disabled={action.busy}
-              options={found.map(optionOf)}
-              value={chosen}
-              onChange={setChosen}
-            />
+            <div className="qv-gives-way" aria-busy={duplicates.outdated}>
+              <RadioField
+                label="Duplicate contact"
+                hideLabel
+                field="duplicate"
+                // What is being looked at must not change beneath the answer.
+                disabled={action.busy}
+                options={found.map(optionOf)}
+                value={chosen}
+                onChange={setChosen}
+              />
+            </div>
           </ListStates>
         </div>
       )}

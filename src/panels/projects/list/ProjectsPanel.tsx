@@ -63,7 +63,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
       icon="clipboard"
       title={isAll ? 'Project Manager' : 'My Projects'}
       subject={JSON.stringify(filters)}
-      note={!list.outdated && counted}
+      note={list.outdated ? '…' : counted}
       noteLabel="Project totals"
       closeLabel="Close"
       add={isAll && onCreate ? { label: 'New', onClick: onCreate } : undefined}
