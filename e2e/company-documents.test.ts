@@ -95,7 +95,7 @@ test('whoever comes for a document that is gone finds the others, and reads why'
 }) => {
   const root = await rootOf(service)
   await page.goto(`/?openCompany=${root.split('/').at(-1)}`)
-  await service.stage(`GET ${root}/generated-documents/*`, { status: 404 })
+  await service.stage(`GET ${root}/generated-documents/*`, { status: 404, body: {} })
   const name = /^Milton Bakery roof check/
   await page.getByRole('button', { name }).click()
   await expect(page.getByRole('alert')).toContainText('Could not open this document.')

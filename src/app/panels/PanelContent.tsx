@@ -67,8 +67,8 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
 
 function useWayBackTo({ isOpen, isKept, isComing }: PanelState) {
   const { panels } = useApp()
-  // Loaded before that is saved, it would come without it.
-  const isSaving = useStore(panels, (states) => Object.values(states).some((all) => all.isSaving))
+  // What is loaded before that is saved would come without it.
+  const isSaving = useStore(panels, (states) => Object.values(states).some((one) => one.isSaving))
   if (isOpen || !isKept) return null
   return isComing && !isSaving ? 'comes' : 'waits'
 }
