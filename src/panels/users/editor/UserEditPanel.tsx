@@ -22,9 +22,6 @@ import { InboxSection } from './InboxSection.tsx'
 import { PersonSections } from './PersonSections.tsx'
 import '../users.css'
 
-// Else it would push the form down when it comes.
-void PersonAlertPreference.load()
-
 interface UserEditPanelProps extends PanelProps {
   /** Null for a new user. */
   userId: number | null
