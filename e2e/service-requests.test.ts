@@ -132,6 +132,21 @@ test('a refused change says so where it was made, and "unread" stays unread', as
   await expect(page.getByRole('button', { name: 'Mark unread' })).toBeVisible()
 })
 
+test('whoever can’t be told how many requests there are finds them, and what can’t be noted as read stays unread', async ({
+  page,
+  service,
+}) => {
+  await service.stage('GET /api/service-requests', { status: 503 })
+  await page.goto('/?openServiceRequests=1')
+  await expect(panel(page).getByRole('alert')).toContainText('Could not load service requests')
+  await press(page, /^Unread/)
+  await service.stage('POST /api/service-requests/*/mark-read', { hold: 'read', status: 503 })
+  await press(page, /The downpipe is loose/)
+  await expect(page.getByRole('button', { name: 'Mark unread' })).toBeVisible()
+  await service.release('read')
+  await expect(page.getByRole('button', { name: 'Mark read' })).toBeVisible()
+})
+
 for (const { view, button, route } of [
   { view: 'Unread', button: 'Mark as read', route: 'POST /api/service-requests/*/mark-read' },
   { view: 'Spam', button: 'Not spam — restore', route: 'POST /api/service-requests/*/unmark-spam' },

@@ -144,13 +144,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       icon="clipboard"
       label="Service Requests"
       title={
-        requestId !== null
-          ? opened
-            ? titleOf(opened)
-            : `Request #${requestId}`
-          : call
-            ? callerNumber(call, 'Unknown caller')
-            : 'Service Requests'
+        opened ? titleOf(opened) : call ? callerNumber(call, 'Unknown caller') : 'Service Requests'
       }
       family="communications"
       className="qv-comm-service"

@@ -95,8 +95,6 @@ const readOverview = record({
   types: dictionary(record({ unread: maybe(number), total: maybe(number) })),
 })
 
-export type RequestOverview = Read<typeof readOverview>
-
 export interface RequestFilters {
   status: 'open' | 'resolved' | 'all'
   sort: SortKey
