@@ -269,3 +269,18 @@ test('whoever begins to record while a way out waits for a save stays there', as
   await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Stop/ })).toBeVisible()
 })
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('how to get a recording stays open beside the meeting that it is for', async ({ page }) => {
+    await page.goto('/?openMeetingNotes=1')
+    await page.getByText('Import from Zoom, Teams or Meet').click()
+    await page.getByText('Bring a Zoom recording').click()
+    const steps = page.getByRole('heading', { name: 'Choose this file' })
+    await expect(steps).toBeVisible()
+    await press(page, /^Safety training/)
+    await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
+    await expect(steps).toBeVisible()
+  })
+})

@@ -94,7 +94,12 @@ export function RoutineResults({ results, onCreate, help }: RoutineResultsProps)
           )}
         </SelectionBar>
         {byDay(findings).map(({ day, results: found }) => (
-          <section key={`${day} ${found[0]?.memory_id}`} data-qv-group="" aria-busy={list.outdated}>
+          <section
+            key={`${day} ${found[0]?.memory_id}`}
+            className="qv-gives-way"
+            data-qv-group=""
+            aria-busy={list.outdated}
+          >
             <h3 className="qv-routine-day">{day ? formatLongDate(day) : 'Undated'}</h3>
             <PlainList>
               {found.map((result) => (
