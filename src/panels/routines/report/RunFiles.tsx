@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Failures, List, Row, Section, ServiceDownload, Skeleton } from '../../../kit/ui/index.ts'
+import { Failures, List, Row, Section, ServiceDownload } from '../../../kit/ui/index.ts'
 import { id, list, number, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
@@ -38,7 +38,14 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
     when: !suppliedFiles && Boolean(runId),
   })
   const files = suppliedFiles ? list(readAttachment)(suppliedFiles) : (load.data ?? [])
-  if (files.length === 0 && !load.loading && !load.error) return null
+  // Most runs have none, and their report stays where it is.
+  if (load.loading)
+    return (
+      <p role="status" className="qv-hidden-text">
+        Loading attachments…
+      </p>
+    )
+  if (files.length === 0 && !load.error) return null
   const show = onPreview ?? preview
   return (
     <Section
@@ -47,7 +54,6 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
       named={false}
     >
       <Failures load={load} />
-      {load.loading && <Skeleton count={1} label="Loading attachments…" />}
       <List aria-label="Result attachments">
         {files.map((file) => (
           <Row
