@@ -8,7 +8,8 @@ export function useElementWidth<Box extends Element = HTMLDivElement>() {
   const [width, setWidth] = useState(() => window.innerWidth)
   const ref = useCallback((element: Box | null) => {
     if (!element) return undefined
-    const measure = () => setWidth(element.clientWidth)
+    // Hidden it has none: whoever comes back would see it in its narrowest form for a moment.
+    const measure = () => setWidth((known) => element.clientWidth || known)
     measure()
     const watcher = new ResizeObserver(measure)
     watcher.observe(element)
