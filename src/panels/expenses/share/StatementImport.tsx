@@ -29,7 +29,8 @@ export function useStatementImport(onImported: () => Promise<void>) {
       void action.run('import', async () => {
         setResult(null)
         setResult(await sent.save(() => importStatement(statement)))
-        await onImported()
+        // Nothing is being read any more while the list loads again.
+        void onImported()
       })
     },
     forget() {
