@@ -172,7 +172,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         <div className="qv-email-overview">
           <div>
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
-            <span>{page ? overviewOf(page, isArchived) : 'Your saved email updates'}</span>
+            <span>
+              {page && !list.outdated ? overviewOf(page, isArchived) : 'Your saved email updates'}
+            </span>
           </div>
           <IconButton icon="settings" label="Email controls" onClick={openAccounts} />
         </div>

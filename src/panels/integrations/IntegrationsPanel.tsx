@@ -91,7 +91,11 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
             value={view}
             onChange={(next) => confirmLeave(() => show(next))}
             options={[
-              { value: 'connected', label: 'Connected', count: connected.length || undefined },
+              {
+                value: 'connected',
+                label: 'Connected',
+                count: catalogue.data ? connected.length || undefined : null,
+              },
               { value: 'add', label: 'Add Integrations' },
             ]}
           />

@@ -162,21 +162,21 @@ export function useIntegrations(isOpen: boolean) {
 
     /** Fails where the keys are typed. */
     async connect(integration: Integration, values: Record<string, string>) {
-      try {
-        const answer = await connectByForm(integration, values)
-        toast(answer.message || 'Connected')
-        forgetTest(integration.key)
-        return answer
-      } finally {
-        // Also after a failure: without an answer it may be connected all the same.
-        void catalogue.reload()
-      }
+      const connecting = connectByForm(integration, values)
+      // Without an answer it may be connected all the same.
+      connecting.catch(() => catalogue.reload())
+      const answer = await connecting
+      // Else its card would offer to connect it once more.
+      await catalogue.reload()
+      toast(answer.message || 'Connected')
+      forgetTest(integration.key)
+      return answer
     },
 
     async request({ key }: Integration, wishes: object) {
       const { message } = await requestIntegration(key, wishes)
+      await catalogue.reload()
       toast(message || 'Integration request submitted')
-      void catalogue.reload()
     },
   }
 }

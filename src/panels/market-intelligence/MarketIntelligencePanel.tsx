@@ -203,6 +203,7 @@ function CompanyChooser() {
   const companies = useMarket((state) => state.companies)
   const companyId = useMarket((state) => state.companyId)
   const perspective = useMarket(perspectiveOf)
+  const isFinding = useMarket((state) => state.isFindingCompany && !state.isCompanyChosen)
   const isListed = companyId === null || companies.some(({ id }) => id === companyId)
   return (
     <Select
@@ -212,7 +213,7 @@ function CompanyChooser() {
       value={companyId}
       onChange={market.chooseCompany}
       options={[
-        { value: null, label: 'General Research' },
+        { value: null, label: isFinding ? 'Loading…' : 'General Research' },
         ...companies.map(({ id, name }) => ({ value: id, label: name })),
         // A saved list may be of one that is no longer active.
         ...(isListed ? [] : [{ value: companyId, label: perspective }]),

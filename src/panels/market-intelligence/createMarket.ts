@@ -182,7 +182,9 @@ export function createMarket({
 
     loadCompanies() {
       // Research stays general where they can't be loaded.
-      loadingCompanies = findCompany().catch(() => {})
+      loadingCompanies = findCompany()
+        .catch(() => {})
+        .finally(() => setState({ isFindingCompany: false }))
       return loadingCompanies
     },
     companyOfOrder,

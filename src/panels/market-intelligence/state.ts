@@ -48,6 +48,8 @@ export interface MarketState {
   searchType: SearchType
   companies: readonly Company[]
   companyId: number | null
+  /** For whom the research is isn't known yet. */
+  isFindingCompany: boolean
   /** The user, or what was opened, has said which. */
   isCompanyChosen: boolean
   /** Grows when the nearby and residential searches are to begin anew. */
@@ -86,6 +88,7 @@ export const FIRST: MarketState = {
   searchType: 'local',
   companies: [],
   companyId: null,
+  isFindingCompany: true,
   isCompanyChosen: false,
   fresh: 0,
   areaResearchId: null,

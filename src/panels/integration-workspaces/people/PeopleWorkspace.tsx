@@ -117,14 +117,15 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
             : 'Connection needs attention',
         checked: people?.synced_at
           ? `Checked ${checkedTime(people.synced_at)}`
-          : 'No saved check yet',
+          : load.data && 'No saved check yet',
         connection: people?.connection_label ?? '',
         canTest: isConnected,
       }}
       tabs={[
         { value: 'overview', label: 'Overview' },
         ...scopes.map((scope) => ({ value: scope, label: viewLabel(scope) })),
-        { value: 'history', label: 'Recent activity' },
+        // Before the views are known, it would stand where one of them comes.
+        ...(load.data ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
       tab={view}
       onTab={go}

@@ -40,7 +40,7 @@ interface RecordListProps {
 /** The records of one saved view: where it is, what narrows it, the list itself. */
 export function RecordList(props: RecordListProps) {
   const { description, workspace, onForm, onAsk } = props
-  const { place, load, action, details } = workspace
+  const { place, account, load, action, details } = workspace
   const { snapshot } = place
   const [chosen, setChosen] = useState(NO_FILTERS)
   const filters = useMemo(() => ({ ...chosen, sort: props.sort }), [chosen, props.sort])
@@ -66,7 +66,7 @@ export function RecordList(props: RecordListProps) {
     ({ id }: WorkspaceRecord) => setOpenId((known) => (known === id ? null : id)),
     [],
   )
-  const hasNothing = snapshot && !snapshot.connected && !snapshot.synced_at && !place.isSample
+  const hasNothing = account && !account.connected && !account.synced_at && !place.isSample
   if (hasNothing)
     return (
       <>
@@ -285,7 +285,9 @@ function Filtering(props: FilteringProps) {
           ]}
           onChange={props.onSort}
         />
-        {count !== undefined && <span className="qv-workspace-count">{count} shown</span>}
+        <span className="qv-workspace-count" data-awaited={count === undefined || undefined}>
+          {count ?? 0} shown
+        </span>
       </div>
       {create && (
         <Button

@@ -44,7 +44,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
     isSample,
     isLeaving,
   })
-  const { place, load, requests } = workspace
+  const { place, account, load, requests } = workspace
   const { snapshot } = place
   const [view, setView] = useState<'list' | 'history' | 'settings'>('list')
   const [sort, setSort] = useState<Filters['sort']>('updated')
@@ -79,11 +79,11 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       panel={panel}
       title={title}
       note={description.note}
-      home={httpsUrlOrNull(snapshot?.provider_url) ?? description.home}
+      home={httpsUrlOrNull(account?.provider_url) ?? description.home}
       help={description.help}
       connection={{
         provider: description.provider,
-        isConnected: snapshot?.connected ?? false,
+        isConnected: account?.connected ?? false,
         words: isSample
           ? 'Sample preview · not connected · Sample construction company'
           : isReady
@@ -91,9 +91,9 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
             : 'Choose a connection',
         checked: isSample
           ? 'Screen review only'
-          : (snapshot?.connected || snapshot?.synced_at) &&
-            !isFirstCheck(snapshot) &&
-            `Checked ${checkedTime(snapshot.synced_at)}`,
+          : (account?.connected || account?.synced_at) &&
+            !isFirstCheck(account) &&
+            `Checked ${checkedTime(account.synced_at)}`,
         connection,
         canTest: !isSample && isReady,
       }}
@@ -104,12 +104,14 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       tab={shown === 'list' ? description.tab(place) : shown}
       onTab={openTab}
       tabsDisabled={!isReady || willLeave}
-      settingsDisabled={willLeave}
+      settingsDisabled={willLeave || !account}
       onAsk={() => ask()}
       onRefresh={isSample || !isReady ? undefined : () => void workspace.refresh()}
       refreshing={workspace.isUpdating}
       onSettings={
-        isSample || !snapshot ? undefined : () => go(view === 'settings' ? 'list' : 'settings')
+        isSample || !(account || load.loading)
+          ? undefined
+          : () => go(view === 'settings' ? 'list' : 'settings')
       }
     >
       {above?.(workspace.isOpening)}
@@ -131,11 +133,11 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       )}
       {isReady && shown !== 'list' && <Failures load={load} action={workspace.action} />}
       {shown === 'history' && <RecentActivity description={description} workspace={workspace} />}
-      {shown === 'settings' && snapshot && (
+      {shown === 'settings' && account && (
         <>
           <SettingsReport description={description} workspace={workspace} />
           <UpdateSettings
-            settings={snapshot.settings}
+            settings={account.settings}
             words={{ ...DEFAULT_WORDS, about: description.aboutUpdates }}
             views={description.updated(place)}
             save={async (settings) => {
@@ -170,10 +172,10 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
 
 type State = ReturnType<typeof useWorkspace>
 
-function connectionWords({ place: { snapshot }, load }: State, title: string) {
-  if (!snapshot) return load.loading ? 'Checking connection…' : 'Connection not checked'
-  if (!snapshot.connected) return `${title} · not connected`
-  const whose = snapshot.connection_label || snapshot.account_id
+function connectionWords({ account, load }: State, title: string) {
+  if (!account) return load.loading ? 'Checking connection…' : 'Connection not checked'
+  if (!account.connected) return `${title} · not connected`
+  const whose = account.connection_label || account.account_id
   return `Connection saved · ${whose || title}`
 }
 

@@ -49,6 +49,9 @@ export function useWorkspace(
     { when, lostAfter, reloadOn: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
+  const [last, setLast] = useState({ connection, snapshot })
+  if (snapshot && snapshot !== last.snapshot) setLast({ connection, snapshot })
+  const isNextView = load.loading && last.connection === connection
   const follow = useUpdatePolling(
     scope,
     when && snapshot !== undefined && isRefreshing(snapshot),
@@ -113,6 +116,8 @@ export function useWorkspace(
     requests,
     place,
     load,
+    /** Whose records these are. That holds in the next view, too, while it loads. */
+    account: snapshot ?? (isNextView ? last.snapshot : undefined),
     action,
     run,
     isUpdating: follow.isOn || action.isBusy('refresh'),

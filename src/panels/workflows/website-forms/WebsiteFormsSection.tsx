@@ -60,8 +60,8 @@ export function WebsiteFormsSection() {
     >
       {secret && <Secret key={secret} secret={secret} onHide={() => setSecret('')} />}
       <Toolbar>
-        {settings && (
-          <Button icon="add" onClick={() => setEditing('new')}>
+        {(settings || load.loading) && (
+          <Button icon="add" disabled={!settings} onClick={() => setEditing('new')}>
             Connect a form
           </Button>
         )}
