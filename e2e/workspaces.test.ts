@@ -80,6 +80,20 @@ test('only who has seen the review approves it, and what came of it is told', as
   await press(page, 'Done')
 })
 
+test('whose records they are stands there while the next view loads', async ({ page, service }) => {
+  await open(page, 'jobnimbus')
+  const account = region(page).getByText(/^Connection saved · /)
+  const ask = region(page).getByRole('button', { name: 'Ask Quorvin' })
+  await expect(account).toBeVisible()
+  const before = await ask.boundingBox()
+  await service.stage(`GET ${PATH}/jobnimbus`, { hold: 'tasks' })
+  await region(page).getByRole('tab', { name: 'Tasks' }).click()
+  await expect(page.getByRole('button', { name: 'Oak Lane repair' })).toBeHidden()
+  await expect(account).toBeVisible()
+  expect(await ask.boundingBox()).toEqual(before)
+  await service.release('tasks')
+})
+
 test('a status is changed for the record as the service names it, and never twice', async ({
   page,
   service,

@@ -111,7 +111,7 @@ export function describeBoards(provider: BoardProvider): Description {
     tabs: (place) => [{ value: 'records', label: labelOf(viewOf(place)) }],
     tab: () => 'records',
     location: (place) => ({
-      name: place.snapshot?.location_name || boardLabel(place.descriptor),
+      name: place.snapshot?.location_name || place.name || boardLabel(place.descriptor),
       saved: saved(place),
     }),
     updated: saved,

@@ -130,7 +130,10 @@ export function describeCollection(provider: CollectionProvider): Description {
     location: (place) => ({
       name: place.isSample
         ? 'Riverside Office Renovation'
-        : place.snapshot?.location_name || collectionLabel(place.descriptor),
+        : place.snapshot?.location_name ||
+          // A repository is told by its owner, branch and path, too.
+          (provider !== 'github' && place.name) ||
+          collectionLabel(place.descriptor),
       saved: saved(place),
     }),
     updated: saved,

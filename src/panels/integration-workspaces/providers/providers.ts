@@ -144,12 +144,12 @@ export function describeProvider(provider: ListProvider): Description {
       ]
     },
     tab: viewOf,
-    location({ snapshot, descriptor }) {
+    location({ snapshot, descriptor, name }) {
       const saved = savedViews(snapshot?.available_views)
       const top = all.find(({ scope }) => scope === descriptor.view)
       const isListed = saved.some(({ scope }) => scope === top?.scope)
       return {
-        name: snapshot?.location_name || locationLabel(descriptor),
+        name: snapshot?.location_name || name || locationLabel(descriptor),
         // From deeper in a view its tab, which is chosen already, leads nowhere.
         saved: top && !isListed ? [top, ...saved] : saved,
       }

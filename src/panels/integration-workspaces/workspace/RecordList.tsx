@@ -212,7 +212,7 @@ function Location({ description, workspace }: Pick<RecordListProps, 'description
           ]}
           onChange={(scope) => {
             const known = place.snapshot?.available_views.find((view) => view.scope === scope)
-            if (scope) workspace.goTo(scope, known?.descriptor)
+            if (scope) workspace.goTo({ scope, descriptor: known?.descriptor, name: known?.label })
           }}
         />
       )}

@@ -36,9 +36,9 @@ export function useWorkspace(
   const [remembered, remember] = useRememberedView(provider, root.scope)
   const [sampleView, setSampleView] = useState('rfis')
   const scope = isSample ? `preview:${sampleView}` : remembered
-  const [earlier, setEarlier] = useState<string[]>([])
-  /** What the next view will be, so that the tabs needn't change twice. */
-  const [expected, setExpected] = useState<{ scope: string; descriptor: Descriptor } | null>(null)
+  const [earlier, setEarlier] = useState<KnownPlace[]>([])
+  /** What the next view will be, so that the tabs and its name needn't change twice. */
+  const [expected, setExpected] = useState<KnownPlace | null>(null)
   const own = useAction()
   const action = { ...own, busy: own.busy || isLeaving }
 
@@ -94,23 +94,25 @@ export function useWorkspace(
     if (isSettled) catchUp()
   }, [isSettled, scope])
 
-  const goTo = (next: string, descriptor?: Descriptor | null) => {
-    setEarlier([...earlier, scope])
-    setExpected(descriptor ? { scope: next, descriptor } : null)
-    remember(next)
-  }
   const usual = isSample ? sampleView : fixed.includes(scope) ? scope : root.scope
-  const place = useMemo<Place>(
-    () => ({
+  const place = useMemo<Place>(() => {
+    const known = expected?.scope === scope ? expected : null
+    return {
       scope,
-      descriptor:
-        snapshot?.descriptor ?? (expected?.scope === scope ? expected.descriptor : { view: usual }),
+      descriptor: snapshot?.descriptor ?? known?.descriptor ?? { view: usual },
+      name: known?.name,
       snapshot,
       isSample,
       connection,
-    }),
-    [scope, snapshot, expected, usual, isSample, connection],
-  )
+    }
+  }, [scope, snapshot, expected, usual, isSample, connection])
+
+  const goTo = (next: KnownPlace) => {
+    const { descriptor, name } = place
+    setEarlier([...earlier, { scope, descriptor, name: snapshot?.location_name || name }])
+    setExpected(next)
+    remember(next.scope)
+  }
 
   return {
     requests,
@@ -150,7 +152,11 @@ export function useWorkspace(
             })
             const found = await requests.snapshot({ scope: opened.scope })
             if (!found.synced_at && !isRefreshing(found)) await requests.refresh(opened.scope)
-            goTo(opened.scope, found.descriptor)
+            goTo({
+              scope: opened.scope,
+              descriptor: found.descriptor,
+              name: found.location_name || from?.name,
+            })
           }),
 
     readDetails: ({ id }: WorkspaceRecord) =>
@@ -174,8 +180,16 @@ export function useWorkspace(
     const last = earlier.at(-1)
     if (last === undefined) return
     setEarlier(earlier.slice(0, -1))
-    remember(last)
+    setExpected(last)
+    remember(last.scope)
   }
+}
+
+/** What is known of a view before it has loaded. */
+interface KnownPlace {
+  scope: string
+  descriptor?: Descriptor | null | undefined
+  name?: string | undefined
 }
 
 export const announceWrite = (provider: Description['provider']) =>
