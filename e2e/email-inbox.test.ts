@@ -180,7 +180,7 @@ test('a reply that is drafted meanwhile waits at its message until it is decided
   const leak = await openActions(page)
   const pressAgain = await pressAtOnce(leak.getByRole('button', { name: 'Prepare reply draft' }))
   const preparing = 'Your draft is being prepared.'
-  await expect(leak).toContainText(preparing)
+  await expect(leak.getByText(preparing)).toBeInViewport()
   await pressAgain()
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
   await openMessage(page)

@@ -46,6 +46,7 @@ test('a service is connected by its keys, which stay until they are accepted', a
   await expect(dialog).toBeVisible()
   await service.release('news')
   await expect(dialog).toBeHidden()
+  await expect(card(page, 'Confluence').getByRole('button', { name: 'Test' })).toBeFocused()
   await expect(page.getByText('Confluence is connected.')).toBeVisible()
   await expect(card(page, 'Confluence').getByText('Connected', { exact: true })).toBeVisible()
   expect((await service.log(route)).at(-1)?.body).toEqual({

@@ -6,6 +6,7 @@ import {
   type MouseEvent,
 } from 'react'
 import { PanelHeadingContext } from '../header/panelHeading.ts'
+import { trackInRecord } from '../lists/trackInRecord.ts'
 import { useIsPhone } from '../viewport.ts'
 import { OutsideForms } from './OutsideForms.tsx'
 import { focusFirst, keepTabInside } from './focus.ts'
@@ -59,12 +60,15 @@ function OpenDialog({
   useLayoutEffect(() => {
     const dialog = element.current
     if (!dialog) return undefined
+    const opener = document.activeElement
+    const sameInRecord = opener ? trackInRecord(opener) : null
     enter(dialog)
     const leave = pageLayers().add({ element: dialog, modal: true, onEscape: () => ask() })
     return () => {
       leave()
-      // This also gives the focus back to where it was.
+      // This also gives the focus back to where it was, unless its record has other buttons by now.
       dialog.close()
+      if (!opener?.isConnected) sameInRecord?.()?.focus({ preventScroll: true })
     }
   }, [])
 

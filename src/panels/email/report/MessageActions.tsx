@@ -7,6 +7,7 @@ import {
   useProjectLabel,
   useUnsaved,
 } from '../../../kit/data/index.ts'
+import { showOpened } from '../../../kit/motion/index.ts'
 import {
   Button,
   Hint,
@@ -197,7 +198,9 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
       <Refusal>{error}</Refusal>
       {record && (
         <TypedTextsContext value={card}>
-          <MailboxActionCard key={record.id} action={record} onChange={setRecord} />
+          <div key={record.id} ref={showOpened}>
+            <MailboxActionCard action={record} onChange={setRecord} />
+          </div>
         </TypedTextsContext>
       )}
       {ordered.error && <Notice tone="error">{ordered.error}</Notice>}
