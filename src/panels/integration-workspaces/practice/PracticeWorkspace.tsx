@@ -9,6 +9,7 @@ import {
   RecordStates,
   SearchField,
   Section,
+  Skeleton,
   Table,
   TextField,
   Toolbar,
@@ -204,6 +205,8 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
               onAsk={ask}
               onTreatment={({ selection }) => lookUp({ view: 'treatment', selection })}
             />
+          ) : overview.loading ? (
+            <Skeleton />
           ) : (
             <EmptyState icon="search" title="Choose a view and load its current records." />
           )}
