@@ -56,7 +56,6 @@ export const DEFAULT_PORTS: ChatPorts = {
     retain: nothing,
     release: nothing,
     cancel: nothing,
-    isStored: () => false,
     resolve: async (files) => ({ stored: [], raw: files, unavailable: [] }),
   },
   uploads: { storesFirst: async () => false, store: async () => [] },

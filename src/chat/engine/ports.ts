@@ -69,8 +69,6 @@ export interface DraftPort {
   release(files: File[]): void
   /** The message takes them without their uploads, or never left. */
   cancel(files: File[]): void
-  /** The service has it already. */
-  isStored(file: File): boolean
   resolve(files: File[], signal: AbortSignal): Promise<DraftFiles>
 }
 

@@ -78,8 +78,6 @@ export interface FileMetadata {
   type: string
   size: number
   previewUrl?: string
-  /** It was uploaded before its message was sent. Only a message that has left has its `id`. */
-  isStored?: boolean
   /** Its message went without it. */
   isLost?: boolean
 }

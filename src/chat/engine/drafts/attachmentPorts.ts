@@ -18,7 +18,6 @@ const drafts: DraftPort = {
     releaseDraftUploads(files)
     files.forEach(cancelDraftUpload)
   },
-  isStored: (file) => Boolean(getDraftUpload(file)?.id),
   resolve: resolveDraftAttachments,
 }
 

@@ -139,9 +139,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   // The same words may stand there from an attempt that failed.
   for (const requestId of [turn.requestId, ...conversation.unsent.replaceRefused(turn)])
     conversation.removeTurn(requestId)
-  conversation.appendMessages(
-    ...bubblesOf(turn, isTeamConversation(conversation, turn), ports.drafts.isStored),
-  )
+  conversation.appendMessages(...bubblesOf(turn, isTeamConversation(conversation, turn)))
   void showStoredFiles(conversation, turn)
   const isFromProject = conversation.getState().view === 'project'
   conversation.showChat({

@@ -18,11 +18,7 @@ export function displayText({ text, files = [] }: Said): string {
 }
 
 /** The question, and below it the place where the answer will grow. */
-export function bubblesOf(
-  turn: Turn,
-  awaitsPeople: boolean,
-  isStored: (file: File) => boolean,
-): [ChatMessage, ChatMessage] {
+export function bubblesOf(turn: Turn, awaitsPeople: boolean): [ChatMessage, ChatMessage] {
   const { input, requestId } = turn
   const now = Date.now()
   const common = { clientRequestId: requestId, locallySubmittedAt: now }
@@ -30,7 +26,6 @@ export function bubblesOf(
     name: file.name,
     type: file.type,
     size: file.size,
-    ...(isStored(file) && { isStored: true }),
     ...(file.type.startsWith('image/') && { previewUrl: URL.createObjectURL(file) }),
   }))
   return [

@@ -27,7 +27,7 @@ export function Question({ message }: { message: ChatMessage }) {
               <MessageAttachmentCard
                 key={index}
                 file={file}
-                isUploading={isOnItsWay && file.id === undefined && !file.isStored}
+                isUploading={isOnItsWay && file.id === undefined}
               />
             ))}
           </ul>
