@@ -64,8 +64,8 @@ export default function MemoryManagerPanel(props: PanelProps) {
   })
 
   const done = async (said: string) => {
-    await list.reload()
     toast(said)
+    await list.reload()
   }
   const remove = (ids: readonly number[], name: string, question: string, said: string) => {
     const record = ids.length === 1 ? `Memory ${ids[0]}` : plural(ids.length, 'memory', 'memories')

@@ -62,9 +62,9 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
   const { users = [], stats } = load.data ?? {}
   const growing = useGrowingList(users, 'users')
 
-  const onDone = async (message: string) => {
-    await load.reload()
+  const onDone = (message: string) => {
     toast(message)
+    return load.reload()
   }
   const actionsOf = (user: AdminUser) => (
     <UserActions
