@@ -22,7 +22,8 @@ export function useBackgroundPhoto(
   const action = useAction()
   const tellIfLeft = useAlertIfLeft(isShown)
   const toast = useToast()
-  const run = (name: 'store' | 'remove', work: () => Promise<OverridesPatch>, done: string) =>
+  const run = (name: 'store' | 'remove', work: () => Promise<OverridesPatch>, done: string) => {
+    if (action.busy) return
     void action.run(name, async () => {
       try {
         onStored(await work())
@@ -35,6 +36,7 @@ export function useBackgroundPhoto(
       // Without the new sheet the old background would come back when the preview ends.
       await reloadThemeStyleSheet().catch(() => toast(OLD_LOOK, 'error'))
     })
+  }
   return {
     busy: action.busy,
     isStoring: action.isBusy('store'),

@@ -13,7 +13,8 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
   const tellIfLeft = useAlertIfLeft(isShown)
   const toast = useToast(SHOWN_MS)
 
-  const run = (name: 'store' | 'remove', work: () => Promise<string>) =>
+  const run = async (name: 'store' | 'remove', work: () => Promise<string>) =>
+    !action.busy &&
     action.run(name, async () => {
       try {
         toast(await work())
