@@ -8,7 +8,6 @@ import {
   Toolbar,
   type FileType,
 } from '../../kit/ui/index.ts'
-import { NO_FILES } from './fileQuery.ts'
 import type { FileList } from './useFileList.ts'
 
 const VISIBILITY = [
@@ -36,7 +35,6 @@ interface FileFiltersProps {
 export function FileFilters(props: FileFiltersProps) {
   const { list, placeholder, anyType = 'all', children } = props
   const { query, changeQuery } = list
-  const { archiveAvailable } = list.known
   const field = bindFields(query, changeQuery)
   return (
     <Toolbar className="qv-files-filters" role="search">
@@ -50,14 +48,8 @@ export function FileFilters(props: FileFiltersProps) {
       <ListFilters active={query.libraryView !== 'active' || query.type !== anyType}>
         {children ?? (
           <>
-            {/* Nearly everybody has an archive: its place is there before the first answer. */}
-            {(archiveAvailable || list.known === NO_FILES) && (
-              <Select
-                aria-label="File visibility"
-                options={VISIBILITY}
-                disabled={!archiveAvailable}
-                {...field('libraryView')}
-              />
+            {list.known.archiveAvailable && (
+              <Select aria-label="File visibility" options={VISIBILITY} {...field('libraryView')} />
             )}
             <FileTypeSelect
               value={query.type as FileType}

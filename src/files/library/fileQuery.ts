@@ -39,10 +39,12 @@ export interface FileListPage {
   originCounts: { uploads: number; outputs: number }
 }
 
+/** Before the first answer. */
 export const NO_FILES: FileListPage = {
   files: [],
   pages: 1,
-  archiveAvailable: false,
+  // Nearly everybody has an archive, whose filter would push the others aside if it came later.
+  archiveAvailable: true,
   storage: { file_count: 0, total_bytes: 0 },
   originCounts: { uploads: 0, outputs: 0 },
 }
