@@ -40,7 +40,7 @@ interface ProductRefreshToolsProps {
 export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const { companyId, rows, importing, onSnapshot } = props
   const tools = useProductRefresh({ companyId, rows, onSnapshot })
-  const { label, error, status, setStatus, run, refresh } = tools
+  const { current, label, error, status, setStatus, run, refresh } = tools
   const [review, setReview] = useState<DuplicateReview | null>(null)
   const [cleanupId, setCleanupId] = useState<CleanupId | null>(null)
   const selection = useSelection<number>()
@@ -49,10 +49,10 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     someRow(state, (row) => isUnsaved(row) || row.saving),
   )
   const isBlocked = importing || hasEdits
-  const isBusy = label !== null
+  const isBusy = current !== null
 
   const findCopies = () =>
-    run('Checking duplicates…', async () => {
+    run('find', async () => {
       setReview(await loadDuplicates(companyId))
       selection.clear()
     })
@@ -61,7 +61,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     const { ids } = selection
     const question = `Remove ${plural(ids.length, 'selected duplicate product')}? Unselected products will stay. You can undo this cleanup.`
     if (isBlocked || !confirmAction(question)) return
-    const isDone = await run('Removing selected duplicates…', async () => {
+    const isDone = await run('remove', async () => {
       const { cleanup_id, response } = await orTell('Duplicates', () =>
         removeDuplicates(companyId, revision, ids),
       )
@@ -74,7 +74,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   }
 
   async function undo(id: CleanupId) {
-    const isDone = await run('Restoring products…', async () => {
+    const isDone = await run('restore', async () => {
       const { response } = await orTell('Undo cleanup', () => undoCleanup(companyId, id))
       setStatus(response)
       setCleanupId(null)
@@ -99,8 +99,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         tone="quiet"
         size="small"
         icon="refresh"
-        busy={label === 'Refreshing products…'}
-        disabled={isBusy && label !== 'Refreshing products…'}
+        busy={current === 'refresh'}
+        disabled={isBusy && current !== 'refresh'}
         onClick={() => void refresh()}
       >
         Refresh products
@@ -109,8 +109,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         tone="quiet"
         size="small"
         icon={<Copy aria-hidden="true" />}
-        busy={label === 'Checking duplicates…'}
-        disabled={isBlocked || (isBusy && label !== 'Checking duplicates…')}
+        busy={current === 'find'}
+        disabled={isBlocked || (isBusy && current !== 'find')}
         onClick={() => void findCopies()}
       >
         Review duplicates
@@ -120,8 +120,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
           tone="quiet"
           size="small"
           icon={<Undo2 aria-hidden="true" />}
-          busy={label === 'Restoring products…'}
-          disabled={isBlocked || (isBusy && label !== 'Restoring products…')}
+          busy={current === 'restore'}
+          disabled={isBlocked || (isBusy && current !== 'restore')}
           onClick={() => void undo(cleanupId)}
         >
           Undo cleanup
@@ -169,8 +169,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                   <Button
                     tone="danger"
                     size="small"
-                    busy={label === 'Removing selected duplicates…'}
-                    disabled={isBlocked || (isBusy && label !== 'Removing selected duplicates…')}
+                    busy={current === 'remove'}
+                    disabled={isBlocked || (isBusy && current !== 'remove')}
                     onClick={() => void removeCopies(review)}
                   >
                     Remove {plural(selection.ids.length, 'selected copy', 'selected copies')}

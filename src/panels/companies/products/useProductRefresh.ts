@@ -10,6 +10,15 @@ import { loadSnapshot } from './snapshot.ts'
 const EVERY_MS = 60_000
 const TIMEOUT_MS = 30_000
 
+/** What the user can ask for, and what is said while it runs. */
+const LABELS = {
+  refresh: 'Refreshing products…',
+  find: 'Checking duplicates…',
+  remove: 'Removing selected duplicates…',
+  restore: 'Restoring products…',
+}
+type Work = keyof typeof LABELS
+
 interface RefreshOptions {
   companyId: number
   rows: Rows<CompanyProduct>
@@ -21,7 +30,7 @@ interface RefreshOptions {
  * and when the user asks. Meanwhile nothing is loaded over unsaved products.
  */
 export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOptions) {
-  const [label, setLabel] = useState<string | null>(null)
+  const [current, setCurrent] = useState<Work | null>(null)
   const [error, setError] = useState<{ text: string; isAsked: boolean } | null>(null)
   const [status, setStatus] = useState<string | null>(null)
   const running = useRef<{ controller: AbortController; isAsked: boolean } | null>(null)
@@ -29,13 +38,13 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   const isBlocked = () => someRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
 
   /** Answers whether it has worked. What the user asks for takes the place of a silent refresh. */
-  async function run(name: string | null, work: (signal: AbortSignal) => Promise<unknown>) {
+  async function run(name: Work | null, work: (signal: AbortSignal) => Promise<unknown>) {
     if (running.current && (running.current.isAsked || name === null)) return false
     running.current?.controller.abort()
     const controller = new AbortController()
     const own = { controller, isAsked: name !== null }
     running.current = own
-    setLabel(name)
+    setCurrent(name)
     try {
       await work(controller.signal)
       // A silent refresh that works says nothing of what the user wanted.
@@ -47,7 +56,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     } finally {
       if (running.current === own) {
         running.current = null
-        setLabel(null)
+        setCurrent(null)
       }
     }
   }
@@ -58,7 +67,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
       if (isAsked) setStatus('Save your edits before refreshing.')
       return
     }
-    await run(isAsked ? 'Refreshing products…' : null, async (signal) => {
+    await run(isAsked ? 'refresh' : null, async (signal) => {
       const news = rows.serviceVersion()
       const known = isAsked ? '' : revision.current
       const snapshot = await withTimeout(TIMEOUT_MS, signal, (limited) =>
@@ -77,7 +86,15 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   // What the assistant changes shows at once.
   useReloadOn(['companies'], () => refresh(true), { followsReturn: false })
 
-  return { label, error: error?.text, status, setStatus, run, refresh: () => refresh(true) }
+  return {
+    current,
+    label: current && LABELS[current],
+    error: error?.text,
+    status,
+    setStatus,
+    run,
+    refresh: () => refresh(true),
+  }
 }
 
 async function withTimeout<Result>(
