@@ -123,10 +123,19 @@ test('a name that is corrected while a new user is saved is saved, too', async (
   ])
 })
 
-test('where the table has little room no button is cut', async ({ page }) => {
+test('where the table has little room a question moves nobody else, and no button is cut', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 1220, height: 720 })
   await page.goto('/?openUserManager=1')
   const tom = page.getByRole('row', { name: /Tom Okafor/ })
+  const placeBelow = () =>
+    page.getByRole('row', { name: /Joan Milton/ }).evaluate((row: HTMLElement) => row.offsetTop)
+  await press(tom, 'Delete Tom Okafor')
+  const place = await placeBelow()
+  await press(tom, 'Cancel')
+  await expect(tom.getByRole('button', { name: 'Cancel' })).toBeHidden()
+  expect(Math.abs((await placeBelow()) - place)).toBeLessThan(4)
   await tom.getByRole('combobox').selectOption('admin')
   for (const name of ['Save', 'Edit Tom Okafor', 'Delete Tom Okafor'])
     await expect(tom.getByRole('button', { name })).toBeInViewport({ ratio: 1 })
