@@ -108,7 +108,6 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     >
       <ToolHint content={HINT} />
       <Failures load={load} action={action} />
-      {load.loading && !vendor && LOADING}
       {isEmpty && <ToolWelcome content={WELCOME} />}
       {load.data && offered.length === 0 && (
         <EmptyState
@@ -136,12 +135,10 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
           )}
         </div>
       )}
-      {isConnected &&
-        (load.data ? (
-          <StoreFacts facts={load.data} name={name} onAsk={onAskQuorvin} onShow={select} />
-        ) : (
-          load.loading && LOADING
-        ))}
+      {load.data && isConnected && (
+        <StoreFacts facts={load.data} name={name} onAsk={onAskQuorvin} onShow={select} />
+      )}
+      {load.loading && (isConnected || !vendor) && <Skeleton label="Loading Commerce Desk…" />}
       {vendor && (
         <ConnectionCard
           vendor={vendor}
@@ -165,5 +162,3 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     </PanelFrame>
   )
 }
-
-const LOADING = <Skeleton label="Loading Commerce Desk…" />

@@ -129,7 +129,11 @@ export function createWorkbench(threadId: number) {
         if (created && action.action === 'create')
           setState(({ record }) => ({
             viewed: created,
-            record: record && withGroup(record, { id: created, title: action.title, revision: 0 }),
+            // It has its name before the record is loaded anew.
+            record: record && {
+              ...record,
+              items: [...record.items, { id: created, title: action.title, revision: 0 }],
+            },
           }))
         running = null
         await load()
@@ -150,12 +154,6 @@ export function createWorkbench(threadId: number) {
     },
   }
 }
-
-/** The new group has its name before the record is loaded anew. */
-const withGroup = (record: WorkbenchRecord, group: WorkContext): WorkbenchRecord => ({
-  ...record,
-  items: [...record.items, group],
-})
 
 function pageOf(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {

@@ -12,12 +12,10 @@ export function SourcePicker({ open }: { open: OpenGoal }) {
   const [planId, setPlanId] = useState('')
   const [log, setLog] = useState('')
   const { busy } = open.action
-  // Not the key of the plans to link: a press there fills no field here.
-  const plans = useLoad(
-    ['goal plans with logs'],
-    (signal) => loadChoices('plan', undefined, signal),
-    { when: isAsked },
-  )
+  // With a key of its own: a press here doesn't fill the fields for linked work, nor the other way round.
+  const plans = useLoad(['goal sources'], (signal) => loadChoices('plan', undefined, signal), {
+    when: isAsked,
+  })
   const logs = useLoad(
     ['goal logs', planId],
     (signal) => loadChoices('plan_logs', planId, signal),
