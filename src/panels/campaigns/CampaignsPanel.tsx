@@ -319,6 +319,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
               saveInPanel: unsaved.save,
             }}
             reports={reports}
+            activeAlerts={rollup.data?.active_anomalies ?? 0}
             composerSettings={composerSettings}
             onComposerSettingsChange={(part) =>
               setComposerSettings((known) => ({ ...known, ...part }))

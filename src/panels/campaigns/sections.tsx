@@ -4,7 +4,7 @@ import { Assets, type ComposerSettings } from './assets/Assets.tsx'
 import { Alerts } from './brief/Alerts.tsx'
 import { Brief } from './brief/Brief.tsx'
 import { loadAlerts } from './brief/brief.ts'
-import type { Channel } from './campaigns.ts'
+import { spentOn, type Channel } from './campaigns.ts'
 import { useCampaignRefresh, type OpenCampaign } from './openCampaign.ts'
 import type { Section } from './guides/guides.ts'
 import { ViewGuide } from './guides/ViewGuide.tsx'
@@ -27,6 +27,8 @@ interface CampaignSectionProps {
   onEditChannel: (channel: Channel | null) => void
   onArchived: () => void
   reports: Reports
+  /** How many all campaigns have. */
+  activeAlerts: number
   /** Its figures have changed, and with them those of the list. */
   onFiguresChanged: () => void
   composerSettings: ComposerSettings
@@ -76,14 +78,12 @@ export function CampaignSection(props: CampaignSectionProps) {
       <Alerts
         campaign={campaign.id}
         alerts={alerts}
+        // Where nothing was reported, nothing warns.
+        expected={spentOn(campaign) > 0 ? props.activeAlerts : 0}
         toast={openCampaign.toast}
         onDismissed={props.onFiguresChanged}
         isAside={section !== 'brief'}
       />
-      {/* Where nothing was reported, nothing warns. */}
-      {campaign.performance_summary.total_spend > 0 && !alerts.answered && (
-        <i hidden className="qv-campaigns-wait" />
-      )}
       <ViewGuide
         key={section}
         view={section}

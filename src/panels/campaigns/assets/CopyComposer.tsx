@@ -44,8 +44,8 @@ export function CopyComposer({ openCampaign, settings, onChange, assets }: CopyC
       const make = () => orTell(campaign.name, generate)
       try {
         const { saved } = await saveInPanel(make, words)
-        await assets.reload()
         toast(`Generated and verified ${saved} ${typeLabel(type)} asset(s).`)
+        await assets.reload()
         return NOTHING
       } catch (failure) {
         // They may be there all the same.

@@ -1,12 +1,22 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
-import { Button, Failures, PlainList, Refusal, Section, type Tone } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Failures,
+  PlainList,
+  Refusal,
+  Section,
+  Skeleton,
+  type Tone,
+} from '../../../kit/ui/index.ts'
 import { dismissAlert } from '../writes.ts'
 import type { Alert } from './brief.ts'
 
 interface AlertsProps {
   campaign: number
   alerts: Loaded<Alert[]>
+  /** So many may come: they have their room from the start, or what stands below would sink. */
+  expected: number
   toast: (text: string) => void
   onDismissed: () => void
   /** Phones show them in one line, which unfolds. */
@@ -18,7 +28,8 @@ const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', w
 const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
 
 /** What the reports of a campaign warn of, the first few at a time. */
-export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: AlertsProps) {
+export function Alerts(props: AlertsProps) {
+  const { campaign, alerts, expected, toast, onDismissed, isAside } = props
   const action = useAction()
   const all = alerts.data ?? []
   // Those that are being dismissed aren't shown: the next ones have come up by then.
@@ -35,6 +46,7 @@ export function Alerts({ campaign, alerts, toast, onDismissed, isAside }: Alerts
   return (
     <>
       <Failures load={alerts} />
+      {alerts.loading && expected > 0 && <Skeleton count={Math.min(SHOWN, expected)} />}
       {all.length > 0 && (
         <div data-qv-group="">
           <Section

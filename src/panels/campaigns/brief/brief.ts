@@ -21,7 +21,7 @@ export const readPacing = record({
 })
 export type Pacing = Read<typeof readPacing>
 
-/** As long as what comes, and never read. */
+/** Gives the outline of the figures the height that most have. Nobody sees or hears what it says. */
 export const UNKNOWN_PACING: Pacing = {
   ...readPacing({}),
   pacing_pct: 0,
