@@ -60,8 +60,11 @@ test('a page is corrected, previewed, saved and taken back', async ({ page, serv
   await service.stage(WRITES, { status: 500, body: {} })
   await press(page, 'Save changes')
   await expect(page.getByRole('alert')).toContainText('did not confirm this')
+  // The list behind it may hang.
+  await service.stage('GET /api/website-manager/qv-sites/*', { hold: 'list', times: 9 })
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
+  await service.release('list')
   await expect(page.getByRole('button', { name: 'Edit Home' })).toBeFocused()
   const changes = await changesOf(page)
   expect(changes).toHaveLength(2)

@@ -40,7 +40,6 @@ import { Drafts } from './desk/Drafts.tsx'
 import { Overview } from './desk/Overview.tsx'
 import { Programs } from './desk/Programs.tsx'
 import { Reports } from './desk/Reports.tsx'
-import { useStudioDrafts } from './desk/StudioDrafts.tsx'
 import { Templates } from './desk/Templates.tsx'
 import { HINT, WELCOME } from './intro.ts'
 import {
@@ -92,7 +91,6 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const { view: openId, ...opened } = useView<number | null>(null, 'Discard unsaved changes?')
   const [access, setAccess] = useState<TeamAccess | null>(null)
   const list = useLoad(['newsletter desk'], loadDesk, { reloadOn: ['newsletters'] })
-  useStudioDrafts(['newsletters'])
   const program = useProgram(NEWSLETTER_PROGRAMS, openId)
   const [refreshes] = useState(createRefreshGroup)
   const [places] = useState(() => new Map<string, number>())

@@ -5,7 +5,9 @@ const { subscribe, show, hide } = createShownList<DesignSummary>()
 
 export const subscribeToDesigns = subscribe
 
-export const showDesign = ({ id, revision, document }: CreativeDesign): void =>
-  show({ id, revision, title: document.title, has_interactive: Boolean(document.interactive) })
+export const showDesign = ({ id, revision, document }: CreativeDesign): void => {
+  const { title, company_id, project_id, interactive } = document
+  show({ id, revision, title, company_id, project_id, has_interactive: Boolean(interactive) })
+}
 
 export const hideDesign = hide

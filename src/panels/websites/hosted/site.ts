@@ -1,6 +1,7 @@
 import { createRefreshGroup } from '../../../kit/data/index.ts'
 import { createClient, isAccepted, rethrowAsConflict } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
+import { pause } from '../../../lib/pause.ts'
 import { fieldsOf, record, text, type Reader } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -60,6 +61,9 @@ export function createSite(siteId: number) {
     },
   }
 }
+
+/** By then the list behind the form has the new name. No save that has worked seems to hang because of it. */
+export const briefly = (refreshed: Promise<unknown>) => Promise.race([refreshed, pause(1000)])
 
 /** What it is written over, if that was changed since, is refused. */
 const VERSIONS = ['expected_hash', 'expected_updated_at', 'revision']

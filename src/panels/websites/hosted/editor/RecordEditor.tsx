@@ -21,7 +21,8 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { fieldsOf } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../site.ts'
+import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
+import { briefly, type SiteConnection } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import {
   bodyField,
@@ -120,10 +121,11 @@ function ContentEditor(props: ContentEditorProps) {
       // Whoever comes back at once approves this version, not the one before.
       if (saved) onStored?.(saved)
       if (draft.id === null) onMade?.(saved ?? draft)
-      // The list behind it would show the old name. Where the site doesn't say which version there is now,
-      // whoever has typed on writes over that.
-      await connection.refreshes.run()
+      const refreshed = connection.refreshes.run()
+      await briefly(refreshed)
       toast('Saved and verified on your site.')
+      // The site may not say which version there is now, and whoever has typed on writes over that.
+      if (!saved && !sameJsonContent(latest.getState(), draft)) await refreshed
       return saved ?? savedAs(draft)
     },
     {

@@ -9,7 +9,7 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { fieldsOf, flag, record, text, type Fields, type Read } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../site.ts'
+import { briefly, type SiteConnection } from '../site.ts'
 import './editor.css'
 
 const readValues = record({
@@ -77,8 +77,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
           return whole.values
         },
       )
-      // The list behind it would show what was there before.
-      await connection.refreshes.run()
+      await briefly(connection.refreshes.run())
       toast('Saved and verified on your site.')
       return saved
     },
