@@ -40,7 +40,8 @@ function findAgain(lost: Element, bubble: Element): Element | null {
 function firstWithin(parent: Element, view: DOMRect): Element | null {
   for (const child of parent.children) {
     const { top, bottom } = child.getBoundingClientRect()
-    if (bottom <= view.top) continue
+    // What fades in has its elements for a moment only.
+    if (bottom <= view.top || child.matches('.qv-stream-arrival')) continue
     if (top >= view.bottom) return null
     const found = top >= view.top ? child : firstWithin(child, view)
     if (found) return found
