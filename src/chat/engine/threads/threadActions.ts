@@ -65,11 +65,11 @@ export function createThreadActions(
       if (!wanted) return
       const json = { title: wanted }
       change(threadId, json)
-      if (!(await write(conversation, threadId, 'rename', json, RENAMING)))
-        return change(threadId, { title: title ?? '' })
+      const isSaved = await write(conversation, threadId, 'rename', json, RENAMING)
       // A list that was on its way may have brought the old name back.
-      change(threadId, json)
-      if (isOpen(threadId)) setState({ messages: withTitle(getState().messages, wanted) })
+      change(threadId, isSaved ? json : { title: title ?? '' })
+      if (isSaved && isOpen(threadId))
+        setState({ messages: withTitle(getState().messages, wanted) })
       await threads.load()
     },
 
