@@ -32,3 +32,15 @@ test('another tool takes an image from My Files as if it came from the device', 
   await expect(picker).toBeHidden()
   await expect(page.getByLabel('Chosen image')).toHaveText(/^library-\d+\.(png|jpg|webp)$/)
 })
+
+test('the search of a dialog stays in its place while it finds less', async ({ page, kit }) => {
+  await kit.withService()
+  await kit.open('picker')
+  await page.getByRole('button', { name: 'Choose from Quorvin Files' }).click()
+  await expect(page.getByRole('button', { name: /^Use image: / }).first()).toBeVisible()
+  const search = page.getByRole('searchbox')
+  const place = await search.boundingBox()
+  await search.fill('no such file')
+  await expect(page.getByText('No matching files.')).toBeVisible()
+  expect(await search.boundingBox()).toEqual(place)
+})
