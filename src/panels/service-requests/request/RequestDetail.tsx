@@ -84,7 +84,8 @@ export function RequestDetail(props: RequestDetailProps) {
     onRead()
   }
   const noteOpened = useEffectEvent(markRead)
-  useEffect(() => void noteOpened(), [])
+  const noted = useRef<Promise<void>>(undefined)
+  useEffect(() => void (noted.current = noteOpened()), [])
 
   /**
    * The request stays while it is read again, with whatever is typed below it. What the user has done to it is no
@@ -136,6 +137,8 @@ export function RequestDetail(props: RequestDetailProps) {
     const question = QUESTIONS[how]
     if (question && !confirmAction(question)) return
     const work = async () => {
+      // Else whoever marks it at once might find it read in the end.
+      if (how === 'mark-unread') await noted.current
       await markRequest(id, how)
       if (how === 'archive') return onArchived()
       record.change((known) => ({ ...known, ...markedAs(how) }))
