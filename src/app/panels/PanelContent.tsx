@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { OpenContext, TypedTextsContext, WayBackContext } from '../../kit/context/index.ts'
+import { BehindContext, OpenContext, TypedTextsContext } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import { PanelMissing } from '../../kit/ui/index.ts'
@@ -22,14 +22,13 @@ const NOTHING = () => ({})
 /** The panel itself, or what stands in its place. */
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
-  const { code, isOpen, isWaiting, target, openCount, instance } = state
+  const { code, isOpen, isKept, isWaiting, target, openCount, instance } = state
   // A new one for each opening: what comes late from an earlier one leaves this one alone.
   const own = useMemo(
     () => createOwnHost(app, host, panel.id, openCount),
     [app, host, panel.id, openCount],
   )
   const live = useFrameFacts(panel.reads ?? NOTHING)
-  const wayBack = useWayBackTo(state)
   const backLabel = useBackLabel(panel)
   const ways = {
     onClose: () => own.close(panel.id),
@@ -50,7 +49,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
       {isWaiting && <PanelLoading {...ways} />}
       <div className="qv-panel-place" hidden={isWaiting}>
         <OpenContext value={isOpen && !isWaiting}>
-          <WayBackContext value={wayBack}>
+          <BehindContext value={isKept && !isOpen}>
             <code.Panel
               key={JSON.stringify([instance, panel.selected?.(target)])}
               isOpen={isOpen && !isWaiting}
@@ -58,19 +57,11 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
               {...ways}
               {...panel.props?.(own, target, live)}
             />
-          </WayBackContext>
+          </BehindContext>
         </OpenContext>
       </div>
     </TypedTextsContext>
   )
-}
-
-function useWayBackTo({ isOpen, isKept, isComing }: PanelState) {
-  const { panels } = useApp()
-  // What is loaded before that is saved would come without it.
-  const isSaving = useStore(panels, (states) => Object.values(states).some((one) => one.isSaving))
-  if (isOpen || !isKept) return null
-  return isComing && !isSaving ? 'comes' : 'waits'
 }
 
 function useBackLabel({ id }: RegisteredPanel): string | null {

@@ -29,11 +29,8 @@ export const WorkspaceContext = createContext<Workspace | null>(null)
 /** Whether the panel around is open. */
 export const OpenContext = createContext(true)
 
-/**
- * A way back leads to the panel around. While it waits out of sight it loads only what has changed; once it
- * comes it loads all it shows, while the panel before it still leaves.
- */
-export const WayBackContext = createContext<'waits' | 'comes' | null>(null)
+/** Whether the panel around waits out of sight for a way back: then it loads only what changes. */
+export const BehindContext = createContext(false)
 
 const NOTHING = {}
 const NO_NOTICES: WorkspaceNotices = { stale: false, failed: [], kept: false }

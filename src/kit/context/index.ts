@@ -1,8 +1,8 @@
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
 export {
+  BehindContext,
   OpenContext,
   PanelWorkspace,
-  WayBackContext,
   type PanelWorkspaceProps,
 } from './PanelWorkspace.tsx'
 export {

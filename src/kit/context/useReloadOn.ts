@@ -2,7 +2,7 @@ import { use, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { listen } from '../../lib/events.ts'
 import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
 import type { RefreshPanel } from './facts.ts'
-import { WayBackContext, WorkspaceContext } from './PanelWorkspace.tsx'
+import { BehindContext, WorkspaceContext } from './PanelWorkspace.tsx'
 import type { Resource } from './resources.ts'
 
 /** Workspaces of outside services go by their service's name, and by their own. */
@@ -22,7 +22,7 @@ export function useReloadOn(
   { followsReturn = true } = {},
 ): () => void {
   const workspace = use(WorkspaceContext)
-  const isBehind = use(WayBackContext) !== null
+  const isBehind = use(BehindContext)
   const owner = useRef(null)
   const follows = targets !== undefined
 
