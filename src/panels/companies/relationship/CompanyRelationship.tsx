@@ -41,23 +41,19 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
   if (!companyId) return <Hint>Save the company first to choose Client or Our business.</Hint>
   const { primary = isPrimary, relationship } = record.data?.relationship ?? {}
   return (
-    <section
-      className="qv-company-relationship"
-      data-primary={primary || undefined}
-      aria-label="Company relationship"
-    >
+    <section className="qv-company-relationship" aria-label="Company relationship">
       <header>
         <h3>Company relationship</h3>
         <HelpTrigger title="About company relationships">{HELP}</HelpTrigger>
         {primary && <Badge tone="accent">Primary company</Badge>}
       </header>
-      <RecordStates load={record}>
-        {(data) =>
-          data.relationship.primary ? (
-            <Hint>
-              This is your primary business. Existing tool and integration defaults stay here.
-            </Hint>
-          ) : (
+      {primary ? (
+        <Hint>
+          This is your primary business. Existing tool and integration defaults stay here.
+        </Hint>
+      ) : (
+        <RecordStates load={record}>
+          {(data) => (
             <Choice
               companyId={companyId}
               data={data}
@@ -67,9 +63,9 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
                 support.confirmLeave(save, 'Discard unsaved support knowledge?')
               }
             />
-          )
-        }
-      </RecordStates>
+          )}
+        </RecordStates>
+      )}
       {relationship === 'owned' && !primary && (
         <TypedTextsContext value={support}>
           <SupportKnowledge companyId={companyId} />
