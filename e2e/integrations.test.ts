@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, choose, passFrames, press } from './user.ts'
+import { answerDialogs, choose, press } from './user.ts'
 
 const card = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
@@ -37,18 +37,14 @@ test('a service is connected by its keys, which stay until they are accepted', a
   await expect(dialog.getByRole('alert')).toHaveText('Not yet.')
   await expect(card(page, 'Confluence').getByText('Not Connected')).toBeVisible()
 
-  // It closes with the news: else its card would offer to connect it once more.
+  // It is told at once, and the card offers no second connection, however long the news takes.
   await service.stage('GET /settings/integrations', { hold: 'news' })
-  const asked = page.waitForRequest('**/settings/integrations')
   await dialog.getByRole('button', { name: 'Connect' }).click()
-  await asked
-  await passFrames(page, 30)
-  await expect(dialog).toBeVisible()
-  await service.release('news')
   await expect(dialog).toBeHidden()
   await expect(card(page, 'Confluence').getByRole('button', { name: 'Test' })).toBeFocused()
   await expect(page.getByText('Confluence is connected.')).toBeVisible()
   await expect(card(page, 'Confluence').getByText('Connected', { exact: true })).toBeVisible()
+  await service.release('news')
   expect((await service.log(route)).at(-1)?.body).toEqual({
     confluence_domain: 'brightwater.example',
     confluence_username: 'maya@brightwater.example',

@@ -34,6 +34,8 @@ interface NumberedCatalogue extends IntegrationCatalogue {
 
 const NOTHING = readCatalogue({})
 
+const CONNECTED = { connection_status: 'connected', connection_error: '' } as const
+
 async function loadRecord(key: string) {
   const { company_integrations: shared, user_integrations: own } = await loadCatalogue()
   return shared[key] ?? own[key] ?? readIntegration({})
@@ -162,21 +164,23 @@ export function useIntegrations(isOpen: boolean) {
 
     /** Fails where the keys are typed. */
     async connect(integration: Integration, values: Record<string, string>) {
-      const connecting = connectByForm(integration, values)
-      // Without an answer it may be connected all the same.
-      connecting.catch(() => catalogue.reload())
-      const answer = await connecting
-      // Else its card would offer to connect it once more.
-      await catalogue.reload()
-      toast(answer.message || 'Connected')
-      forgetTest(integration.key)
-      return answer
+      try {
+        const answer = await connectByForm(integration, values)
+        toast(answer.message || 'Connected')
+        forgetTest(integration.key)
+        // Until the news is there, its card would offer to connect it once more.
+        catalogue.change((shown) => ({ ...shown, ...withFacts(shown, integration.key, CONNECTED) }))
+        return answer
+      } finally {
+        // Also after a failure: without an answer it may be connected all the same.
+        void catalogue.reload()
+      }
     },
 
     async request({ key }: Integration, wishes: object) {
       const { message } = await requestIntegration(key, wishes)
-      await catalogue.reload()
       toast(message || 'Integration request submitted')
+      void catalogue.reload()
     },
   }
 }

@@ -60,15 +60,15 @@ function OpenDialog({
   useLayoutEffect(() => {
     const dialog = element.current
     if (!dialog) return undefined
-    const opener = document.activeElement
-    const sameInRecord = opener ? trackInRecord(opener) : null
+    const opener = document.activeElement ?? document.body
+    const sameInRecord = trackInRecord(opener)
     enter(dialog)
     const leave = pageLayers().add({ element: dialog, modal: true, onEscape: () => ask() })
     return () => {
       leave()
       // This also gives the focus back to where it was, unless its record has other buttons by now.
       dialog.close()
-      if (!opener?.isConnected) sameInRecord?.()?.focus({ preventScroll: true })
+      if (!opener.isConnected) sameInRecord()?.focus({ preventScroll: true })
     }
   }, [])
 

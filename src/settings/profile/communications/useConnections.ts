@@ -51,8 +51,11 @@ export function useConnections(options: ConnectionsOptions) {
 
   /** Whatever comes of a change, the next one starts from what the service has by then. */
   async function change(save: () => Promise<string>) {
-    const said = await save().finally(() => list.reload())
-    toast(said)
+    try {
+      toast(await save())
+    } finally {
+      await list.reload()
+    }
   }
   const save = ({ uuid, label }: ProviderConnection, work: () => Promise<string>) =>
     action.run(uuid, label, () => change(work))
