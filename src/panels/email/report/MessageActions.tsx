@@ -7,7 +7,7 @@ import {
   useProjectLabel,
   useUnsaved,
 } from '../../../kit/data/index.ts'
-import { showOpened } from '../../../kit/motion/index.ts'
+import { showBelow } from '../../../kit/motion/index.ts'
 import {
   Button,
   Hint,
@@ -198,7 +198,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
       <Refusal>{error}</Refusal>
       {record && (
         <TypedTextsContext value={card}>
-          <div key={record.id} ref={showOpened}>
+          <div key={record.id} ref={showBelow}>
             <MailboxActionCard action={record} onChange={setRecord} />
           </div>
         </TypedTextsContext>
