@@ -92,6 +92,15 @@ test('whose records they are stands there while the next view loads', async ({ p
   await expect(account).toBeVisible()
   expect(await ask.boundingBox()).toEqual(before)
   await service.release('tasks')
+
+  // What was refused isn't called connected again before the next answer says so.
+  await service.stage(`GET ${PATH}/jobnimbus`, { status: 403 })
+  await region(page).getByRole('tab', { name: 'Contacts' }).click()
+  await expect(region(page).getByText('Connection not checked')).toBeVisible()
+  await service.stage(`GET ${PATH}/jobnimbus`, { hold: 'jobs' })
+  await region(page).getByRole('tab', { name: 'Jobs' }).click()
+  await expect(region(page).getByText('Checking connection…')).toBeVisible()
+  await service.release('jobs')
 })
 
 test('a status is changed for the record as the service names it, and never twice', async ({

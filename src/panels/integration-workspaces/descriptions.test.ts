@@ -7,13 +7,17 @@ import { describeProvider } from './providers/providers.ts'
 import type { Description, Place } from './workspace/description.ts'
 import { readRecord, readSnapshot, type Descriptor } from './workspace/records.ts'
 
-const at = (descriptor: Descriptor, facts: object = {}): Place => ({
-  scope: descriptor.view,
-  descriptor,
-  snapshot: readSnapshot({ synced_at: '2026-12-22T07:00:00Z', descriptor, ...facts }),
-  isSample: false,
-  connection: '',
-})
+const at = (descriptor: Descriptor, facts: object = {}): Place => {
+  const snapshot = readSnapshot({ synced_at: '2026-12-22T07:00:00Z', descriptor, ...facts })
+  return {
+    scope: descriptor.view,
+    descriptor,
+    name: snapshot.location_name,
+    snapshot,
+    isSample: false,
+    connection: '',
+  }
+}
 
 const headings = (description: Description, place: Place) =>
   Object.values(description.columns(place)).filter(Boolean).join(', ')

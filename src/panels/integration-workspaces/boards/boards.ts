@@ -111,7 +111,7 @@ export function describeBoards(provider: BoardProvider): Description {
     tabs: (place) => [{ value: 'records', label: labelOf(viewOf(place)) }],
     tab: () => 'records',
     location: (place) => ({
-      name: place.snapshot?.location_name || place.name || boardLabel(place.descriptor),
+      name: place.name || boardLabel(place.descriptor),
       saved: saved(place),
     }),
     updated: saved,
@@ -204,7 +204,7 @@ const NAME: ActionField = { name: 'name', label: 'Name' }
 
 function creating(provider: BoardProvider, place: Place) {
   const { workspace_id = '', project_id = '', board_id = '' } = place.descriptor
-  const target = place.snapshot?.location_name || boardLabel(place.descriptor)
+  const target = place.name || boardLabel(place.descriptor)
   const form = { action: 'create', target }
   if (provider === 'asana')
     return {

@@ -130,10 +130,7 @@ export function describeCollection(provider: CollectionProvider): Description {
     location: (place) => ({
       name: place.isSample
         ? 'Riverside Office Renovation'
-        : place.snapshot?.location_name ||
-          // A repository is told by its owner, branch and path, too.
-          (provider !== 'github' && place.name) ||
-          collectionLabel(place.descriptor),
+        : place.name || collectionLabel(place.descriptor),
       saved: saved(place),
     }),
     updated: saved,
@@ -205,13 +202,13 @@ export function describeCollection(provider: CollectionProvider): Description {
         connection,
       }),
     }),
-    argument(name, value, { snapshot, descriptor }) {
+    argument(name, value, { snapshot, descriptor, name: here }) {
       // What is stored may be written otherwise than in the list.
       const isSame = (known: unknown) => valueText(known) === valueText(value)
       const isHere =
         isSame(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)
-      if (isHere && snapshot?.location_name) return [labelOf(name), snapshot.location_name]
+      if (isHere && here) return [labelOf(name), here]
       // The list of its projects is called like the company.
       const company =
         name === 'company_id' &&
@@ -387,7 +384,7 @@ function creating(provider: CollectionProvider, place: Place): ActionForm | null
         : {}
   return {
     ...known,
-    target: place.snapshot.location_name || collectionLabel(place.descriptor),
+    target: place.name || collectionLabel(place.descriptor),
     given,
     values: {
       ...Object.fromEntries(known.fields.map(({ name }) => [name, ''])),

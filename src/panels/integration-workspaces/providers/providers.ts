@@ -149,7 +149,7 @@ export function describeProvider(provider: ListProvider): Description {
       const top = all.find(({ scope }) => scope === descriptor.view)
       const isListed = saved.some(({ scope }) => scope === top?.scope)
       return {
-        name: snapshot?.location_name || name || locationLabel(descriptor),
+        name: name || locationLabel(descriptor),
         // From deeper in a view its tab, which is chosen already, leads nowhere.
         saved: top && !isListed ? [top, ...saved] : saved,
       }
@@ -274,7 +274,7 @@ function recordActionsOf(
         label: 'Send to channel',
         form: {
           ...writing('send', 'Send message', 'message', 'Message', record),
-          target: `Channel ${place.snapshot?.location_name || placesIn(place.descriptor)['channel_id'] || ''}`,
+          target: `Channel ${place.name || placesIn(place.descriptor)['channel_id'] || ''}`,
         },
       },
     provider === 'slack' && view === 'messages' && { label: 'Read thread', read: 'thread' },

@@ -77,8 +77,8 @@ export interface Place {
   scope: string
   /** Until the records are there, what is known without them. */
   descriptor: Descriptor
-  /** What it was called on the way here. */
-  name?: string | undefined
+  /** As the service calls it, also before the records are there; it may have no name. */
+  name: string
   snapshot: Snapshot | undefined
   /** Invented records, for a service that can't be connected yet. */
   isSample: boolean

@@ -49,9 +49,9 @@ export function useWorkspace(
     { when, lostAfter, reloadOn: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
-  const [last, setLast] = useState({ connection, snapshot })
-  if (snapshot && snapshot !== last.snapshot) setLast({ connection, snapshot })
-  const isNextView = load.loading && last.connection === connection
+  const [answered, setAnswered] = useState({ connection, snapshot })
+  if (!load.loading && snapshot !== answered.snapshot) setAnswered({ connection, snapshot })
+  const isNextView = load.loading && answered.connection === connection
   const follow = useUpdatePolling(
     scope,
     when && snapshot !== undefined && isRefreshing(snapshot),
@@ -100,7 +100,7 @@ export function useWorkspace(
     return {
       scope,
       descriptor: snapshot?.descriptor ?? known?.descriptor ?? { view: usual },
-      name: known?.name,
+      name: snapshot ? snapshot.location_name : (known?.name ?? ''),
       snapshot,
       isSample,
       connection,
@@ -108,8 +108,7 @@ export function useWorkspace(
   }, [scope, snapshot, expected, usual, isSample, connection])
 
   const goTo = (next: KnownPlace) => {
-    const { descriptor, name } = place
-    setEarlier([...earlier, { scope, descriptor, name: snapshot?.location_name || name }])
+    setEarlier([...earlier, place])
     setExpected(next)
     remember(next.scope)
   }
@@ -119,7 +118,7 @@ export function useWorkspace(
     place,
     load,
     /** Whose records these are. That holds in the next view, too, while it loads. */
-    account: snapshot ?? (isNextView ? last.snapshot : undefined),
+    account: isNextView ? answered.snapshot : snapshot,
     action,
     run,
     isUpdating: follow.isOn || action.isBusy('refresh'),
@@ -152,11 +151,7 @@ export function useWorkspace(
             })
             const found = await requests.snapshot({ scope: opened.scope })
             if (!found.synced_at && !isRefreshing(found)) await requests.refresh(opened.scope)
-            goTo({
-              scope: opened.scope,
-              descriptor: found.descriptor,
-              name: found.location_name || from?.name,
-            })
+            goTo({ ...opened, descriptor: found.descriptor, name: found.location_name })
           }),
 
     readDetails: ({ id }: WorkspaceRecord) =>
