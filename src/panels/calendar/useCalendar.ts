@@ -198,10 +198,10 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     },
     /** A change shows: on other days only if none of its own are here. */
     async showChange(text: string, first?: string, last = first) {
+      toast(text)
       const isElsewhere = first && last && (last < from || first >= to)
       if (isElsewhere && isStillAt(screen)) setAnchor(first)
       else await reload()
-      toast(text)
     },
     leave: () => go(CALENDAR),
     typed,

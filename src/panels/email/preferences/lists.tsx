@@ -60,8 +60,8 @@ export function useMoveEntry(
     /** For the form that edits one of them. */
     save: async (work: () => Promise<unknown>, said: string) => {
       await work()
-      await onSaved()
       toast(said)
+      await onSaved()
     },
     button: (entry: Pick<SenderRule, 'id' | 'version'>, called: string) => (
       <Button
@@ -72,8 +72,8 @@ export function useMoveEntry(
         onClick={() =>
           void action.run(`${verb} ${entry.id}`, called, async () => {
             await inTurn(() => moveEntry(kind, entry, verb))
-            await onSaved()
             toast(`${name} ${verb}d.`)
+            await onSaved()
           })
         }
       >

@@ -142,8 +142,8 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
             views={description.updated(place)}
             save={async (settings) => {
               await requests.saveSettings(settings)
-              await load.reload()
               toast('Workspace settings saved.')
+              await load.reload()
             }}
             onClose={() => setView('list')}
           />

@@ -95,12 +95,12 @@ export function LeadList(props: LeadListProps) {
       } finally {
         // The others stay chosen, for the next try.
         selection.remove(done)
-        await list.reload()
         const isWhole = done.length === chosen.length
         toast(
           `${done.length} of ${chosen.length} lead(s) updated.`,
           isWhole ? 'success' : 'warning',
         )
+        await list.reload()
       }
     })
   const act = (name: LeadAction) => {

@@ -65,9 +65,9 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
     } finally {
       chosen.current = null
     }
-    await resources.reload()
     const name = file ? file.title || file.name : 'the link'
     toast(target ? `Attached ${name} to ${target.label}.` : 'Updated the plan attachment.')
+    await resources.reload()
     return target ? first : typed
   }
   const form = useForm(first, save, { adds: target !== null, onSaved: onClose })

@@ -44,8 +44,8 @@ export function Attachments(props: AttachmentsProps) {
       return
     void action.run(`unlink ${resource.id}`, name, async () => {
       await unlinkResource(plan.id, resource, threadId)
-      await resources.reload()
       toast('Unlinked the resource. The underlying file was not deleted.')
+      await resources.reload()
     })
   })
   const openConversation = useStableCallback(onConversation)
