@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useRecord, useRecordForm, useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -107,6 +107,7 @@ function LeadForm(props: LeadFormProps) {
     return () => onActing(false)
   }, [isActing, onActing])
 
+  const confirmCancel = useConfirmLeave()
   const phone = useIsPhone()
   const canEdit = !lead || mayEdit(lead)
   const isAway = lead !== null && isArchivedOrDeleted(lead)
@@ -159,6 +160,7 @@ function LeadForm(props: LeadFormProps) {
           save={form.saving ? 'Saving…' : 'Save lead'}
           canSave={canEdit && title !== '' && !action.busy}
           onCancel={form.dirty ? onClose : undefined}
+          confirmCancel={confirmCancel}
         >
           {/* On a phone "Cancel" takes its place: a second line of buttons would cover the field. */}
           {!(phone && form.dirty) && (
