@@ -16,6 +16,7 @@ export function BulkBar({ library }: { library: Library }) {
   const limit = selection.isFull ? ` · limit ${selection.limit} per batch` : ''
   return (
     <SelectionBar
+      className="qv-files-bulk"
       selection={selection}
       summary={`${selection.ids.length} selected across pages${limit}`}
       start={
