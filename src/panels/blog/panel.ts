@@ -45,7 +45,6 @@ export const newPost = definePanel({
     host,
     siteId,
     siteName,
-    // All other ways back lead to a list that has it.
     isListed: backTo !== 'manager',
   }),
 })
