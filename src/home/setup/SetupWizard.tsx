@@ -82,17 +82,18 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
             quiet={Boolean(setup.voice.loading ?? setup.voice.playing)}
             onPlaying={setup.voice.stop}
           />
-          <div
+          <section
             ref={content}
             className="qv-setup-content"
             tabIndex={-1}
+            aria-label={step.label}
             aria-busy={setup.busy}
             // Else "Finish later" would have the focus, and Enter would end what has hardly begun.
             data-qv-focus-first=""
           >
             {isLoading ? <p role="status">Loading your setup choices…</p> : <Screen {...setup} />}
             {phone && keepMenu}
-          </div>
+          </section>
         </div>
       </div>
       <DialogFooter>

@@ -341,8 +341,8 @@ const Progress = ({ run, received, disabled, onCancel }: ProgressProps) => (
       <p>
         <span aria-live="polite">
           <b>{run.account_label}</b> · {run.stage || reviewStatusLabel(run.status)}
-          {run.percentage !== null && ` · ${run.percentage}% of message review`}
         </span>
+        {run.percentage !== null && ` · ${run.percentage}% of message review`}
         {' · '}
         <Elapsed run={run} received={received} />
       </p>

@@ -8,6 +8,7 @@ import {
   Section,
   Select,
   Toolbar,
+  useTellFound,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { formatMoment, zoneLabel } from '../../../lib/time.ts'
@@ -133,6 +134,7 @@ function Bar({ calendar }: ViewProps) {
 function Heading({ calendar }: ViewProps) {
   const { view, anchor, days, events, coverage, load, zone } = calendar
   const count = plural(events.length, 'event')
+  useTellFound(events.length)
   const isWhole = problemsOf(coverage).length === 0
   return (
     <div className="qv-cal-heading">
