@@ -23,7 +23,10 @@ export function RangeField({ format = String, className, ...props }: RangeFieldP
     <Field {...words} className={classes('qv-range-field', className)}>
       {(control) => (
         <>
-          <output htmlFor={control.id}>{format(value)}</output>
+          {/* Each key on the scale says it already. */}
+          <output htmlFor={control.id} aria-live="off">
+            {format(value)}
+          </output>
           <input
             {...input}
             {...control}
