@@ -264,6 +264,13 @@ test('a review that was deleted elsewhere leads back to the list, and Enter star
   await service.ask(`DELETE /api/email-triage/runs/${uuid}`, {})
   await expect(panel(page)).toContainText('This review has been deleted.')
   await panel(page).getByRole('button', { name: 'Advanced' }).click()
+  // Half a date would be none.
+  const from = panel(page).getByLabel('From date')
+  await from.focus()
+  await page.keyboard.type('12')
+  await press(panel(page), 'Check Mail')
+  await expect(from).toBeFocused()
+  await page.keyboard.press('Delete')
   await panel(page).getByRole('textbox', { name: 'Subject contains' }).fill('loading door')
   await page.keyboard.press('Enter')
   await expect(panel(page)).toContainText('Messages with subject “loading door”')
