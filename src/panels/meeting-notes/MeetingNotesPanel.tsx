@@ -67,7 +67,13 @@ export default function MeetingNotesPanel(props: PanelProps) {
     when: isAllowed && id !== null,
     reloadOn: ['meeting_notes'],
   })
-  const isWorking = action.busy || uploading || isProcessing(record.data?.meeting)
+  const read = record.data?.meeting
+  const isWorking = action.busy || uploading || isProcessing(read)
+  const noteRead = useEffectEvent(() => {
+    if (read) list.change((all) => all.map((meeting) => (meeting.id === read.id ? read : meeting)))
+  })
+  // Whoever goes back finds in the list what was saved here.
+  useEffect(() => noteRead(), [read])
 
   useEffect(() => recorder.setLimit(access.data?.limit ?? 0), [access.data])
   const noteStored = useEffectEvent(({ meetingId, audio, name }: PendingRecording) => {
@@ -113,7 +119,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const show = (next: View) => {
     if (isFree()) navigation.show(next, action.clearError)
   }
-  const opened = record.data?.meeting ?? list.data?.find((meeting) => meeting.id === id)
+  const opened = read ?? list.data?.find((meeting) => meeting.id === id)
 
   return (
     <PanelFrame

@@ -104,6 +104,8 @@ export default function SuppliesPanel(props: PanelProps) {
   }
 
   const totals = summary.data
+  // They have their room while they are on their way, and none where they can't be read.
+  const hasTotals = totals !== undefined || !summary.answered
   const isList = view.at === 'list'
   return (
     <PanelFrame
@@ -142,12 +144,16 @@ export default function SuppliesPanel(props: PanelProps) {
       <Failures action={action} />
       {isList && (
         <>
-          {!phone && <ToolHint content={HINT} />}
-          <QuietLine>
-            <Section title="Shopping overview" bare family="sales">
-              <Overview totals={totals} />
-            </Section>
-          </QuietLine>
+          {hasTotals && (
+            <>
+              {!phone && <ToolHint content={HINT} />}
+              <QuietLine>
+                <Section title="Shopping overview" bare family="sales">
+                  <Overview totals={totals} />
+                </Section>
+              </QuietLine>
+            </>
+          )}
           <TypedTextsContext value={typed}>
             <ShoppingLists
               items={items}
