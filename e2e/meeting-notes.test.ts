@@ -234,6 +234,12 @@ test('what is typed about a meeting stays when it can’t be saved, and what oth
   await press(page, 'Save')
   await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
   await expect(panel(page).getByText('Copper was fine with her.')).toBeVisible()
+  // The list knows of it before it is loaded again.
+  await service.stage('GET /api/meetings', { hold: 'late' })
+  await press(page, 'Back to Meeting Notes')
+  const row = page.getByRole('listitem').filter({ hasText: 'Milton Bakery gutters' })
+  await expect(row).toContainText('Milton & Sons')
+  await service.release('late')
 })
 
 test('a title that is put right while the meeting is made makes no second one', async ({
