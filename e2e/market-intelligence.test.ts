@@ -335,7 +335,7 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   await press(page, 'Save visit list')
   await expect(page.getByText('Visit list saved.')).toBeVisible()
 
-  const visit = page.getByRole('listitem', { name: 'Quayside Lettings' })
+  const visit = page.getByRole('group', { name: 'Quayside Lettings' })
   await visit.getByLabel('Notes').fill('Ask for Hugo')
   const asked = page.waitForEvent('dialog')
   const turn = press(page, 'Next')
@@ -409,13 +409,13 @@ test('the next visit is written while the one before is saved', async ({ page, s
   await page.getByText(/^Saved visit lists/).click()
   await press(page, 'Harbor round')
 
-  const note = (name: string) => page.getByRole('listitem', { name }).getByLabel('Notes')
+  const note = (name: string) => page.getByRole('group', { name }).getByLabel('Notes')
   const save = 'POST /api/mi/save'
   await service.stage(save, { hold: 'visit', body: {} })
   await note('Quayside').click()
   await page.keyboard.type('Ask for Hugo')
   await pressAtOnce(
-    page.getByRole('listitem', { name: 'Quayside' }).getByRole('button', { name: /^Save/ }),
+    page.getByRole('group', { name: 'Quayside' }).getByRole('button', { name: /^Save/ }),
   )
   await note('Seaview').click()
   await page.keyboard.type('Dog in ')

@@ -51,6 +51,7 @@ export function useIntegrations(isOpen: boolean) {
   const { data } = catalogue
   const all = useMemo(() => (data ? listIntegrations(data) : []), [data])
   const toast = useToast(6000, 'Dismiss integration message')
+  const say = useToast('heard')
   const { run, isBusy } = useAction()
   const [tests, setTests] = useState<Record<string, TestResult>>({})
   const forgetTest = (key: string) => setTests(({ [key]: _, ...others }) => others)
@@ -98,6 +99,8 @@ export function useIntegrations(isOpen: boolean) {
         const found = await testConnection(key)
         result = found
         setTests((known) => ({ ...known, [key]: found }))
+        // What fails is told as an error where it stands.
+        if (found.isOk) say(found.text)
         // Its status follows from the test.
         if (key === 'jira') await catalogue.reload()
       })

@@ -100,7 +100,6 @@ function OpenPanel(props: MarketPanelProps) {
       <ListFollower name="competitors" />
       <Heading />
       <News />
-      <RunNotices />
       <Area onAsk={onAsk} onThread={onThread} importing={importing} />
     </PanelFrame>
   )
@@ -120,7 +119,12 @@ function Area({ onAsk, onThread, importing }: AreaProps) {
     case 'market-report':
       return <ReportArea />
     case 'import':
-      return <ImportArea state={importing} />
+      return (
+        <>
+          <ImportArea state={importing} />
+          <RunNotices />
+        </>
+      )
     default:
       if (type === 'residential') return <AreaSearch key={fresh} onAsk={onAsk} />
       if (type === 'nearby')

@@ -12,7 +12,9 @@ import {
   Section,
   Select,
   Table,
+  isFocusFree,
   Toolbar,
+  useTellFound,
   type Column,
 } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
@@ -52,6 +54,7 @@ export function PeopleList(props: PeopleListProps) {
   const shown = shownPeople(records, filters)
   // It begins with as many as reach to the one that was asked for.
   const reach = shown.findIndex(({ id }) => id === start.openId) + 1
+  useTellFound(shown.length)
   const growing = useGrowingList(shown, JSON.stringify(filters), Math.max(50, reach))
   const columns = useMemo(() => columnsOf(scope), [scope])
   // "Pending" and "pending" are one.
@@ -121,7 +124,7 @@ export function PeopleList(props: PeopleListProps) {
               record.id === openId && (
                 <div
                   className="qv-workspace-details"
-                  ref={record.id === start.openId ? bringIntoView : undefined}
+                  ref={record.id === start.openId ? showAsked : undefined}
                 >
                   <Facts facts={factsOf(record)} />
                   <Toolbar>
@@ -159,6 +162,13 @@ export function PeopleList(props: PeopleListProps) {
       </Section>
     </>
   )
+}
+
+/** Who was asked for in the overview, whose list is gone. */
+function showAsked(details: HTMLElement | null) {
+  bringIntoView(details)
+  if (isFocusFree())
+    details?.closest('tbody')?.querySelector('button')?.focus({ preventScroll: true })
 }
 
 const isSameWord = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()

@@ -1,7 +1,15 @@
 import { use, useState } from 'react'
 import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, Notice, ProgressBar, Skeleton, useToast } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Failures,
+  Notice,
+  ProgressBar,
+  Skeleton,
+  useTellNews,
+  useToast,
+} from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { checkedTime } from '../workspace/dates.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
@@ -63,6 +71,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
     5000,
   )
   const isUpdating = follow.isOn || action.isBusy('refresh')
+  useTellNews(isUpdating, !isUpdating && !action.error && 'Refreshed.')
   const home = Object.values(snapshots).find((snapshot) => snapshot.provider_url)?.provider_url
 
   const refresh = (wanted: readonly string[]) =>
@@ -132,6 +141,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       onAsk={isConnected ? () => ask('Summarize what needs attention.') : undefined}
       onRefresh={isConnected ? () => refresh(scopes.includes(view) ? [view] : scopes) : undefined}
       refreshing={isUpdating}
+      showsSettings={view === 'settings'}
       onSettings={() => go(view === 'settings' ? 'overview' : 'settings')}
       settingsLabel="Snapshot settings"
     >

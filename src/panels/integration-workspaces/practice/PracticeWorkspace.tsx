@@ -13,9 +13,11 @@ import {
   Table,
   TextField,
   Toolbar,
+  useTellNews,
   useToast,
   type Column,
 } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { ActionDialog } from '../workspace/ActionDialog.tsx'
 import { checkedTime, recordTime } from '../workspace/dates.ts'
@@ -147,6 +149,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           : undefined
       }
       refreshing={live.refreshing}
+      showsSettings={isSetting}
       onSettings={overview.data && (() => confirmLeave(() => setSetting(!isSetting)))}
     >
       <Failures load={overview} action={action} />
@@ -311,6 +314,8 @@ type Listed = LiveRecord & { id: string }
 function LiveRecords(props: LiveRecordsProps) {
   const { provider, view, load, onForm, onAsk, onTreatment } = props
   const [openId, setOpenId] = useState<string | null>(null)
+  const found = load.data?.records
+  useTellNews(found ?? null, found && `${plural(found.length, 'record')} loaded.`)
   const columns = useMemo<Column<Listed>[]>(
     () => [
       {

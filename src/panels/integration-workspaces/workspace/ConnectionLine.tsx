@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
-import { Button, HelpTrigger } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, useTellNews } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
@@ -72,6 +72,7 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
   }
 
   const time = parseServiceTime(result?.checkedAt)
+  useTellNews(result, result?.message)
   return (
     <>
       <Button

@@ -1,4 +1,4 @@
-import { Button, ButtonLink, Facts, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, ButtonLink, Facts, Toolbar, useTellNews } from '../../../kit/ui/index.ts'
 import { list, record as readFields, text } from '../../../lib/read.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { recordTime } from './dates.ts'
@@ -24,6 +24,8 @@ export function RecordDetails(props: RecordDetailsProps) {
   const files = listOfFiles(changed_files)
   const link = httpsUrlOrNull(record.url)
   const thread = workspace.threads[record.id]
+  useTellNews(workspace.details[record.id] ?? null, 'Details loaded.')
+  useTellNews(thread ?? null, 'Thread loaded.')
   return (
     <div className="qv-workspace-details">
       <Facts facts={description.facts(record, place)} />

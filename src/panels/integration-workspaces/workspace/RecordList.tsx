@@ -200,7 +200,7 @@ function Location({ description, workspace }: Pick<RecordListProps, 'description
       {goBack && (
         <IconButton icon="back" label="Previous location" disabled={action.busy} onClick={goBack} />
       )}
-      <h3>{name}</h3>
+      <h3 className="qv-record-name">{name}</h3>
       {!place.isSample && saved.length > 0 && (
         <Select
           aria-label="Saved location"

@@ -5,7 +5,7 @@ import {
   useConfirmLeave,
 } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Failures, Notice, ProgressBar, useToast } from '../../../kit/ui/index.ts'
+import { Failures, Notice, ProgressBar, useTellNews, useToast } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { ActionDialog } from './ActionDialog.tsx'
 import { checkedTime } from './dates.ts'
@@ -108,6 +108,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       onAsk={() => ask()}
       onRefresh={isSample || !isReady ? undefined : () => void workspace.refresh()}
       refreshing={workspace.isUpdating}
+      showsSettings={shown === 'settings'}
       onSettings={
         isSample || !(account || load.loading)
           ? undefined
@@ -179,10 +180,14 @@ function connectionWords({ account, load }: State, title: string) {
   return `Connection saved · ${whose || title}`
 }
 
+const UNFINISHED = 'This refresh could not finish.'
+
 /** How the last refresh ended, or that one is under way. */
 function UpdateState({ workspace }: { workspace: State }) {
   const { place, isUpdating, isLate, refresh } = workspace
   const { snapshot } = place
+  const hasFailed = Boolean(snapshot?.error_code)
+  useTellNews(isUpdating, snapshot && !isUpdating && (hasFailed ? UNFINISHED : 'Refreshed.'))
   if (!snapshot) return null
   if (isUpdating && isRefreshing(snapshot))
     return (
@@ -196,10 +201,10 @@ function UpdateState({ workspace }: { workspace: State }) {
         Refresh is taking longer than expected. Retry to check it.
       </Notice>
     )
-  if (!snapshot.error_code) return null
+  if (!hasFailed) return null
   return (
     <Notice tone="warning" onRetry={() => void refresh()} retryLabel="Retry" retrying={isUpdating}>
-      This refresh could not finish.{' '}
+      {UNFINISHED}{' '}
       {snapshot.synced_at ? 'Your saved check is still shown.' : 'No saved results yet.'}
     </Notice>
   )

@@ -39,6 +39,7 @@ interface WorkspaceFrameProps {
   refreshing: boolean
   /** Shows and hides the settings. */
   onSettings: (() => void) | undefined
+  showsSettings: boolean
   settingsLabel?: string
   settingsDisabled?: boolean
   private?: boolean
@@ -67,6 +68,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
         <IconButton
           icon="settings"
           label={settingsLabel}
+          aria-expanded={props.showsSettings}
           disabled={props.settingsDisabled ?? false}
           onClick={props.onSettings}
         />

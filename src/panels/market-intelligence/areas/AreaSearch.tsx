@@ -12,8 +12,10 @@ import {
   SelectField,
   TextField,
   Toolbar,
+  useTellNews,
   useToast,
 } from '../../../kit/ui/index.ts'
+import { RunNotices } from '../runs/RunNotices.tsx'
 import { TypeChooser } from '../search/SearchArea.tsx'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { AreaCard } from './AreaCard.tsx'
@@ -126,6 +128,7 @@ function StartAreas() {
           </Toolbar>
         </form>
       </div>
+      <RunNotices />
       <Failures action={action} />
     </>
   )
@@ -152,6 +155,7 @@ function AreaRun({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
       <div className="qv-market-search">
         <TypeChooser />
       </div>
+      <RunNotices />
       {isLost && (
         <Notice tone="warning" onDismiss={() => setLost(false)}>
           Progress could not refresh. Work may still be running. Reopen this comparison from Saved
@@ -185,6 +189,7 @@ function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
   const areas = result?.areas ?? []
   const shown = isOnlySaved ? areas.filter(({ zip }) => saved.includes(zip)) : areas
   const warnings = result?.warnings ?? []
+  useTellNews(status, result && `${areas.length} ZIP areas compared.`)
   return (
     <>
       <div className="qv-market-results-head">

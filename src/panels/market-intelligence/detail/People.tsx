@@ -145,7 +145,7 @@ function PeopleSearch({ state }: { state: BusinessState }) {
       setRead({ page: found.page ?? page, hasMore })
       const summary = searchOutcome(found)
       if (await state.reload())
-        state.setMessage(
+        state.tell(
           'people',
           `${summary}${hasMore ? ' More results are available on the next page.' : ''}`,
         )
@@ -360,7 +360,7 @@ const accept = (state: BusinessState, name: string, place: string, review: Provi
         { read: record({ message: text }) },
       )
       state.dropReview()
-      state.setMessage(
+      state.tell(
         place,
         (await state.reload())
           ? answer.message || 'Match accepted.'

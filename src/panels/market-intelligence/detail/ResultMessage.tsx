@@ -8,17 +8,28 @@ interface ResultMessageProps {
   onRetry?: (() => void) | undefined
   /** The press may be far below: a failure comes into view. */
   isFar?: boolean
+  /** The press may take its button away: what came of it has the focus then. */
+  takesFocus?: boolean
+}
+
+/** From the button beside it, and from nobody who has gone on. */
+function takeFocus(message: HTMLElement | null) {
+  if (message?.parentElement?.contains(document.activeElement))
+    message.focus({ preventScroll: true })
 }
 
 /** What came of the last press in this place. */
-export function ResultMessage({ state, place, onRetry, isFar = false }: ResultMessageProps) {
+export function ResultMessage({ state, place, onRetry, isFar, takesFocus }: ResultMessageProps) {
   const message = state.messages[place]
   // What was told before the user came here leads nobody away.
   const [known] = useState(message)
   if (!message) return null
+  const isFound = takesFocus || (isFar && message.isError)
+  const find = takesFocus ? takeFocus : bringIntoView
   return (
     <Notice
-      ref={isFar && message.isError && message !== known ? bringIntoView : undefined}
+      ref={isFound && message !== known ? find : undefined}
+      {...(takesFocus && { tabIndex: -1, 'aria-label': message.text })}
       tone={message.isError ? 'error' : 'info'}
       dismissLabel="Dismiss notice"
       onDismiss={() => state.setMessage(place, null)}

@@ -42,7 +42,7 @@ export function LeadOptions({ state, review }: ReviewProps) {
               : 'Add business to Lead Tracker'}
         </Button>
       )}
-      <ResultMessage state={state} place="lead" />
+      <ResultMessage state={state} place="lead" takesFocus />
     </section>
   )
 }
@@ -98,7 +98,7 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
           </Button>
         )}
       </Toolbar>
-      <ResultMessage state={state} place={place} />
+      <ResultMessage state={state} place={place} takesFocus />
     </li>
   )
 }

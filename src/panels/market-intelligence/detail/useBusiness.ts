@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { registerList, useAction, useStore } from '../../../kit/data/index.ts'
-import { confirmAction } from '../../../kit/ui/index.ts'
+import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { flag, record, text } from '../../../lib/read.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { path } from '../../../lib/urls.ts'
@@ -28,6 +28,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const action = useAction()
   const store = panel.workOf(business.id ?? 0)
   const { doing, messages } = useStore(store)
+  const say = useToast('heard')
   const [review, setReview] = useState<SaveReview | null>(null)
   /** How often somebody has asked for the review. */
   const [asked, setAsked] = useState(0)
@@ -38,6 +39,12 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     store.setState(({ messages: { [place]: _, ...others } }) => ({
       messages: text ? { ...others, [place]: { text, isError } } : others,
     }))
+
+  /** What came of a press: whoever listens is still at its button. */
+  const tell = (place: string, text: string) => {
+    setMessage(place, text)
+    say(text)
+  }
 
   /** A second press, or another button, does nothing until this has ended. */
   const run = async (name: string, work: () => Promise<void>) => {
@@ -110,6 +117,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     busy: doing !== null,
     messages,
     setMessage,
+    tell,
     run,
     attempt,
     review,
@@ -140,7 +148,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
       await attempt('research', 'research', async () => {
         await write.add(`${address}/re-enrich`)
         panel.followList(listId, 'Re-enriching single result...', 1)
-        setMessage(
+        tell(
           'research',
           'Business research started. You can close the panel; saved findings remain available.',
         )
@@ -156,7 +164,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
           {},
           { idIn: 'body', read: readEnhanced },
         )
-        setMessage('research', message || 'Enhanced')
+        tell('research', message || 'Enhanced')
         if (!post_write_verified && status !== 'verified_existing') return
         if (!(await reload()))
           setMessage(

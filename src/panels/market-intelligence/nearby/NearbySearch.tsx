@@ -12,8 +12,11 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
+  useTellNews,
   useToast,
 } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { RunNotices } from '../runs/RunNotices.tsx'
 import { TypeChooser } from '../search/SearchArea.tsx'
 import type { Mode } from '../requests.ts'
 import { MapPicker } from './MapPicker.tsx'
@@ -29,13 +32,15 @@ export function NearbySearch({ mode }: { mode: Mode }) {
   const state = useNearby(mode)
   const toast = useToast(5000)
   const visits = useVisits(state, toast)
-  const { action, doing, config, found } = state
+  const { action, doing, config, found, answers, results } = state
+  useTellNews(answers, found && `${plural(results.length, 'business', 'businesses')} found.`)
   return (
     <>
       <div className="qv-market-search">
         <TypeChooser />
         <SearchForm state={state} onSearch={() => visits.close(state.search)} />
       </div>
+      <RunNotices />
       <Failures load={config} action={action} />
       <Failures load={state.lists} />
       {doing && (
@@ -65,6 +70,8 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
     ? 'Find location previews the starting point. Searching also checks the location.'
     : 'Enter a city or street address to start.'
   const [isMapOpen, setMapOpen] = useState(false)
+  const from = start && `Starting point: ${start.label}`
+  useTellNews(start, from)
   return (
     <form
       className="qv-market-nearby"
@@ -86,7 +93,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
               event.preventDefault()
               if (hasAddress) void state.findLocation()
             }}
-            help={start ? `Starting point: ${start.label}` : choices.length === 0 && hint}
+            help={from ?? (choices.length === 0 && hint)}
           />
           <SelectField
             label="Within"

@@ -235,38 +235,40 @@ function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
   const { place_id, name, formatted_address, business_status: state } = visit
   const details = visits.typed[place_id] ?? { status: visit.status, note: visit.note }
   return (
-    <li aria-label={name}>
-      <div>
-        <b>{name}</b>
-        <p className="qv-market-links">
-          {formatted_address}
-          {state && state !== 'OPERATIONAL' && <small>{titleCaseKey(state.toLowerCase())}</small>}
-          <PlaceLinks place={{ ...visit, website: null }} />
-        </p>
-      </div>
-      <SelectField
-        label="Visit status"
-        value={details.status}
-        disabled={visits.isTurning}
-        onChange={(status) => visits.changeDetails(place_id, { ...details, status })}
-        options={VISIT_STATES}
-      />
-      <TextAreaField
-        label="Notes"
-        rows={2}
-        maxLength={2000}
-        value={details.note}
-        disabled={visits.isTurning}
-        onChange={(note) => visits.changeDetails(place_id, { ...details, note })}
-      />
-      <div>
-        <Button
-          size="small"
-          disabled={busy || !visits.isTyped(visit)}
-          onClick={() => void visits.saveDetails(visit)}
-        >
-          Save visit details
-        </Button>
+    <li>
+      <div role="group" aria-label={name}>
+        <div>
+          <b>{name}</b>
+          <p className="qv-market-links">
+            {formatted_address}
+            {state && state !== 'OPERATIONAL' && <small>{titleCaseKey(state.toLowerCase())}</small>}
+            <PlaceLinks place={{ ...visit, website: null }} />
+          </p>
+        </div>
+        <SelectField
+          label="Visit status"
+          value={details.status}
+          disabled={visits.isTurning}
+          onChange={(status) => visits.changeDetails(place_id, { ...details, status })}
+          options={VISIT_STATES}
+        />
+        <TextAreaField
+          label="Notes"
+          rows={2}
+          maxLength={2000}
+          value={details.note}
+          disabled={visits.isTurning}
+          onChange={(note) => visits.changeDetails(place_id, { ...details, note })}
+        />
+        <div>
+          <Button
+            size="small"
+            disabled={busy || !visits.isTyped(visit)}
+            onClick={() => void visits.saveDetails(visit)}
+          >
+            Save visit details
+          </Button>
+        </div>
       </div>
     </li>
   )

@@ -8,8 +8,10 @@ import {
   Skeleton,
   ToolWelcome,
   useIsPhone,
+  useTellNews,
 } from '../../../kit/ui/index.ts'
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
+import { plural } from '../../../lib/text.ts'
 import { scrollToResults } from '../moveFocusTo.ts'
 import { withKeys, type Entry } from '../records.ts'
 import type { Found } from '../search/slot.ts'
@@ -27,10 +29,15 @@ export function Results() {
   const searching = useSlot((slot) => slot.searching)
   // What was there before the user came here leads nobody away.
   const [known] = useState(found?.token)
+  const results = found?.results ?? null
+  useTellNews(results, listId === null && results && countOf(results))
   if (listId !== null) return <SavedResults key={listId} listId={listId} />
   if (found) return <FoundResults found={found} isNew={found.token !== known} />
   return searching ? <Skeleton label="Searching…" /> : <HowItWorks />
 }
+
+const countOf = ({ length }: Found['results']) =>
+  `${plural(length, 'business', 'businesses')} found.`
 
 function FoundResults({ found, isNew }: { found: Found; isNew: boolean }) {
   const market = useMarketPanel()

@@ -12,6 +12,7 @@ import {
   Skeleton,
   Spinner,
   useIsPhone,
+  useTellNews,
 } from '../../../kit/ui/index.ts'
 import { startDive } from '../deep-dives/startDive.ts'
 import { DiveCard } from '../deep-dives/DiveCard.tsx'
@@ -55,6 +56,8 @@ export function SavedResults({ listId }: { listId: number }) {
   const askedDive = opened && diveOf(dives, opened.business.id)
   const { reload } = list
   const isDone = progress?.status === 'complete'
+  useTellNews(progress?.status, isDone && 'Research finished.')
+  useTellNews(running !== null, showsDives && 'Deep research finished.')
   const isChoosing = isDone && !showsDives && !running && entries.length > 0
   const bar = isChoosing && <DiveBar entries={entries} dives={dives} />
   const tools = (
@@ -214,7 +217,10 @@ const ListProgress = ({ progress }: { progress: Progress | null }) => {
     <div className="qv-market-progress" role="status">
       <Spinner />
       <div>
-        <b>{progress ? `Enriching ${enriched} of ${total}` : 'Research is beginning…'}</b>{' '}
+        {/* With each figure all of this would be read out anew. */}
+        <b aria-live="off">
+          {progress ? `Enriching ${enriched} of ${total}` : 'Research is beginning…'}
+        </b>{' '}
         <small>Safe to close this panel</small>
         <ProgressBar label="Research" value={total > 0 ? (100 * enriched) / total : 0} />
         {note && <p>{note}</p>}

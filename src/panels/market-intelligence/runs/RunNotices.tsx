@@ -16,7 +16,10 @@ function useActiveRuns() {
   return useMemo(() => activeRuns(runs, dismissed), [runs, dismissed])
 }
 
-/** What the service is at, wherever the user is in the panel. */
+/**
+ * What the service is at, wherever the user is in the panel. They come and go by themselves: what people
+ * aim at first, such as the search, stands above them.
+ */
 export function RunNotices() {
   const runs = useActiveRuns()
   const visiblePeople = useMarket((state) => state.visiblePeople)

@@ -9,6 +9,7 @@ import {
   Hint,
   PanelFrame,
   Skeleton,
+  useTellNews,
 } from '../../../kit/ui/index.ts'
 import { formatDay, parseServiceTime } from '../../../lib/time.ts'
 import { ageOf } from '../routines.ts'
@@ -51,6 +52,8 @@ function Editor(props: RoutineEditorPanelProps) {
   const context = useStore(edited, (state) => state.context)
   const loadError = useStore(edited, (state) => state.loadError)
   const mode = useStore(edited, ({ form }) => form.routine_mode)
+  // Its title doesn't say which one it is.
+  useTellNews(context && edited, id !== null && nameOf(edited))
   useEffect(() => {
     if (!edited.getState().context) void edited.load()
   }, [edited])

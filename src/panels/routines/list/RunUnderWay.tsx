@@ -1,5 +1,5 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { Badge, Button, type Tone } from '../../../kit/ui/index.ts'
+import { Badge, Button, useTellNews, type Tone } from '../../../kit/ui/index.ts'
 import type { Routine } from '../routines.ts'
 import type { RoutineListing } from './MyRoutines.tsx'
 
@@ -17,6 +17,7 @@ interface RunUnderWayProps {
 
 /** What is queued or running now, and the way to stop it. */
 export function RunUnderWay({ routine: { name, inFlight: run }, listing }: RunUnderWayProps) {
+  useTellNews(run !== null, !run && `The run of “${name}” has ended.`)
   if (!run) return null
   const kind = run.isDry ? 'Dry test' : 'Real run'
   const isCancelling = listing.isBusy(`cancel ${run.id}`)

@@ -8,6 +8,7 @@ import {
   confirmAction,
   Notice,
   PanelFrame,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { formatCount } from '../../../lib/text.ts'
@@ -118,6 +119,7 @@ function useRunHistory(routineId: number) {
   /** The one that was read last, where the list goes on. */
   const [lastRead, setLastRead] = useState<number | null>(null)
   const action = useAction()
+  const say = useToast('heard')
   /** Its editor may lie before it. */
   const isBehind = use(BehindContext)
   const list = useLoad(
@@ -178,7 +180,8 @@ function useRunHistory(routineId: number) {
       setKnown(run)
     },
     close: () => setKnown(null),
-    runAgain: () => act('again', () => runAgain(routineId, last?.answer.counts.total ?? null)),
+    runAgain: () =>
+      act('again', async () => say(await runAgain(routineId, last?.answer.counts.total ?? null))),
     cancel({ run_id }: RoutineRun) {
       if (confirmAction(CANCEL_QUESTION)) act(`cancel ${run_id}`, () => cancelRun(run_id))
     },

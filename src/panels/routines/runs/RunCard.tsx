@@ -1,5 +1,5 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { Badge, Button } from '../../../kit/ui/index.ts'
+import { Badge, Button, useTellNews } from '../../../kit/ui/index.ts'
 import { ellipsis } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { useReturnFocus } from '../results/useReturnFocus.ts'
@@ -25,6 +25,7 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
   const time = formatMoment(run.started_at) || run.started_at || `Run #${run.run_id}`
   const place = useReturnFocus(onOpen !== undefined && history.lastRead === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
+  useTellNews(isInFlight, !isInFlight && `The run has ended: ${badge.label}. ${line}`)
   return (
     <div className="qv-routine-run-summary">
       <span>
@@ -43,7 +44,7 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
             {time}
           </button>
         ) : (
-          <time>{time}</time>
+          <time className="qv-record-name">{time}</time>
         )}
         <p data-quiet={isQuiet || undefined}>
           <EmojiText text={line} />

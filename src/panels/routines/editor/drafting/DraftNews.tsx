@@ -1,5 +1,5 @@
 import { useStore } from '../../../../kit/data/index.ts'
-import { Button, ImageProgress, Notice, Refusal } from '../../../../kit/ui/index.ts'
+import { Button, ImageProgress, Notice, Refusal, useTellNews } from '../../../../kit/ui/index.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
@@ -8,6 +8,8 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
   const { state, reason, alternatives } = useStore(edited, ({ drafting }) => drafting)
   const { routine_mode } = useFields(edited, 'routine_mode')
   const isMulti = routine_mode === 'multi'
+  const news = `${personaName} rewrote your description into a prompt.`
+  useTellNews(state, state === 'generated' && news)
   if (state === 'generating')
     return (
       <ImageProgress
@@ -21,7 +23,7 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
   if (state === 'generated')
     return (
       <Notice tone="success">
-        {personaName} rewrote your description into a prompt.{' '}
+        {news}{' '}
         <Button tone="quiet" size="small" onClick={edited.revertDraft}>
           Revert
         </Button>
