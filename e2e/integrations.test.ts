@@ -77,6 +77,8 @@ test('what needs care says why, leads to its mending and then works', async ({ p
   await row(page, 'Mailchimp').hover()
   await mailchimp.getByRole('button', { name: 'Test' }).click()
   await expect(mailchimp.getByRole('alert')).toHaveText('Mailchimp is closed for repairs.')
+  await mailchimp.getByRole('button', { name: 'Test' }).click()
+  await expect(page.locator('.qv-toasts')).toHaveText('Mailchimp answers.')
 
   // The examples are asked for once, and go to the composer.
   const slack = row(page, 'Slack')

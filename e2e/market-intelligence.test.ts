@@ -43,6 +43,31 @@ async function lookups(service: ServiceControl): Promise<string[]> {
   return log.flat().map(({ body }) => (body as { first_name: string }).first_name)
 }
 
+test('neither names nor research under way move what somebody aims at meanwhile', async ({
+  page,
+  service,
+}) => {
+  await service.stage('GET /api/companies', { hold: 'names' })
+  const runs = [{ id: 1, kind: 'enrichment', status: 'running', note: 'Looking up 5 businesses.' }]
+  await service.stage('GET /api/mi/runs', { hold: 'runs', body: { runs } })
+  await page.goto('/?openMarketIntel=1')
+  const placesOf = () =>
+    panel(page).evaluate((around) =>
+      Array.from(around.querySelectorAll('select, input'), (field) => {
+        const { x, y } = field.getBoundingClientRect()
+        return [x - around.getBoundingClientRect().x, y]
+      }),
+    )
+  const company = page.getByRole('combobox', { name: 'Research company' })
+  await expect(company).toBeVisible()
+  const before = await placesOf()
+  await service.release('names')
+  await expect(company).toContainText('Brightwater Roofing')
+  await service.release('runs')
+  await expect(page.getByText('Looking up 5 businesses.')).toBeVisible()
+  expect(await placesOf()).toEqual(before)
+})
+
 test('three property managers are saved, and one becomes a lead with its person', async ({
   page,
   service,
@@ -52,6 +77,8 @@ test('three property managers are saved, and one becomes a lead with its person'
   const answered = page.waitForResponse('**/api/mi/search?*')
   await search(page, 'property managers in Port Alder')
   const found = (await (await answered).json()) as { results: { name: string }[] }
+  const heard = page.locator('.qv-toasts')
+  await expect(heard).toHaveText(`${found.results.length} businesses found.`)
   await press(page, 'Clear')
   for (const name of ['Quayside Lettings', 'Tideway Homes', 'Saltmarsh Estates'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
@@ -74,11 +101,15 @@ test('three property managers are saved, and one becomes a lead with its person'
   expect(results).toEqual(found.results.filter(({ name }) => names.includes(name)))
 
   await service.finishJobs()
+  await expect(heard).toHaveText('Research finished.')
   await expect(page.getByText(/Research finished — 3 of 3/)).toBeVisible()
   await row(page, 'Tideway Homes').hover()
   await row(page, 'Tideway Homes').getByRole('button', { name: 'Save / review updates' }).click()
   await press(page, 'Add business to Lead Tracker')
-  await expect(page.getByText('Tideway Homes is in your Lead Tracker.')).toBeVisible()
+  const saved = 'Tideway Homes is in your Lead Tracker.'
+  await expect(page.getByText(saved)).toBeVisible()
+  // Its button is gone.
+  await expect(page.locator(':focus')).toHaveAccessibleName(saved)
   await page.getByRole('button', { name: 'Add to Contacts' }).first().click()
   await expect(page.getByText('is in your contacts.')).toBeVisible()
   const { leads } = await service.ask<{ leads: { title: string }[] }>('GET /api/lead-tracker')
@@ -157,7 +188,7 @@ test('people are looked up one after the other, at the price that was said', asy
   await expect(page.getByText('ilse.marsh@people.example')).toBeVisible()
 
   await page.getByRole('button', { name: 'Accept this match' }).first().click()
-  await expect(page.getByText('The match was accepted.')).toBeVisible()
+  await expect(page.getByText('The match was accepted.').first()).toBeVisible()
   await expect(page.getByRole('link', { name: 'petra@quayside.example' }).first()).toBeVisible()
   // Its lookups are told beside the people, not above the list as well.
   await expect(page.getByText('Contact lookup · In progress')).toHaveCount(1)

@@ -421,6 +421,8 @@ test('a start whose answer was lost doesn’t stand for the next one', async ({ 
   await expect(page.getByText('1–22 of 22')).toBeVisible()
   await button(page, 'Run again').click()
   await expect(page.getByText('1–23 of 23')).toBeVisible()
+  await service.finishJobs()
+  await expect(page.locator('.qv-toasts')).toContainText('The run has ended: ')
 })
 
 test('whoever has left hears which routine couldn’t run', async ({ page, service }) => {

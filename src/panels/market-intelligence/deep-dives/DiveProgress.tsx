@@ -8,6 +8,8 @@ import type { DiveRun } from '../search/slot.ts'
 import { slotNameOf } from '../state.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 
+const TITLE = 'Deep Dive Analysis Running'
+
 interface DiveProgressProps {
   run: DiveRun
   /** Reads the finished dives. */
@@ -47,10 +49,11 @@ export function DiveProgress({ run, onDone }: DiveProgressProps) {
     { everyMs: 4000, when: run.ids !== null },
   )
   return (
-    <div className="qv-market-progress" role="status">
+    // It takes the focus from the button that has begun it.
+    <div className="qv-market-progress" role="status" aria-label={TITLE}>
       <Spinner />
       <div>
-        <b>Deep Dive Analysis Running</b>
+        <b>{TITLE}</b>
         <p>{run.note}</p>
         <small>
           Research runs in the background. You can close this panel; Quorvin will notify you when

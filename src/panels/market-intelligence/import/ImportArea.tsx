@@ -21,7 +21,7 @@ export function ImportArea({ state }: { state: ImportState }) {
   if (step === 'done') return <Done onAgain={state.reset} />
   if (step === 'importing')
     return (
-      <div className="qv-market-progress" role="status">
+      <div className="qv-market-progress" role="status" aria-label="Importing...">
         <Spinner />
         <div>
           <b>Importing...</b>

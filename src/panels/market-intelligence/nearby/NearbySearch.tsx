@@ -44,7 +44,7 @@ export function NearbySearch({ mode }: { mode: Mode }) {
       <Failures load={config} action={action} />
       <Failures load={state.lists} />
       {doing && (
-        <div className="qv-market-progress" role="status">
+        <div className="qv-market-progress" role="status" aria-label={doing}>
           <div>
             {doing}
             <ProgressBar label={doing} value={null} />
@@ -70,8 +70,6 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
     ? 'Find location previews the starting point. Searching also checks the location.'
     : 'Enter a city or street address to start.'
   const [isMapOpen, setMapOpen] = useState(false)
-  const from = start && `Starting point: ${start.label}`
-  useTellNews(start, from)
   return (
     <form
       className="qv-market-nearby"
@@ -93,7 +91,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
               event.preventDefault()
               if (hasAddress) void state.findLocation()
             }}
-            help={from ?? (choices.length === 0 && hint)}
+            help={start ? `Starting point: ${start.label}` : choices.length === 0 && hint}
           />
           <SelectField
             label="Within"

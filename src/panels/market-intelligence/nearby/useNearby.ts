@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
+import { useToast } from '../../../kit/ui/index.ts'
 import type { Mode } from '../requests.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import {
@@ -27,6 +28,7 @@ export function useNearby(mode: Mode) {
   })
   const lists = useLoad(['market visit lists'], loadVisitLists)
   const action = useAction()
+  const say = useToast('heard')
   const [doing, setDoing] = useState('')
   const typed = useMarket(({ nearby }) => nearby[mode])
   const { found } = typed
@@ -116,7 +118,11 @@ export function useNearby(mode: Mode) {
       refine({ miles: text, isCustom: !isPreset(text) })
     },
 
-    findLocation: () => run('Finding the location…', findStart),
+    findLocation: () =>
+      run('Finding the location…', async () => {
+        const start = await findStart()
+        if (start) say(`Found: ${start.label}`)
+      }),
     search() {
       if (!isDistance(typed.miles)) return
       if (!typed.start && typed.choices.length > 0) return firstChoice.current?.focus()

@@ -14,7 +14,8 @@ export function Preparation({ setup, listing, personaName }: PreparationProps) {
   const isRetrying = listing.isBusy(`setup ${build_id}`)
   if (state !== 'failed')
     return (
-      <div className="qv-routine-setup qv-shape-container">
+      // After “Retry”, which is gone then, the focus stays here.
+      <div className="qv-routine-setup qv-shape-container" tabIndex={-1}>
         <Spinner />
         <div>
           <strong>{name}</strong> <Badge tone="accent">Preparing</Badge>

@@ -93,13 +93,8 @@ export function RoutineResults({ results, onCreate, help }: RoutineResultsProps)
             </Button>
           )}
         </SelectionBar>
-        {byDay(findings).map(({ day, results: found }) => (
-          <section
-            key={`${day} ${found[0]?.memory_id}`}
-            className="qv-gives-way"
-            data-qv-group=""
-            aria-busy={list.outdated}
-          >
+        {byDay(findings).map(({ key, day, results: found }) => (
+          <section key={key} className="qv-gives-way" data-qv-group="" aria-busy={list.outdated}>
             <h3 className="qv-routine-day">{day ? formatLongDate(day) : 'Undated'}</h3>
             <PlainList>
               {found.map((result) => (

@@ -158,19 +158,24 @@ export function routineResultTitle(result: RoutineResult): string {
 }
 
 export interface ResultDay {
+  /** Stays the same when its first result goes: whoever is in it stays there. */
+  key: string
   day: string
-  results: readonly RoutineResult[]
+  results: RoutineResult[]
 }
 
 /** Results in their order, by the reader's days. */
 export function byDay(results: readonly RoutineResult[]): ResultDay[] {
-  const days: { day: string; results: RoutineResult[] }[] = []
+  const days: ResultDay[] = []
   for (const result of results) {
     const time = parseServiceTime(result.created_at)
     const day = time ? localDate(time) : ''
     const last = days.at(-1)
     if (last?.day === day) last.results.push(result)
-    else days.push({ day, results: [result] })
+    else {
+      const before = days.filter((other) => other.day === day).length
+      days.push({ key: `${day} ${before}`, day, results: [result] })
+    }
   }
   return days
 }

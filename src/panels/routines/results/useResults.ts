@@ -29,6 +29,7 @@ export function useResults(isShown = true) {
   })
   const action = useAction()
   const toast = useToast()
+  const say = useToast('heard')
   const list = useLoad(['routine results', query], (signal) => loadResults(query, signal), {
     when: isShown,
     keepOld: true,
@@ -70,6 +71,7 @@ export function useResults(isShown = true) {
     toggleDeleted: (result: RoutineResult) =>
       action.run(`result ${result.memory_id}`, routineResultTitle(result), async () => {
         await setResultDeleted(result.memory_id, !result.archived_at)
+        say(result.archived_at ? 'Restored.' : 'Deleted.')
         setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
         await list.reload()
       }),

@@ -195,7 +195,10 @@ function useRunHistory(routineId: number) {
       act(
         `run ${run.run_id}`,
         () => toggleRunDeleted(run),
-        () => setKnown((current) => (current?.run_id === run.run_id ? null : current)),
+        () => {
+          say(run.run_archived_at ? 'Restored.' : 'Deleted.')
+          setKnown((current) => (current?.run_id === run.run_id ? null : current))
+        },
       ),
   }
 }

@@ -8,8 +8,7 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
   const { state, reason, alternatives } = useStore(edited, ({ drafting }) => drafting)
   const { routine_mode } = useFields(edited, 'routine_mode')
   const isMulti = routine_mode === 'multi'
-  const news = `${personaName} rewrote your description into a prompt.`
-  useTellNews(state, state === 'generated' && news)
+  useTellNews(state, state === 'generated' && 'The draft is there.')
   if (state === 'generating')
     return (
       <ImageProgress
@@ -23,7 +22,7 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
   if (state === 'generated')
     return (
       <Notice tone="success">
-        {news}{' '}
+        {personaName} rewrote your description into a prompt.{' '}
         <Button tone="quiet" size="small" onClick={edited.revertDraft}>
           Revert
         </Button>
@@ -59,6 +58,7 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
 /** Where the assistant was free to choose and has proposed steps. */
 export function StepsSuggestion({ edited, personaName }: EditorPartProps) {
   const isShown = useStore(edited, ({ drafting }) => drafting.suggestsSteps)
+  useTellNews(isShown, isShown && 'It has several steps.')
   if (!isShown) return null
   return (
     <Notice tone="info" onDismiss={() => edited.setDrafting({ suggestsSteps: false })}>
