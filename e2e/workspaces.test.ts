@@ -19,6 +19,9 @@ test('a job gets a new status once it is approved, and the list shows it', async
   await open(page, 'jobnimbus')
   await press(page, 'Oak Lane repair')
   await press(page, 'Change status')
+  await page.keyboard.press('Escape')
+  await expect(dialog(page)).toBeHidden()
+  await press(page, 'Change status')
   await dialog(page).getByLabel('New status').selectOption('Sold')
 
   // The same form is the same request, a changed one is another.
