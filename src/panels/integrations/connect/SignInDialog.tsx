@@ -31,7 +31,10 @@ export function SignInDialog(props: SignInDialogProps) {
   return (
     <ModalDialog title={words.title} closesBy="buttons" onClose={onClose}>
       <div className="qv-connect-words">
-        <p>{words.introduction}</p>
+        {/* Its first control would be the number of the support, which Enter calls. */}
+        <p tabIndex={-1} data-qv-focus-first="">
+          {words.introduction}
+        </p>
         <p>
           <strong>What Quorvin can do:</strong> {words.reads}
         </p>
