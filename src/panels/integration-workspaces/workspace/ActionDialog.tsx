@@ -125,7 +125,7 @@ export function ActionDialog(props: ActionDialogProps) {
       closeLabel="Close action"
       busy={form.saving || work.busy}
       mustAnswer={isPreview && !isUnsure}
-      onEscape={action ? onLeave : () => form.confirmDiscard(onClose)}
+      onEscape={action || form.saving ? onLeave : () => form.confirmDiscard(onClose)}
       onClose={close}
     >
       {action ? (
