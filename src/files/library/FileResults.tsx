@@ -6,6 +6,7 @@ import {
   Skeleton,
   useElementWidth,
   useIsPhone,
+  useTellFound,
 } from '../../kit/ui/index.ts'
 import { FileChoice } from '../rows/FileChoice.tsx'
 import { FileRow } from '../rows/FileRow.tsx'
@@ -20,6 +21,8 @@ import type { Library } from './useLibrary.ts'
 export function FileResults({ library }: { library: Library }) {
   const { list, operations } = library
   const { query } = list
+  const found = list.isLoading ? undefined : list.files?.length
+  useTellFound(found, query.search, query.page < list.known.pages)
   const top = useScrollToTop([query.page, query.search, query.sort, query.origin, query.type])
   return (
     <>

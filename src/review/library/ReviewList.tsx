@@ -17,6 +17,7 @@ import {
   Skeleton,
   Toolbar,
   useIsPhone,
+  useTellFound,
   ViewSwitch,
 } from '../../kit/ui/index.ts'
 import { LibraryFrame } from './LibraryFrame.tsx'
@@ -43,6 +44,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
   const isPhone = useIsPhone()
   const top = useKeptScroll(library)
   const field = bindFields(query, changeQuery)
+  useTellFound(library.isAsking || library.hasFailed ? undefined : page.total, query.q)
   const saving = {
     disabled: !props.threadId,
     title: props.threadId

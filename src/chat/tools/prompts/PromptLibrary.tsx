@@ -3,7 +3,7 @@ import { useDeferredValue, useId, useState } from 'react'
 import { PanelWorkspace, usePanelAdapter } from '../../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
-import { ModalDialog, SearchField, useIsPhone } from '../../../kit/ui/index.ts'
+import { ModalDialog, SearchField, useIsPhone, useTellFound } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
 import { useChat } from '../../useChat.tsx'
 import type { PromptCatalogEntry } from './entry.ts'
@@ -38,6 +38,7 @@ function Library({ dialog, onClose }: Props) {
   const sought = useDeferredValue(query)
   const groups = findPrompts(sought, connected, session())
   const isSearching = sought.trim() !== ''
+  useTellFound(groups.flatMap(({ entries }) => entries).length, sought)
 
   return (
     <ModalDialog

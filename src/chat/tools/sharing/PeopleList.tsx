@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Badge, CheckboxField, SearchField, Skeleton } from '../../../kit/ui/index.ts'
+import { Badge, CheckboxField, SearchField, Skeleton, useTellFound } from '../../../kit/ui/index.ts'
 import { groupPeople, type ShareableUser } from './people.ts'
 import './sharing.css'
 
@@ -17,6 +17,7 @@ export function PeopleList(props: PeopleListProps) {
   const { people = [], isLoading, chosen, isSent, onChange } = props
   const [search, setSearch] = useState('')
   const groups = groupPeople(people, search)
+  useTellFound(groups.flatMap((group) => group.people).length, search)
   const toggle = (id: number) => {
     if (isSent) return
     onChange(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id])

@@ -1,5 +1,13 @@
 import { useEffect, useRef } from 'react'
-import { Button, Hint, IconButton, PlainList, SearchField, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Hint,
+  IconButton,
+  PlainList,
+  SearchField,
+  Toolbar,
+  useTellFound,
+} from '../../../kit/ui/index.ts'
 import { forSearch } from '../../../lib/text.ts'
 import { pagesOf } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
@@ -20,6 +28,7 @@ function Find({ searchPresses }: { searchPresses: number }) {
   const box = useRef<HTMLElement>(null)
   useEffect(() => box.current?.querySelector('input')?.focus(), [searchPresses])
   const found = document && query.trim() ? findObjects(document, query) : null
+  useTellFound(found?.length, query)
   const show = ({ page, object }: Found) => {
     design.showPage(page)
     design.select([object.id])

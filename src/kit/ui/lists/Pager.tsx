@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { Button, type ButtonProps } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
+import { useIsSearching } from './useTellFound.ts'
 import './pager.css'
 
 interface PagerProps {
@@ -21,6 +22,7 @@ interface PagerProps {
 /** Nothing where there is only one page, unless told otherwise. */
 export function Pager(props: PagerProps) {
   const { page, pages, label, summary, words, disabled = false, always = false, onChange } = props
+  const isSearching = useIsSearching()
   if (pages <= 1 && !always) return null
   const back = { disabled: disabled || page <= 1, onClick: () => onChange(page - 1) }
   const on = { disabled: disabled || page >= pages, onClick: () => onChange(page + 1) }
@@ -31,7 +33,9 @@ export function Pager(props: PagerProps) {
       ) : (
         <IconButton icon={<ChevronLeft aria-hidden="true" />} label="Previous page" {...back} />
       )}
-      <span aria-live="polite">{summary ?? `Page ${page} of ${pages}`}</span>
+      <span aria-live={isSearching ? 'off' : 'polite'}>
+        {summary ?? `Page ${page} of ${pages}`}
+      </span>
       {words ? (
         <WordButton {...on}>{words[1]}</WordButton>
       ) : (

@@ -3,6 +3,7 @@ import type { Selection } from '../../data/useSelection.ts'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { SelectAllBox } from './SelectBox.tsx'
+import { useIsSearching } from './useTellFound.ts'
 import './selection-bar.css'
 
 interface SelectionBarProps<Id> {
@@ -22,6 +23,7 @@ interface SelectionBarProps<Id> {
 /** What can be done with all selected entries at once. It stays in view above a long list. */
 export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
   const { selection, all, allLabel = 'Select all', start, className, children } = props
+  const isSearching = useIsSearching()
   const count = selection.ids.length
   const counted = count === 0 && all ? allLabel : `${count} selected`
   const limit = selection.isFull ? ` · limit ${selection.limit}` : ''
@@ -32,7 +34,9 @@ export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
     >
       {all && <SelectAllBox selection={selection} ids={all} label={allLabel} />}
       {start}
-      <span role="status">{props.summary ?? counted + limit}</span>
+      <span role="status" aria-live={isSearching ? 'off' : undefined}>
+        {props.summary ?? counted + limit}
+      </span>
       <fieldset aria-label="With the selected" disabled={count === 0 || selection.disabled}>
         {children}
         <Button tone="quiet" size="small" onClick={selection.clear}>

@@ -10,6 +10,7 @@ import {
   SearchField,
   SelectField,
   TextField,
+  useTellFound,
 } from '../../../kit/ui/index.ts'
 import { linkContact, loadContactChoices, NEW_LINK } from './contactLinks.ts'
 
@@ -48,6 +49,7 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
   )
   const { source, isNew, first_name } = form.values
   const { internal = false, choices: found = [] } = choices.data ?? {}
+  useTellFound(choices.outdated ? undefined : choices.data?.choices.length, search)
   const creates = isNew && !internal
   // Whoever is chosen stays on offer, whatever is looked for next.
   const people = source && !found.some(({ id }) => id === source.id) ? [source, ...found] : found

@@ -10,6 +10,7 @@ import {
   ServiceDownload,
   Toolbar,
   useIsPhone,
+  useTellFound,
 } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index.ts'
@@ -64,6 +65,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     found.filter((key, index) => (index >= start && index < end) || state.rows.get(key)?.error),
   )
   const isFiltered = Object.values(filters).some(Boolean)
+  useTellFound(found.length, filters.search)
 
   usePanelAdapter({
     view: isImporting ? 'company:products:import' : 'company:products',

@@ -10,6 +10,7 @@ import {
   Row,
   SearchField,
   Toolbar,
+  useTellFound,
 } from '../../../kit/ui/index.ts'
 import { forSearch, plural } from '../../../lib/text.ts'
 import { hasWords, type KnowledgeDraft } from './knowledge.ts'
@@ -38,6 +39,7 @@ export function TopicList({ draft, search, onSearch }: TopicListProps) {
   )
   const pages = Math.max(1, Math.ceil(found.length / PAGE))
   const page = Math.min(wanted, pages - 1)
+  useTellFound(found.length, search)
 
   const add = () => {
     onSearch('')

@@ -1,6 +1,14 @@
 import { memo, useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Chip, Chips, Failures, SearchField, Select, TextField } from '../../../kit/ui/index.ts'
+import {
+  Chip,
+  Chips,
+  Failures,
+  SearchField,
+  Select,
+  TextField,
+  useTellFound,
+} from '../../../kit/ui/index.ts'
 import type { CompanyRelationship } from '../contacts.ts'
 import { loadCompanyOptions, type ContactDraft } from './draft.ts'
 
@@ -65,6 +73,7 @@ function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'chosen' | 'on
   const isOffered = chosen === null || found.some(({ id }) => id === chosen)
   const offered = isOffered ? found : [{ id: chosen, company_name: company }, ...found]
   const isLoading = companies.loading || companies.outdated
+  useTellFound(isLoading ? undefined : companies.data?.length, search)
   return (
     <>
       <SearchField

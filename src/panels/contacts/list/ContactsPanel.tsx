@@ -169,6 +169,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       <ListStates
         load={list}
         count={isStaff ? staff.data?.length : contacts.items.length}
+        found={count}
         empty={
           scope === 'all' || personalOnly ? (
             <ToolWelcome

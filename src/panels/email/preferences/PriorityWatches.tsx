@@ -24,7 +24,7 @@ import {
   parseServiceTime,
   utcOf,
 } from '../../../lib/time.ts'
-import { ListTools, useMoveEntry, type ListProps } from './lists.tsx'
+import { countFound, ListTools, useMoveEntry, type ListProps } from './lists.tsx'
 import { PersonSearch } from './PersonSearch.tsx'
 import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
 import {
@@ -91,6 +91,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
         load={lists}
         action={moving.action}
         count={watches.length}
+        found={countFound(lists)}
         empty={{ title: `No ${status} priority watches.` }}
         onClear={search ? () => onSearch('') : null}
       >

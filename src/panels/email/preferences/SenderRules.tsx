@@ -9,7 +9,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { ListTools, useMoveEntry, type ListProps } from './lists.tsx'
+import { countFound, ListTools, useMoveEntry, type ListProps } from './lists.tsx'
 import { saveSenderRule, type SenderRule, type SenderRuleDraft } from './preferences.ts'
 
 const NEW_RULE: SenderRuleDraft = {
@@ -61,6 +61,7 @@ export function SenderRules(props: ListProps) {
         load={lists}
         action={moving.action}
         count={rules.length}
+        found={countFound(lists)}
         empty={{ title: `No ${status} sender rules.` }}
         onClear={search ? () => onSearch('') : null}
       >

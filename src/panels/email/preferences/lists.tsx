@@ -45,6 +45,10 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
   </Toolbar>
 )
 
+/** One search looks through both. */
+export const countFound = ({ data }: ListProps['lists']) =>
+  data && data.sender_rules.length + data.priority_watches.length
+
 /** Nothing is lost by a press, so none asks. */
 export function useMoveEntry(
   kind: 'sender-rules' | 'priority-watches',

@@ -11,6 +11,7 @@ import {
   SearchField,
   Select,
   Toolbar,
+  useTellFound,
 } from '../../../kit/ui/index.ts'
 import { thumbnailAddress } from './player.ts'
 import { TutorialPlayer } from './TutorialPlayer.tsx'
@@ -66,6 +67,7 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
   })
 
   const found = findTutorials(category, search)
+  useTellFound(found.flatMap(({ tutorials }) => tutorials).length, search)
   return (
     <PanelFrame
       {...props}

@@ -52,6 +52,7 @@ export function PeopleList(props: PeopleListProps) {
   const change = (part: Partial<PeopleFilters>) => setFilters((known) => ({ ...known, ...part }))
   const records = snapshot?.records ?? []
   const shown = shownPeople(records, filters)
+  useTellFound(shown.length, filters.search)
   // It begins with as many as reach to the one that was asked for.
   const reach = shown.findIndex(({ id }) => id === start.openId) + 1
   useTellFound(shown.length)

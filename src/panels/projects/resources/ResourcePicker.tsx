@@ -1,5 +1,12 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, FieldGrid, SearchField, SelectField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Failures,
+  FieldGrid,
+  SearchField,
+  SelectField,
+  useTellFound,
+} from '../../../kit/ui/index.ts'
 import {
   CHOICES_AT_ONCE,
   loadChoices,
@@ -38,6 +45,7 @@ export function ResourcePicker(props: ResourcePickerProps) {
     { keepOld: true },
   )
   const { items = [], more = false } = choices.data ?? {}
+  useTellFound(choices.outdated ? undefined : choices.data?.items.length, query.search, more)
   const ask = (part: Partial<ChoiceQuery>) =>
     onPick({ query: { ...query, offset: 0, ...part }, chosen: null })
   const share = async () => {
