@@ -175,7 +175,10 @@ export function useReminders() {
         'message',
         reminder,
         () => unsavedMessage.save(() => saveReminderMessage(id, message)),
-        () => setEditedId(closeIf(id)),
+        () => {
+          setEditedId(closeIf(id))
+          say('Message saved.')
+        },
       )
     },
 
@@ -194,7 +197,10 @@ export function useReminders() {
         'date',
         reminder,
         () => unsavedDate.save(() => rescheduleReminder(id, remindAt)),
-        () => setRescheduledId(closeIf(id)),
+        () => {
+          setRescheduledId(closeIf(id))
+          say('Rescheduled.')
+        },
       )
     },
 

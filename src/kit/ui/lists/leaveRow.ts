@@ -35,5 +35,6 @@ function focusNext(row: HTMLElement) {
   const next = [...rows.slice(at + 1), ...rows.slice(0, at).toReversed()].find(
     (other) => other.getClientRects().length > 0,
   )
-  if (next) lendFocus(next)
+  // Nothing is read out of a table's row but the cell that has the focus.
+  if (next) lendFocus(next.querySelector<HTMLElement>(':scope > tr > th') ?? next)
 }
