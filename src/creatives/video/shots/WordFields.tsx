@@ -6,6 +6,7 @@ import {
   SelectField,
   TextAreaField,
   TextField,
+  useTellFound,
 } from '../../../kit/ui/index.ts'
 import { searchFor } from '../../../lib/text.ts'
 import { fontName, voiceName } from '../looks.ts'
@@ -113,6 +114,7 @@ function FontField({ of, disabled }: WordFieldProps) {
   const found = [...new Set([...FONTS, ...more, font])].filter(
     (each) => each === font || isFound(each, fontName(each)),
   )
+  useTellFound(found.filter((each) => isFound(each, fontName(each))).length, search)
   return (
     <div className="qv-font-field">
       {more.length > 0 && (

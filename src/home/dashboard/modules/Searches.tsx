@@ -55,6 +55,9 @@ function ContactSearch() {
         onSearch={search}
       />
       <Refusal>{error}</Refusal>
+      <p role="status" className="qv-hidden-text">
+        {results && !busy && `${results.length || 'Nobody'} found.`}
+      </p>
       {results && results.length > 0 && <Lines lines={results} />}
       {results?.length === 0 && !busy && <Empty>Nobody was found.</Empty>}
       {text && (
