@@ -75,6 +75,7 @@ test('a saved answer is read, and the way back leads to its place in the list', 
   expect(left).toBeGreaterThan(0)
   await page.keyboard.press('Enter')
   await expect(page.getByText('up to 40 feet')).toBeVisible()
+  await expect(page.locator(':focus')).toHaveAccessibleName('Does the insurance cover steep roofs?')
   await button(page, /^Preview insurance-2026.txt/)
     .first()
     .click()

@@ -18,8 +18,16 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
   const view = viewOf(library)
   const pane = useTurning(view)
+  const name = library.previewed?.name ?? library.item?.title
   return (
-    <div ref={pane} tabIndex={-1} className="qv-review-pane" data-review-view={view}>
+    <div
+      ref={pane}
+      tabIndex={-1}
+      // The focus comes here: whoever listens hears which review is open.
+      {...(name && { role: 'group', 'aria-label': name })}
+      className="qv-review-pane"
+      data-review-view={view}
+    >
       <CurrentView key={view} library={library} />
     </div>
   )

@@ -14,7 +14,12 @@ export function TutorialPlayer({ video, onClose }: TutorialPlayerProps) {
   return (
     <ModalDialog
       title={video.title}
-      note={<p>{video.description}</p>}
+      note={
+        // In the player's own page Escape would close nothing.
+        <p tabIndex={-1} data-qv-focus-first="">
+          {video.description}
+        </p>
+      }
       size="large"
       closeLabel="Close panel"
       family="help"
