@@ -10,6 +10,7 @@ import {
   Select,
   Toolbar,
   useIsPhone,
+  useTellFound,
 } from '../../../kit/ui/index.ts'
 import { FoldMark } from '../../../kit/ui/lists/Opener.tsx'
 import { plural } from '../../../lib/text.ts'
@@ -41,6 +42,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
 
   const found = findQuestions(search, phone ? category : 'all')
   const count = found.reduce((sum, { items }) => sum + items.length, 0)
+  useTellFound(readQuery(search) ? count : undefined, search)
   const toggle = (key: string) =>
     setOpen((keys) => (keys.includes(key) ? keys.filter((one) => one !== key) : [...keys, key]))
 
@@ -67,7 +69,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
             />
           )}
           {readQuery(search) && (
-            <p className="qv-faq-count" role="status">
+            <p className="qv-faq-count">
               {count === 0 ? 'No results found.' : `${plural(count, 'result')} found`}
             </p>
           )}
