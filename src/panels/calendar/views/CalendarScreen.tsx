@@ -134,7 +134,7 @@ function Bar({ calendar }: ViewProps) {
 function Heading({ calendar }: ViewProps) {
   const { view, anchor, days, events, coverage, load, zone } = calendar
   const count = plural(events.length, 'event')
-  useTellFound(events.length)
+  useTellFound(events.length, calendar.search)
   const isWhole = problemsOf(coverage).length === 0
   return (
     <div className="qv-cal-heading">

@@ -6,13 +6,13 @@ import {
   ButtonLink,
   EmptyState,
   Facts,
+  isFocusFree,
   ListEnd,
   Notice,
   SearchField,
   Section,
   Select,
   Table,
-  isFocusFree,
   Toolbar,
   useTellFound,
   type Column,
@@ -55,7 +55,6 @@ export function PeopleList(props: PeopleListProps) {
   useTellFound(shown.length, filters.search)
   // It begins with as many as reach to the one that was asked for.
   const reach = shown.findIndex(({ id }) => id === start.openId) + 1
-  useTellFound(shown.length)
   const growing = useGrowingList(shown, JSON.stringify(filters), Math.max(50, reach))
   const columns = useMemo(() => columnsOf(scope), [scope])
   // "Pending" and "pending" are one.
