@@ -70,6 +70,7 @@ test.describe('in the workspace', () => {
     service,
   }) => {
     await press(page, /^Messages \d/)
+    await expect(page.locator(':focus')).toHaveAccessibleName('Form submissions')
     await press(page, /^A tree on our roof/)
     await service.stage('POST /api/website-manager/qv-sites/*', { status: 500, body: {} })
     await press(page, 'Mark as spam')

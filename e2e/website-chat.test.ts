@@ -7,6 +7,7 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
   const list = page.getByRole('region', { name: 'Website Chats' })
   await expect(list.getByText('Preparing a summary…')).toBeVisible()
   await press(list, /^Joan Milton/)
+  await expect(page.locator('.qv-toasts').getByText('Joan Milton')).toBeAttached()
 
   const chat = page.getByRole('region', { name: 'Chat Transcript' })
   await expect(chat.getByText('No, but customers get wet.')).toBeVisible()

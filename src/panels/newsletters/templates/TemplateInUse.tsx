@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
@@ -11,6 +12,7 @@ import {
   SelectField,
   TextField,
   Toolbar,
+  useToast,
 } from '../../../kit/ui/index.ts'
 import { workOnly } from '../desk/desk.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
@@ -30,9 +32,14 @@ interface TemplateInUseProps {
 /** One template as an email, and the newsletter that begins with it. */
 export function TemplateInUse(props: TemplateInUseProps) {
   const { template, templates, canWork, audience, onAudience, onAsk, onClose, onDraft } = props
-  const { id, name, html } = template
+  const { id, html } = template
+  const name = template.name || `Template #${id}`
+  const say = useToast('heard')
+  const tell = useEffectEvent(() => say(`${name} is open below.`))
+  // The focus stays at its card, and other templates may stand between.
+  useEffect(() => tell(), [])
   const form = useForm(
-    { subject: name, set_default: false, made: null as Made | null },
+    { subject: template.name, set_default: false, made: null as Made | null },
     async ({ subject, set_default }) => {
       const made = await startDraft(templates, id, { list_id: audience, subject, set_default })
       emitResourceChanged(['newsletters'])
@@ -45,10 +52,10 @@ export function TemplateInUse(props: TemplateInUseProps) {
     <section
       ref={bringIntoView}
       className="qv-newsletters-open qv-shape-container"
-      aria-label={name || `Template #${id}`}
+      aria-label={name}
     >
       <ViewHeading
-        title={name || `Template #${id}`}
+        title={name}
         action={
           <Button size="small" tone="quiet" disabled={form.saving} onClick={onClose}>
             Close preview
@@ -105,7 +112,7 @@ export function TemplateInUse(props: TemplateInUseProps) {
               icon="chat"
               onClick={() =>
                 onAsk(
-                  `Help me plan newsletter content using imported Quorvin email template #${id} (${name}). Ask for the audience and campaign if they are not already clear. The template can be selected in Newsletters > Templates.`,
+                  `Help me plan newsletter content using imported Quorvin email template #${id} (${template.name}). Ask for the audience and campaign if they are not already clear. The template can be selected in Newsletters > Templates.`,
                 )
               }
             >

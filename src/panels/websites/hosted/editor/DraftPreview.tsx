@@ -1,7 +1,14 @@
 import { useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse, showOpened } from '../../../../kit/motion/index.ts'
-import { Button, PaperFrame, Refusal, SelectField, Toolbar } from '../../../../kit/ui/index.ts'
+import {
+  Button,
+  PaperFrame,
+  Refusal,
+  SelectField,
+  Toolbar,
+  useToast,
+} from '../../../../kit/ui/index.ts'
 import type { SiteConnection } from '../site.ts'
 import type { ContentKind } from './content.ts'
 import { DRAFT_POLICY } from './preview.ts'
@@ -27,10 +34,12 @@ export function DraftPreview({ connection, kind, draft, children }: DraftPreview
   const [isOpen, setOpen] = useState(false)
   const [width, setWidth] = useState('100%')
   const action = useAction()
+  const say = useToast('heard')
   const prepare = () =>
     action.run('preview', async () => {
       setHtml(await connection.preview({ record: draft(), kind }))
       setOpen(true)
+      say('The preview is open below.')
     })
   const isBusy = action.isBusy('preview')
   return (

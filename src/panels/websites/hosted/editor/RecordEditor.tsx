@@ -148,7 +148,12 @@ function ContentEditor(props: ContentEditorProps) {
   useFacts(site, kind, draft, form.saving)
   const isNew = draft.id === null
   return (
-    <form className="qv-site-editor" aria-label={`Edit ${noun}`} noValidate onSubmit={form.submit}>
+    <form
+      className="qv-site-editor"
+      aria-label={isNew ? `New ${noun}` : `Edit ${noun} ${content.title}`}
+      noValidate
+      onSubmit={form.submit}
+    >
       {approval?.(content, form.dirty)}
       <DraftPreview
         connection={connection}

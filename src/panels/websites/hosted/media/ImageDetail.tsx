@@ -45,7 +45,7 @@ export function ImageDetail(props: ImageDetailProps) {
   const canChange = image.content_hash !== null
   const disabled = action.busy || form.saving
   return (
-    <article className="qv-site-image">
+    <article className="qv-site-image" aria-label={nameOf(image)}>
       <WayBack
         label="Back to Media"
         disabled={disabled}

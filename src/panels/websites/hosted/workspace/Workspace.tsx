@@ -22,6 +22,7 @@ import { Navigation } from './Navigation.tsx'
 import { Overview } from './Overview.tsx'
 import {
   SECTIONS,
+  sectionLabel,
   type OpenRecord,
   type SectionKey,
   type SectionProps,
@@ -145,11 +146,17 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
         </TypedTextsContext>
       )}
       {/* As it was left, for the way back from a record. Nobody sees there what fails meanwhile. */}
-      <div className="qv-site-section" hidden={record !== null}>
+      <section
+        key={view.visit}
+        role="group"
+        // Whoever comes by a button of the overview hears where that has led.
+        aria-label={sectionLabel(view.section)}
+        className="qv-site-section"
+        hidden={record !== null}
+      >
         <OpenContext value={isOpen && record === null}>
           <TypedTextsContext value={typed}>
             <Part
-              key={view.visit}
               site={site}
               connection={connection}
               action={action}
@@ -164,7 +171,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
             />
           </TypedTextsContext>
         </OpenContext>
-      </div>
+      </section>
     </WebsiteFrame>
   )
 }
