@@ -1,6 +1,7 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useId, useRef } from 'react'
 import { Hint, PanelTabs, scrollerOf, ServiceDownload } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
+import { useArrival } from '../kit/returnToRow.ts'
 import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
 import { lastExport } from './download/exports.ts'
@@ -24,7 +25,9 @@ export function OpenDesign() {
     section: open.section,
     isViewed: open.viewedVersion !== null,
   }))
-  const box = useRef<HTMLDivElement>(null)
+  const box = useRef<HTMLElement>(null)
+  const title = useId()
+  useArrival(box)
   useDesignFonts()
   useVersions()
   useEditorKeys(core, box)
@@ -33,9 +36,9 @@ export function OpenDesign() {
   }, [section])
   const shown = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
   return (
-    <div ref={box} className="qv-open-design">
+    <section ref={box} tabIndex={-1} aria-labelledby={title} className="qv-open-design">
       <div className="qv-open-design-top">
-        <EditorBar />
+        <EditorBar titleId={title} />
         {SECTIONS.length > 1 && shown && (
           <PanelTabs
             label="Creative sections"
@@ -56,7 +59,7 @@ export function OpenDesign() {
       )}
       {section !== 'Design' && <LastExport />}
       <DownloadDialogs />
-    </div>
+    </section>
   )
 }
 

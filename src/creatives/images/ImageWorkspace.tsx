@@ -39,7 +39,7 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
   const hasDrafts = !model || model.outputs.some(({ stage }) => stage === 'draft')
   const isFinalNext = preview !== null || !hasDrafts
   return (
-    <div className="qv-image-studio">
+    <section aria-label={brief.title} className="qv-image-studio">
       <Toolbar>
         <BackToList rests={isLocked} onClick={work.leave}>
           Images
@@ -102,7 +102,7 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
           </Toolbar>
         </div>
       </ResizableInspector>
-    </div>
+    </section>
   )
 }
 

@@ -37,7 +37,12 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
     <>
       <Toolbar className="qv-library-toolbar">
         <SearchField label={`Search ${label}`} value={query} onChange={onQuery} restMs={0} />
-        <span role="status" data-quiet={refreshed || wanted ? undefined : ''}>
+        <span
+          role="status"
+          // While somebody types, the kit says once what is left.
+          aria-live={wanted && !refreshed ? 'off' : undefined}
+          data-quiet={refreshed || wanted ? undefined : ''}
+        >
           {refreshed ?? plural(count, 'match', 'matches') + (wanted && ` for “${wanted}”`)}
         </span>
         <ViewSwitch label={`${label} view`} view={view} onChange={onView} />

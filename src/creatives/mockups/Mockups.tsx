@@ -11,15 +11,15 @@ import './mockups.css'
 /** Websites and apps to click through before anybody builds them. */
 export default function Mockups({ isShown }: TabProps) {
   const core = useStudioCore()
-  const [openId, setOpenId] = useState<number | null>(null)
+  const [opened, setOpened] = useState<{ id: number; title?: string } | null>(null)
   const [isAtSites, setAtSites] = useState(false)
   useTabTarget('Prototypes', ({ initialId }) => {
-    setOpenId(initialId)
+    setOpened(initialId === null ? null : { id: initialId })
   })
   /** Other work that isn’t saved comes first. */
   const isBlocked = useStore(core, () => core.isUnsaved('Designs') || core.isUnsaved('Brand kits'))
   if (!isShown && !isAtSites) return null
-  const isOverSites = !isShown || openId !== null
+  const isOverSites = !isShown || opened !== null
   return (
     <>
       {isShown && isBlocked && (
@@ -35,16 +35,16 @@ export default function Mockups({ isShown }: TabProps) {
           />
         </div>
       )}
-      {isShown && openId !== null && (
+      {isShown && opened !== null && (
         <OpenMockup
-          key={openId}
-          id={openId}
+          key={opened.id}
+          {...opened}
           isBlocked={isBlocked}
-          onClose={() => setOpenId(null)}
+          onClose={() => setOpened(null)}
         />
       )}
-      {isShown && openId === null && !isAtSites && (
-        <MockupLibrary isBlocked={isBlocked} onOpen={setOpenId} onSites={() => setAtSites(true)} />
+      {isShown && opened === null && !isAtSites && (
+        <MockupLibrary isBlocked={isBlocked} onOpen={setOpened} onSites={() => setAtSites(true)} />
       )}
     </>
   )

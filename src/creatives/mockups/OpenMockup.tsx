@@ -35,17 +35,19 @@ import { useTypedChanges } from './useTypedChanges.ts'
 
 interface OpenMockupProps {
   id: number
+  /** Where it is known before it has loaded. */
+  title?: string
   isBlocked: boolean
   onClose: () => void
 }
 
 /** One mockup: to be tried, changed, accepted and taken back. */
 export function OpenMockup(props: OpenMockupProps) {
-  const { id, onClose } = props
+  const { id, title = 'Web & App MockUps', onClose } = props
   const { busy, openDesign } = useStudio()
   const design = useLoad(['mockup', id], () => loadDesign(id), { reloadOn: ['creatives'] })
   return (
-    <section className="qv-mockups" aria-label="Web & App MockUps">
+    <section className="qv-mockups" aria-label={title}>
       <Toolbar>
         <BackToList rests={busy} onClick={onClose}>
           All mockups

@@ -41,7 +41,8 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
   }
   const stages = Object.entries(STAGES).filter(([key]) => key !== 'Versions' || saved)
   return (
-    <>
+    // The focus comes here from the library, and tells which one is open.
+    <section className="qv-print" aria-label={saved?.name ?? 'New idea'}>
       <Toolbar>
         <Button
           size="small"
@@ -135,7 +136,7 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
           }}
         />
       )}
-    </>
+    </section>
   )
 }
 

@@ -6,6 +6,7 @@ import { PRINTS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
+import { useReturnToRow } from '../kit/returnToRow.ts'
 import { useLibrary } from '../kit/useLibrary.ts'
 import { useOpening } from '../kit/useOpening.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
@@ -22,6 +23,7 @@ export function PrintLibrary({ imports }: { imports: ImportActions }) {
   const { busy, ask } = useStudio()
   const { start } = usePrints()
   const items = useItems()
+  useReturnToRow()
   // A model may have been finished while another prototype was open.
   const refresh = useEffectEvent(() => {
     if (items.data) void items.reload()

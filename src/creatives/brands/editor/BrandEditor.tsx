@@ -35,8 +35,8 @@ import { UploadFont } from './UploadFont.tsx'
 export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
   const { busy } = useStudio()
   const { editor, confirmDiscard } = useBrands()
-  const { isSaved, isDraftStored } = useKitState(({ saved, isDraftStored }) => ({
-    isSaved: saved !== null,
+  const { savedName, isDraftStored } = useKitState(({ saved, isDraftStored }) => ({
+    savedName: saved?.name,
     isDraftStored,
   }))
   const [fontRequest, requestFont] = useState(0)
@@ -53,7 +53,8 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
     <section ref={box} className="qv-brand-editor" data-panel-section="Brand kit editor">
       <Toolbar>
         <h3 ref={heading} tabIndex={-1} className="qv-brand-heading">
-          {isSaved ? 'Edit brand kit' : 'New brand kit'}
+          {savedName === undefined ? 'New brand kit' : 'Edit brand kit'}
+          <span className="qv-hidden-text"> {savedName}</span>
         </h3>
         <Button
           tone="quiet"

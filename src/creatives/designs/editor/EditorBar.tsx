@@ -13,7 +13,7 @@ import { DesignMenu } from './DesignMenu.tsx'
 import './editor.css'
 
 /** The design's name and what is done with the whole of it. */
-export function EditorBar() {
+export function EditorBar({ titleId }: { titleId: string }) {
   const { busy, leaveDesign } = useStudio()
   const core = useStudioCore()
   const { isSaved, dirty, isViewed } = useDesign(({ saved, dirty: isDirty, viewedVersion }) => ({
@@ -27,7 +27,7 @@ export function EditorBar() {
       <Button tone="quiet" size="small" icon="back" disabled={busy} onClick={leaveDesign}>
         Designs
       </Button>
-      <DesignTitle />
+      <DesignTitle id={titleId} />
       {isSaved ? <VersionSelect /> : <small role="status">Not saved</small>}
       <SaveButton
         size="small"
@@ -64,7 +64,7 @@ export function EditorBar() {
   )
 }
 
-function DesignTitle() {
+function DesignTitle({ id }: { id: string }) {
   const { design } = useStudio()
   const { title, readOnly } = useDesign(({ document, viewedVersion, readOnly }) => ({
     title: (viewedVersion?.document ?? document)?.title ?? '',
@@ -75,15 +75,20 @@ function DesignTitle() {
     if (document) design.change({ ...document, title: next }, 'title')
   }
   return (
-    <input
-      className="qv-editor-title"
-      aria-label="Design title"
-      data-panel-field="creative_title"
-      maxLength={LIMITS.title}
-      value={inOneLine(title)}
-      disabled={readOnly}
-      onChange={({ target }) => change(target.value)}
-    />
+    <>
+      <span id={id} hidden>
+        {title}
+      </span>
+      <input
+        className="qv-editor-title"
+        aria-label="Design title"
+        data-panel-field="creative_title"
+        maxLength={LIMITS.title}
+        value={inOneLine(title)}
+        disabled={readOnly}
+        onChange={({ target }) => change(target.value)}
+      />
+    </>
   )
 }
 

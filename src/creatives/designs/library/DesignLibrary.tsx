@@ -3,6 +3,7 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { Chip, Chips, EmptyState, Toolbar, ToolWelcome } from '../../../kit/ui/index.ts'
 import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
+import { useReturnToRow } from '../../kit/returnToRow.ts'
 import { useLibrary } from '../../kit/useLibrary.ts'
 import { useTabTarget, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
@@ -15,6 +16,7 @@ import './library.css'
 /** All saved designs, and those that are out of the way. */
 export function DesignLibrary() {
   const { busy, showTab } = useStudio()
+  useReturnToRow()
   const [isArchived, setArchived] = useState(false)
   useTabTarget('Designs', ({ archived }) => setArchived(archived))
   const active = useDesigns()

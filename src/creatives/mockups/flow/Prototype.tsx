@@ -8,7 +8,7 @@ import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
 /** Turns the open design into something to click through. */
 export default function Prototype() {
-  const { busy, showTab, threadId, model } = useStudio()
+  const { busy, showTab, threadId, model, toast } = useStudio()
   const run = useExclusiveRun('Designs')
   const { saved, dirty, isEarlier, title, isInteractive, hasFlow } = useDesign((open) => ({
     saved: open.saved,
@@ -31,6 +31,7 @@ export default function Prototype() {
           thread_id: threadId,
         })
         showTab('Prototypes', { initialId: design.id })
+        toast('Your mockup is ready.', 'success', 'heard')
       })
   }
   return (

@@ -15,7 +15,8 @@ export function Readiness() {
     <section
       className="qv-video-readiness qv-shape-container"
       aria-label="Video readiness checklist"
-      aria-live="polite"
+      // What runs is told by the button that was pressed.
+      aria-live={busy ? 'off' : 'polite'}
     >
       <h3>{reason ? 'Before you generate' : 'Ready to generate'}</h3>
       <PlainList>
