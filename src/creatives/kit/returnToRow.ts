@@ -17,11 +17,17 @@ export function useArrival(box: RefObject<HTMLElement | null>): void {
   }, [box])
 }
 
+/** For what stands beside its list, and closes. */
+export function returnToRow(): void {
+  findRow?.()?.focus()
+  findRow = null
+}
+
 /** For the list: whoever comes back to it goes on at what they had opened there. */
 export function useReturnToRow(isThere = true): void {
   useLayoutEffect(() => {
     if (!isThere) return
-    if (isFocusFree()) findRow?.()?.focus()
+    if (isFocusFree()) returnToRow()
     findRow = null
   }, [isThere])
 }

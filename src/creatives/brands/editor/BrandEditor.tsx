@@ -16,6 +16,7 @@ import { fieldsOf } from '../../../lib/read.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { loadItem } from '../../items/loadItem.ts'
 import { useSavePress } from '../../items/useSavePress.ts'
+import { returnToRow } from '../../kit/returnToRow.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useCompanies } from '../../owners.ts'
@@ -60,7 +61,11 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
           tone="quiet"
           size="small"
           disabled={busy}
-          onClick={() => confirmDiscard() && editor.close()}
+          onClick={() => {
+            if (!confirmDiscard()) return
+            editor.close()
+            returnToRow()
+          }}
         >
           Close editor
         </Button>

@@ -50,7 +50,7 @@ function SavedVersionsList() {
           Refresh versions
         </Button>
       </Toolbar>
-      <Cards size="small" className="qv-design-cards">
+      <Cards size="small" className="qv-design-cards" aria-label="Saved versions">
         {versionListEntries(current, versions).map(({ revision, created_at }) => {
           const isCurrent = revision === current
           return (

@@ -50,6 +50,7 @@ export function VideoTopBar() {
       <Button
         size="small"
         tone="quiet"
+        aria-pressed={view === 'sessions'}
         data-qv-way-back={view === 'editor' ? '' : undefined}
         onClick={() => studio.set({ view: 'sessions' })}
       >

@@ -8,6 +8,7 @@ import {
   Section,
   Refusal,
   TextAreaField,
+  useToast,
 } from '../../../../kit/ui/index.ts'
 import { webAddress } from '../../../../lib/urls.ts'
 import type { SectionProps } from '../workspace/sections.ts'
@@ -57,6 +58,7 @@ export function ScreeningSettings(props: ScreeningSettingsProps) {
 function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
   const { connection, action, settings, readAgain, onSaved } = props
   const owner = settings.owner_user_id
+  const say = useToast('heard')
   const form = useForm(pick(settings), async (_, changed) => {
     const saved = await patchLatest(
       async () => pick(await readAgain()),
@@ -67,6 +69,7 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
       },
     )
     await onSaved()
+    say('Form settings saved.')
     return saved
   })
   return (

@@ -9,6 +9,7 @@ import {
   Section,
   TextAreaField,
   Toolbar,
+  useToast,
   WayBack,
 } from '../../../../kit/ui/index.ts'
 import { record } from '../../../../lib/read.ts'
@@ -28,6 +29,7 @@ interface ImageDetailProps extends SectionProps {
 /** One image of the site, with what it shows in words. */
 export function ImageDetail(props: ImageDetailProps) {
   const { site, connection, action, toDescribe, onChanged, onClose } = props
+  const say = useToast('heard')
   const { form, base: image } = useRecordForm(
     props.image,
     ({ alt_text }) => ({ alt_text }),
@@ -38,6 +40,7 @@ export function ImageDetail(props: ImageDetailProps) {
         record({ record: readImage }),
       )
       await onChanged(saved.record)
+      say('Description saved.')
       return saved.record
     },
   )
