@@ -36,7 +36,7 @@ export function StarterTemplates({ category, onCategoryChange }: StarterTemplate
   const ads = AD_TEMPLATES.filter(({ name, group }) => isFound(name, group))
   const isStatic = type === 'Static'
   const count = isStatic ? layouts.length : ads.length
-  useTellFound(count)
+  useTellFound(count, search)
   const look = { view, theme, onThemeChange: setTheme }
   return (
     <section aria-label="Starter templates" className="qv-starters">

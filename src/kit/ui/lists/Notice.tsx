@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react'
+import { useEffect, useState, type ComponentProps } from 'react'
 import { UiIcon, type IconName } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
@@ -23,6 +23,9 @@ const ICONS: Record<NoticeTone, IconName> = {
   error: 'warning',
 }
 
+/** By then screen readers know of a new region. */
+const KNOWN_MS = 100
+
 /** What happened, beside what it happened to. Errors are read out at once, the rest in their turn. */
 export function Notice({
   tone = 'info',
@@ -35,6 +38,13 @@ export function Notice({
   children,
   ...rest
 }: NoticeProps) {
+  const [isThere, setThere] = useState(false)
+  // Good news comes of a press. What a new region already holds is mostly not read out: its words come once more.
+  useEffect(() => {
+    if (tone !== 'success') return undefined
+    const timer = setTimeout(() => setThere(true), KNOWN_MS)
+    return () => clearTimeout(timer)
+  }, [tone])
   return (
     <div
       {...rest}
@@ -44,7 +54,7 @@ export function Notice({
     >
       <div className="qv-notice-words">
         <UiIcon name={ICONS[tone]} />
-        <div>{children}</div>
+        <div key={String(isThere)}>{children}</div>
       </div>
       {onRetry && (
         <Button tone="quiet" size="small" busy={retrying} onClick={onRetry}>

@@ -8,7 +8,6 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
   const { state, reason, alternatives } = useStore(edited, ({ drafting }) => drafting)
   const { routine_mode } = useFields(edited, 'routine_mode')
   const isMulti = routine_mode === 'multi'
-  useTellNews(state, state === 'generated' && 'The draft is there.')
   if (state === 'generating')
     return (
       <ImageProgress
