@@ -116,8 +116,8 @@ export function followHeight(): void {
   window.visualViewport?.addEventListener('resize', follow)
   window.visualViewport?.addEventListener('scroll', pullBack)
   // From a search to "New" the keyboard stays open. Until the tap is over nothing moves.
-  document.addEventListener('focusin', () => {
-    if (last.endsWith('null')) setTimeout(follow)
+  document.addEventListener('focusin', ({ target }) => {
+    if (isText(target as Element) && last.endsWith('null')) setTimeout(follow)
   })
   let timer: ReturnType<typeof setTimeout>
   document.addEventListener('click', ({ target, clientY }) => {
@@ -137,9 +137,9 @@ export function followHeight(): void {
  * keyboard, the header would be gone and nothing stand below.
  */
 function pullBack() {
-  const field = document.activeElement
-  if (!keyboardHeight() || !window.visualViewport?.offsetTop || !field) return
-  if (field.getBoundingClientRect().bottom <= visibleHeight()) window.scrollTo(0, 0)
+  if (!keyboardHeight() || !window.visualViewport?.offsetTop) return
+  const end = typedInto()?.getBoundingClientRect().bottom ?? 0
+  if (end <= visibleHeight()) window.scrollTo(0, 0)
 }
 
 /** The field; in a long text the part of it that has the caret. */
