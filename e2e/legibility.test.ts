@@ -139,6 +139,22 @@ test.describe('on a small phone', () => {
     expect(top + caretAt).toBeLessThan(300)
   })
 
+  test('a date that is chosen after a text lies below the head that comes back', async ({
+    page,
+  }) => {
+    await page.goto('/')
+    await openTool(page, 'MY WORKSPACE', 'Calendar')
+    await press(page, 'New event')
+    await page.getByLabel('Location').focus()
+    await openKeyboard(page, 260)
+    const start = page.getByLabel('Start')
+    await start.evaluate((part) => part.scrollIntoView())
+    await start.focus()
+    await openKeyboard(page, 0)
+    const labelled = page.locator('.qv-field').filter({ has: start })
+    await expect.poll(() => labelled.evaluate(isSeen, 640)).toBe(true)
+  })
+
   test('an iPhone that pushes the page up for a field shows its header again', async ({ page }) => {
     await page.goto('/?openSupplies=1')
     await press(page, 'Add')

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 
-const FIELDS = 'input:not([type="hidden"]), select, textarea'
+export const FIELDS = 'input:not([type="hidden"]), select, textarea'
 const FOCUSABLE = `${FIELDS}, a[href], button, summary, iframe, [tabindex], [contenteditable="true"]`
 
 /**
