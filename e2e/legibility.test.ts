@@ -149,7 +149,7 @@ test.describe('on a small phone', () => {
     await openKeyboard(page, 260)
     const start = page.getByLabel('Start')
     await start.evaluate((part) => part.scrollIntoView())
-    await start.focus()
+    await start.tap()
     await openKeyboard(page, 0)
     const labelled = page.locator('.qv-field').filter({ has: start })
     await expect.poll(() => labelled.evaluate(isSeen, 640)).toBe(true)
