@@ -259,7 +259,9 @@ test('files of two pages are deleted after a review, and what failed is told', a
   await service.release('second')
 
   const results = page.getByRole('dialog', { name: 'Deletion results' })
-  await expect(results).toContainText('1 deleted · 1 need attention · 11 kept or unavailable.')
+  const outcome = '1 deleted · 1 need attention · 11 kept or unavailable.'
+  await expect(results).toContainText(outcome)
+  await expect(results.locator('.qv-toasts')).toHaveText(outcome)
   await expect(results).toContainText('Could not confirm deletion. Refresh Files before retrying.')
   await expect(results.getByRole('button', { name: 'Done' })).toBeFocused()
   await page.keyboard.press('Enter')

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
-import { Button, IconButton, NumberInput } from '../../kit/ui/index.ts'
+import { Button, IconButton, NumberInput, useTellNews } from '../../kit/ui/index.ts'
 
 interface FilePagerProps {
   page: number
@@ -18,6 +18,7 @@ export function FilePager({ page, pages, isWaiting, onChange }: FilePagerProps) 
     setShown(page)
     setTyped(String(page))
   }
+  useTellNews(page, `Page ${page} of ${pages}`)
   if (pages <= 1) return null
 
   const isFirst = page <= 1
