@@ -43,29 +43,27 @@ async function lookups(service: ServiceControl): Promise<string[]> {
   return log.flat().map(({ body }) => (body as { first_name: string }).first_name)
 }
 
-test('neither names nor research under way move what somebody aims at meanwhile', async ({
+test('late names move nothing, and research that failed is read out once', async ({
   page,
   service,
 }) => {
   await service.stage('GET /api/companies', { hold: 'names' })
-  const runs = [{ id: 1, kind: 'enrichment', status: 'running', note: 'Looking up 5 businesses.' }]
-  await service.stage('GET /api/mi/runs', { hold: 'runs', body: { runs } })
+  const runs = [{ id: 1, kind: 'enrichment', status: 'needs_attention', note: 'No credits left.' }]
+  await service.stage('GET /api/mi/runs', { body: { runs } })
   await page.goto('/?openMarketIntel=1')
-  const placesOf = () =>
-    panel(page).evaluate((around) =>
-      Array.from(around.querySelectorAll('select, input'), (field) => {
-        const { x, y } = field.getBoundingClientRect()
-        return [x - around.getBoundingClientRect().x, y]
-      }),
-    )
   const company = page.getByRole('combobox', { name: 'Research company' })
-  await expect(company).toBeVisible()
-  const before = await placesOf()
+  const alert = panel(page).getByRole('alert')
+  await expect(alert).toContainText('No credits left.')
+  const before = await company.boundingBox()
   await service.release('names')
   await expect(company).toContainText('Brightwater Roofing')
-  await service.release('runs')
-  await expect(page.getByText('Looking up 5 businesses.')).toBeVisible()
-  expect(await placesOf()).toEqual(before)
+  expect(await company.boundingBox()).toEqual(before)
+
+  const read = await alert.elementHandle()
+  await tab(page, 'Competitors')
+  await expect(page.getByText('Understand your competitors')).toBeVisible()
+  // Another one in its place would be read out anew.
+  expect(await read?.evaluate((element) => element.isConnected)).toBe(true)
 })
 
 test('three property managers are saved, and one becomes a lead with its person', async ({

@@ -264,6 +264,11 @@ test('a refused refresh says why in every view', async ({ page, service }) => {
   })
   await press(page, 'Refresh JobNimbus')
   await expect(page.getByRole('alert')).toHaveText('JobNimbus is away.')
+  // What is read out there stays for three seconds.
+  const heard = page.locator('.qv-toasts')
+  await expect(heard).not.toContainText('Refreshed.', { timeout: 1000 })
+  await press(page, 'Refresh JobNimbus')
+  await expect(heard).toHaveText('Refreshed.')
 })
 
 test('a service that isn’t connected leads to its card', async ({ page }) => {

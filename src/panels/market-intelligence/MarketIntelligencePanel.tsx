@@ -100,6 +100,7 @@ function OpenPanel(props: MarketPanelProps) {
       <ListFollower name="competitors" />
       <Heading />
       <News />
+      <RunNotices />
       <Area onAsk={onAsk} onThread={onThread} importing={importing} />
     </PanelFrame>
   )
@@ -119,12 +120,7 @@ function Area({ onAsk, onThread, importing }: AreaProps) {
     case 'market-report':
       return <ReportArea />
     case 'import':
-      return (
-        <>
-          <ImportArea state={importing} />
-          <RunNotices />
-        </>
-      )
+      return <ImportArea state={importing} />
     default:
       if (type === 'residential') return <AreaSearch key={fresh} onAsk={onAsk} />
       if (type === 'nearby')

@@ -71,7 +71,14 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
     5000,
   )
   const isUpdating = follow.isOn || action.isBusy('refresh')
-  useTellNews(isUpdating, !isUpdating && !action.error && 'Refreshed.')
+  const hasEnded = !isUpdating && !follow.isLate && !problem && !action.errorOf('refresh')
+  const hasFailed = (scopes.includes(view) ? [view] : scopes).some(
+    (scope) => snapshots[scope]?.error_code,
+  )
+  useTellNews(
+    isUpdating,
+    hasEnded && (hasFailed ? 'The last refresh could not finish.' : 'Refreshed.'),
+  )
   const home = Object.values(snapshots).find((snapshot) => snapshot.provider_url)?.provider_url
 
   const refresh = (wanted: readonly string[]) =>

@@ -314,8 +314,8 @@ type Listed = LiveRecord & { id: string }
 function LiveRecords(props: LiveRecordsProps) {
   const { provider, view, load, onForm, onAsk, onTreatment } = props
   const [openId, setOpenId] = useState<string | null>(null)
-  const found = load.data?.records
-  useTellNews(found ?? null, found && `${plural(found.length, 'record')} loaded.`)
+  const found = load.data
+  useTellNews(found ?? null, found && `${plural(found.records.length, 'record')} loaded.`)
   const columns = useMemo<Column<Listed>[]>(
     () => [
       {

@@ -24,8 +24,10 @@ export function RecordDetails(props: RecordDetailsProps) {
   const files = listOfFiles(changed_files)
   const link = httpsUrlOrNull(record.url)
   const thread = workspace.threads[record.id]
-  useTellNews(workspace.details[record.id] ?? null, 'Details loaded.')
-  useTellNews(thread ?? null, 'Thread loaded.')
+  const details = workspace.details[record.id]
+  // A refresh takes both away.
+  useTellNews(details ?? null, details && 'Details loaded.')
+  useTellNews(thread ?? null, thread && 'Thread loaded.')
   return (
     <div className="qv-workspace-details">
       <Facts facts={description.facts(record, place)} />

@@ -184,10 +184,11 @@ const UNFINISHED = 'This refresh could not finish.'
 
 /** How the last refresh ended, or that one is under way. */
 function UpdateState({ workspace }: { workspace: State }) {
-  const { place, isUpdating, isLate, refresh } = workspace
+  const { place, action, isUpdating, isLate, refresh } = workspace
   const { snapshot } = place
   const hasFailed = Boolean(snapshot?.error_code)
-  useTellNews(isUpdating, snapshot && !isUpdating && (hasFailed ? UNFINISHED : 'Refreshed.'))
+  const hasEnded = snapshot && !isRefreshing(snapshot) && !action.errorOf('refresh')
+  useTellNews(isUpdating, hasEnded && !isUpdating && (hasFailed ? UNFINISHED : 'Refreshed.'))
   if (!snapshot) return null
   if (isUpdating && isRefreshing(snapshot))
     return (

@@ -15,7 +15,6 @@ import {
   useTellNews,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { RunNotices } from '../runs/RunNotices.tsx'
 import { TypeChooser } from '../search/SearchArea.tsx'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { AreaCard } from './AreaCard.tsx'
@@ -128,7 +127,6 @@ function StartAreas() {
           </Toolbar>
         </form>
       </div>
-      <RunNotices />
       <Failures action={action} />
     </>
   )
@@ -155,7 +153,6 @@ function AreaRun({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
       <div className="qv-market-search">
         <TypeChooser />
       </div>
-      <RunNotices />
       {isLost && (
         <Notice tone="warning" onDismiss={() => setLost(false)}>
           Progress could not refresh. Work may still be running. Reopen this comparison from Saved

@@ -8,7 +8,7 @@ interface ResultMessageProps {
   onRetry?: (() => void) | undefined
   /** The press may be far below: a failure comes into view. */
   isFar?: boolean
-  /** The press may take its button away: what came of it has the focus then. */
+  /** What works takes its button away, and has the focus then. */
   takesFocus?: boolean
 }
 
@@ -24,8 +24,8 @@ export function ResultMessage({ state, place, onRetry, isFar, takesFocus }: Resu
   // What was told before the user came here leads nobody away.
   const [known] = useState(message)
   if (!message) return null
-  const isFound = takesFocus || (isFar && message.isError)
-  const find = takesFocus ? takeFocus : bringIntoView
+  const isFound = message.isError ? isFar : takesFocus
+  const find = message.isError ? bringIntoView : takeFocus
   return (
     <Notice
       ref={isFound && message !== known ? find : undefined}

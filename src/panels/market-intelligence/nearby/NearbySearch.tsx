@@ -16,7 +16,6 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { RunNotices } from '../runs/RunNotices.tsx'
 import { TypeChooser } from '../search/SearchArea.tsx'
 import type { Mode } from '../requests.ts'
 import { MapPicker } from './MapPicker.tsx'
@@ -40,7 +39,6 @@ export function NearbySearch({ mode }: { mode: Mode }) {
         <TypeChooser />
         <SearchForm state={state} onSearch={() => visits.close(state.search)} />
       </div>
-      <RunNotices />
       <Failures load={config} action={action} />
       <Failures load={state.lists} />
       {doing && (

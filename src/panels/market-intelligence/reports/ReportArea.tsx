@@ -7,7 +7,6 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { REPORT_WELCOME } from '../intro.ts'
-import { RunNotices } from '../runs/RunNotices.tsx'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { hasPlace, PURPOSES, type ReportForm } from './report.ts'
 import { ReportView } from './ReportView.tsx'
@@ -21,7 +20,6 @@ export function ReportArea() {
   if (shown)
     return (
       <>
-        <RunNotices />
         {failure}
         <ReportView report={shown} />
       </>
@@ -29,7 +27,6 @@ export function ReportArea() {
   return (
     <>
       <ReportRequest isWaiting={isWaiting} />
-      <RunNotices />
       {failure}
       {isWaiting && <Waiting />}
       {!isWaiting && !error && <ToolWelcome content={REPORT_WELCOME} />}

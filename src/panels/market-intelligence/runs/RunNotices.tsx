@@ -16,10 +16,7 @@ function useActiveRuns() {
   return useMemo(() => activeRuns(runs, dismissed), [runs, dismissed])
 }
 
-/**
- * What the service is at, wherever the user is in the panel. They come and go by themselves: what people
- * aim at first, such as the search, stands above them.
- */
+/** What the service is at, wherever the user is in the panel. Each area with its own would read them out anew. */
 export function RunNotices() {
   const runs = useActiveRuns()
   const visiblePeople = useMarket((state) => state.visiblePeople)

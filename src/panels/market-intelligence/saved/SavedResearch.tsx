@@ -1,6 +1,5 @@
 import { PanelTabs } from '../../../kit/ui/index.ts'
 import { SavedAreas } from '../areas/SavedAreas.tsx'
-import { RunNotices } from '../runs/RunNotices.tsx'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { SavedLists } from './SavedLists.tsx'
 import { SavedPlans } from './SavedPlans.tsx'
@@ -35,7 +34,6 @@ export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
           options={KINDS}
         />
       )}
-      <RunNotices />
       {(view === 'leads' || view === 'competitors') && (
         <SavedLists key={view} kind={view} onAsk={onAsk} />
       )}

@@ -8,7 +8,6 @@ import {
 } from '../../../kit/ui/index.ts'
 import { Results } from '../results/Results.tsx'
 import { SlotError } from '../results/Rows.tsx'
-import { RunNotices } from '../runs/RunNotices.tsx'
 import { areaOf } from '../state.ts'
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
@@ -29,7 +28,6 @@ export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
           {type === 'referral' && <ReferralPartners onAsk={onAsk} />}
         </div>
       )}
-      <RunNotices />
       <SlotError />
       <Results />
     </>

@@ -25,7 +25,9 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
   const time = formatMoment(run.started_at) || run.started_at || `Run #${run.run_id}`
   const place = useReturnFocus(onOpen !== undefined && history.lastRead === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
-  useTellNews(isInFlight, !isInFlight && `The run has ended: ${badge.label}. ${line}`)
+  // Of what is planned the steps are still to come.
+  const isUnderWay = isInFlight || run.run_status === 'planning_complete'
+  useTellNews(isUnderWay, !isUnderWay && `The run has ended: ${badge.label}. ${line}`)
   return (
     <div className="qv-routine-run-summary">
       <span>
