@@ -54,7 +54,8 @@ export function DiveProgress({ run, onDone }: DiveProgressProps) {
       <Spinner />
       <div>
         <b>{TITLE}</b>
-        <p>{run.note}</p>
+        {/* With each note all of this would be read out anew. */}
+        <p aria-live="off">{run.note}</p>
         <small>
           Research runs in the background. You can close this panel; Quorvin will notify you when
           the saved results are ready.

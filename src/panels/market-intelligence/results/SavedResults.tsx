@@ -40,6 +40,7 @@ export function SavedResults({ listId }: { listId: number }) {
   const justSaved = useSlot(({ found }) => found?.results)
   const progress = useSlot((slot) => slot.progress)
   const showsDives = useSlot((slot) => slot.showsDives)
+  const hasFailed = useSlot((slot) => slot.error !== null)
   const openKey = useSlot((slot) => slot.openKey)
   const { dives, ofList, load } = useDives(listId)
   const running = useRunningDive(listId)
@@ -57,7 +58,7 @@ export function SavedResults({ listId }: { listId: number }) {
   const { reload } = list
   const isDone = progress?.status === 'complete'
   useTellNews(progress?.status, isDone && 'Research finished.')
-  useTellNews(running !== null, showsDives && 'Deep research finished.')
+  useTellNews(running !== null, showsDives && !hasFailed && 'Deep research finished.')
   const isChoosing = isDone && !showsDives && !running && entries.length > 0
   const bar = isChoosing && <DiveBar entries={entries} dives={dives} />
   const tools = (

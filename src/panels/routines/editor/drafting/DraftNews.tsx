@@ -57,7 +57,7 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
 /** Where the assistant was free to choose and has proposed steps. */
 export function StepsSuggestion({ edited, personaName }: EditorPartProps) {
   const isShown = useStore(edited, ({ drafting }) => drafting.suggestsSteps)
-  useTellNews(isShown, isShown && 'The draft has several steps.')
+  useTellNews(isShown, isShown && 'It has several steps.')
   if (!isShown) return null
   return (
     <Notice tone="info" onDismiss={() => edited.setDrafting({ suggestsSteps: false })}>
