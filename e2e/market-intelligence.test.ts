@@ -554,6 +554,11 @@ test('saved lists: a refused title stays typed, and a deleted list stands open n
 }) => {
   accept(page)
   await openList(page, service, 'Landlords near the harbor')
+  // Whoever looks into another area goes on from its tab.
+  await tab(page, 'Competitors')
+  await tab(page, 'Find Leads')
+  await expect(page.getByRole('heading', { name: 'Landlords near the harbor' })).toBeVisible()
+  await expect(page.getByRole('tab', { name: 'Find Leads' })).toBeFocused()
   await press(page, 'Saved lists')
   await press(page, 'List title: Landlords near the harbor')
   const title = page.getByRole('textbox', { name: 'List title' })

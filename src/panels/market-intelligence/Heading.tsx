@@ -50,9 +50,12 @@ export function Heading() {
   const note = useMarket(noteOf)
   const place = useSlot((slot) => slot.place)
   const heading = useRef<HTMLHeadingElement>(null)
-  // An opened list begins here, unless it was opened at one of its businesses.
+  const lastOpened = useRef(0)
+  // An opened list begins here, unless it was opened at one of its businesses. Who comes back to it stays at the tab.
   useEffect(() => {
-    if (place && !place.resultId) moveFocusTo(heading.current)
+    if (!place || place.token <= lastOpened.current) return
+    lastOpened.current = place.token
+    if (!place.resultId) moveFocusTo(heading.current)
   }, [place])
   return (
     <div className="qv-market-heading">
