@@ -89,13 +89,24 @@ for (const [name, size] of Object.entries({
     await expect(notice(page, 'The note is saved.')).toBeHidden()
   })
 
-test('screen readers hear it: its place is there before', async ({ page, kit }) => {
+test('screen readers hear it once: its place is there before', async ({ page, kit }) => {
+  await page.clock.install()
   await kit.open('toasts')
+  await page.clock.runFor(500)
   const place = page.locator('[data-panel-workspace] [aria-live="polite"]')
   await expect(place).toBeEmpty()
   const known = await place.elementHandle()
+  const said = await place.evaluateHandle((region) => {
+    const texts: (string | null)[] = []
+    const note = (changes: MutationRecord[]) =>
+      texts.push(...changes.flatMap((each) => [...each.addedNodes]).map((node) => node.textContent))
+    new MutationObserver(note).observe(region, { childList: true, subtree: true })
+    return texts
+  })
   await button(page, 'Add Part 1').click()
   await expect(place).toHaveText(/Added Part 1\./)
+  await page.clock.runFor(500)
+  expect((await said.jsonValue()).filter((text) => text?.includes('Added'))).toHaveLength(1)
   await button(page, 'Write a note').click()
   await button(page, 'Save').click()
   await expect(place).toHaveText(/The note is saved\./)

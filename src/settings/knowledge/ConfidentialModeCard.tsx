@@ -24,6 +24,7 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
   const [isAsking, setAsking] = useState(false)
   const disclosure = wholeDisclosure(status)
   const isOn = status.enabled
+  const [wasOn] = useState(isOn)
   const since = parseServiceTime(status.enabled_at)
   const isRegulated = isRegulatedIndustry(industry)
   return (
@@ -36,7 +37,8 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
         </Notice>
       )}
       {isOn && (
-        <Notice tone="success">
+        // Who only opens these settings hears no news.
+        <Notice tone="success" aria-live={wasOn ? 'off' : undefined}>
           <strong>
             Confidential Mode active
             {since && ` since ${formatDate(since, DAY)}`}

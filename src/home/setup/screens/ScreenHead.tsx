@@ -23,7 +23,7 @@ interface AccountChoiceSetCardProps extends Pick<Setup, 'menu'> {
 
 /** In place of choices that only the account’s owner can make. */
 export const AccountChoiceSetCard = ({ label, menu }: AccountChoiceSetCardProps) => (
-  <Notice tone="success">
+  <Notice tone="success" aria-live="off">
     <strong>Your account’s {label} is already set</strong>
     <p>
       These choices are shared across the account, so the account owner manages them.{' '}

@@ -1,4 +1,4 @@
-import { useEffect, useState, type ComponentProps } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ComponentProps } from 'react'
 import { UiIcon, type IconName } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
@@ -26,6 +26,8 @@ const ICONS: Record<NoticeTone, IconName> = {
 /** By then screen readers know of a new region. */
 const KNOWN_MS = 100
 
+const AT_HAND = ':active, :focus-within'
+
 /** What happened, beside what it happened to. Errors are read out at once, the rest in their turn. */
 export function Notice({
   tone = 'info',
@@ -39,12 +41,19 @@ export function Notice({
   ...rest
 }: NoticeProps) {
   const [isThere, setThere] = useState(false)
+  const words = useRef<HTMLDivElement>(null)
   // Good news comes of a press. What a new region already holds is mostly not read out: its words come once more.
+  const sayAgain = useEffectEvent(() => {
+    const notice = words.current?.parentElement
+    if (tone !== 'success' || !notice) return
+    // A toast lies in a region that was there before. Whoever is at a button in the words knows them.
+    const isKnown = notice.closest('[aria-live]') || notice.matches(AT_HAND)
+    if (!isKnown) setThere(true)
+  })
   useEffect(() => {
-    if (tone !== 'success') return undefined
-    const timer = setTimeout(() => setThere(true), KNOWN_MS)
+    const timer = setTimeout(() => sayAgain(), KNOWN_MS)
     return () => clearTimeout(timer)
-  }, [tone])
+  }, [])
   return (
     <div
       {...rest}
@@ -52,7 +61,7 @@ export function Notice({
       data-tone={tone}
       role={tone === 'error' ? 'alert' : 'status'}
     >
-      <div className="qv-notice-words">
+      <div ref={words} className="qv-notice-words">
         <UiIcon name={ICONS[tone]} />
         <div key={String(isThere)}>{children}</div>
       </div>

@@ -64,7 +64,7 @@ export function ImageComposer({ openCampaign, limits, reload }: ImageComposerPro
       <Refusal>{error}</Refusal>
       {made && (
         <Notice tone="success">
-          <p role="status">Your image is ready in Campaign Assets and My Files.</p>
+          <p>Your image is ready in Campaign Assets and My Files.</p>
           <ServiceDownload href={made}>Download image</ServiceDownload>
         </Notice>
       )}

@@ -31,7 +31,12 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   const capabilities = live.length > 0 ? live : capabilitiesOf(integration)
   return (
     <div className="qv-connected-details">
-      {test && <Notice tone={test.isOk ? 'success' : 'error'}>{test.text}</Notice>}
+      {test && (
+        // What has worked is also read out where these details are closed.
+        <Notice tone={test.isOk ? 'success' : 'error'} aria-live={test.isOk ? 'off' : undefined}>
+          {test.text}
+        </Notice>
+      )}
       {error && error !== test?.text && <Notice tone="error">{error}</Notice>}
       <div className="qv-connected-parts">
         <Section title="Account" folds="never">

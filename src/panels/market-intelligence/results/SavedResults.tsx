@@ -58,7 +58,8 @@ export function SavedResults({ listId }: { listId: number }) {
   const { reload } = list
   const isDone = progress?.status === 'complete'
   useTellNews(progress?.status, isDone && 'Research finished.')
-  useTellNews(running !== null, showsDives && !hasFailed && 'Deep research finished.')
+  const hasEnded = !running && showsDives && !hasFailed
+  useTellNews(running !== null, hasEnded && 'Deep research finished.')
   const isChoosing = isDone && !showsDives && !running && entries.length > 0
   const bar = isChoosing && <DiveBar entries={entries} dives={dives} />
   const tools = (
@@ -239,6 +240,8 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
   return (
     <Notice
       tone="success"
+      // It stands with each finished list, which has told the end itself.
+      aria-live="off"
       className="qv-market-finished"
       dismissLabel="Dismiss notice"
       onDismiss={() => market.dismiss([key])}
