@@ -139,6 +139,38 @@ test.describe('on a small phone', () => {
     expect(top + caretAt).toBeLessThan(300)
   })
 
+  test('nothing moves below a finger, nor for who has scrolled on from the field', async ({
+    page,
+  }) => {
+    await page.clock.install()
+    await page.goto('/?openContactManager=1')
+    await press(page, 'New contact')
+    const [first, next] = [page.getByLabel('First Name'), page.getByLabel('Last Name')]
+    const touches = await page.context().newCDPSession(page)
+    const touchDuring = async (part: Locator, change: () => Promise<void>) => {
+      const { x, y } = await boxOf(part)
+      const touchPoints = [{ x: x + 20, y: y + 6 }]
+      await touches.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+      await change()
+      expect((await boxOf(part)).y).toBe(y)
+      await touches.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+      await expect(part).toBeFocused()
+    }
+    await first.tap()
+    await touchDuring(next, () => openKeyboard(page, 260))
+    await next.tap()
+    await touchDuring(first, () => page.clock.runFor(400))
+
+    await first.evaluate((part) => (part.closest('.qv-panel')!.scrollTop += 400))
+    const { y } = await boxOf(first)
+    expect(y).toBeLessThan(0)
+    // The keyboard gets another row, and goes.
+    for (const height of [310, 0]) {
+      await openKeyboard(page, height)
+      expect((await boxOf(first)).y).toBe(y)
+    }
+  })
+
   test('a date that is chosen after a text lies below the head that comes back', async ({
     page,
   }) => {

@@ -1,6 +1,7 @@
 import './index.css'
 import { completeBrowser } from '../../lib/olderBrowsers.ts'
-import { followHeight, followPhoneLayout } from '../ui/viewport.ts'
+import { followHeight } from '../ui/lowPage.ts'
+import { followPhoneLayout } from '../ui/viewport.ts'
 import { followColourScheme } from './colourScheme.ts'
 import { copyWithoutTheme } from './copyWithoutTheme.ts'
 import { bringMissingEmoji } from './emoji.ts'

@@ -9,6 +9,12 @@ export function useAfterPress(): (run: () => void) => void {
   return afterPress
 }
 
+/** The same for what is no component. */
+export function watchPresses(): (run: () => void) => void {
+  listen()
+  return afterPress
+}
+
 /**
  * For what the click has to find done: a text that “Close” takes the focus from is being saved by then, so
  * nobody is asked about it.
