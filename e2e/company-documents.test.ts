@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { complaints } from './accessible.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
-import { answerDialogs, choose, pressAtOnce } from './user.ts'
+import { answerDialogs, choose, openKeyboard, pressAtOnce } from './user.ts'
 
 // Sections and page stand side by side there.
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -612,6 +612,12 @@ test.describe('on a phone', () => {
     await page.getByRole('tab', { name: 'Document' }).tap()
     await page.getByRole('region', { name: 'Page' }).getByLabel('Recipient name').tap()
     await page.keyboard.type('Dr ')
+    // The page that is typed in has the room of the head.
+    const head = page.getByRole('heading', { name: /^Edit / })
+    await expect(head).toBeInViewport()
+    await openKeyboard(page, 450)
+    await expect(head).not.toBeInViewport()
+    await openKeyboard(page, 0)
     await button(page, 'Save changes').tap()
     await expect(page.getByText('unsaved', { exact: true })).toBeHidden()
     await button(page, 'Document actions').tap()

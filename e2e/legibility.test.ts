@@ -160,6 +160,7 @@ test.describe('on a small phone', () => {
     await touchDuring(next, () => openKeyboard(page, 260))
     await next.tap()
     await touchDuring(first, () => page.clock.runFor(400))
+    await page.clock.runFor(400)
 
     await first.evaluate((part) => (part.closest('.qv-panel')!.scrollTop += 400))
     const { y } = await boxOf(first)

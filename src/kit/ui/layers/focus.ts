@@ -18,7 +18,7 @@ export function focusFirst(box: HTMLElement, mayBeField = true): void {
 
 /** What texts are typed into. */
 export const TEXTS =
-  'textarea, input:not([type="checkbox"], [type="radio"]), [contenteditable="true"]'
+  'textarea, input:not([type="checkbox"], [type="radio"]), [contenteditable]:not([contenteditable="false"])'
 
 export const isText = (element: Element | null | undefined): boolean =>
   element?.matches(TEXTS) ?? false
