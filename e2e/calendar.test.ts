@@ -224,6 +224,7 @@ test('a save that nobody heard of makes one event, and an overlap is said beside
   await panel(page).getByLabel(/^End/).fill(`${day}T12:00`)
   await press(page, 'Check conflicts')
   await expect(panel(page)).toContainText('Overlapping events:Count all ladders · Yard')
+  await expect(page.getByText('Overlapping events: Count all ladders')).toBeAttached()
   await press(page, 'Save event')
   await expect(panel(page).getByRole('alert')).toContainText('overlaps with “Count all ladders”')
   await panel(page)

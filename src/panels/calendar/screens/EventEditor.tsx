@@ -13,6 +13,7 @@ import {
   SelectField,
   TextAreaField,
   TextField,
+  useTellNews,
 } from '../../../kit/ui/index.ts'
 import { uuid } from '../../../lib/ids.ts'
 import {
@@ -108,6 +109,8 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
     })
   // A report holds only for the draft that it was made for.
   const report = checked?.draft === JSON.stringify(values) ? checked.report : null
+  // Good news is read out by its notice.
+  useTellNews(report, report && !isFree(report) && `${wordsOf(report)} ${namesOf(report)}`)
   if (!workspace) return null
 
   return (
@@ -245,20 +248,25 @@ function Advanced({ workspace, values, change, readOnly }: AdvancedProps) {
   )
 }
 
-function Report({ complete, conflicts }: ConflictReport) {
-  const words = complete
-    ? conflicts.length > 0
+const isFree = ({ complete, conflicts }: ConflictReport) => complete && conflicts.length === 0
+
+const wordsOf = (report: ConflictReport) =>
+  isFree(report)
+    ? 'No conflicts in the selected calendars.'
+    : report.complete
       ? 'Overlapping events:'
-      : 'No conflicts in the selected calendars.'
-    : 'Some calendars could not be checked.'
-  return (
-    <Notice ref={showOpened} tone={complete && conflicts.length === 0 ? 'success' : 'warning'}>
-      {words}
-      {conflicts.map(({ summary, calendar }, index) => (
-        <div key={index}>
-          {summary} · {calendar}
-        </div>
-      ))}
-    </Notice>
-  )
-}
+      : 'Some calendars could not be checked.'
+
+const namesOf = ({ conflicts }: ConflictReport) =>
+  conflicts.map(({ summary }) => summary).join(', ')
+
+const Report = (report: ConflictReport) => (
+  <Notice ref={showOpened} tone={isFree(report) ? 'success' : 'warning'}>
+    {wordsOf(report)}
+    {report.conflicts.map(({ summary, calendar }, index) => (
+      <div key={index}>
+        {summary} · {calendar}
+      </div>
+    ))}
+  </Notice>
+)
