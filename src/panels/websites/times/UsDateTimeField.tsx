@@ -62,6 +62,8 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
             <UiIcon name="calendar" />
             <input
               type="date"
+              // Its parts can't be seen: keys that are meant for the hour would change the date.
+              tabIndex={-1}
               aria-label={`Choose ${label.toLowerCase()} date`}
               value={date}
               onChange={({ target }) => {
