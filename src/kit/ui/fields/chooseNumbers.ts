@@ -1,0 +1,28 @@
+import { isShortcut } from '../../../lib/keys.ts'
+
+/** As long as browsers take another key for the same word. */
+const WORD_MS = 1000
+
+/**
+ * Of a digit that is typed twice into a select, browsers make the next option that begins with it: 10 of
+ * "11", and two past the hour of "00".
+ */
+export function chooseNumbers(): () => void {
+  const controller = new AbortController()
+  let typed = ''
+  let last = 0
+  const choose = (event: KeyboardEvent) => {
+    const { target: select, key, timeStamp } = event
+    const isSameWord = timeStamp - last < WORD_MS
+    last = timeStamp
+    typed = /^\d$/.test(key) && !isShortcut(event) ? (isSameWord ? typed : '') + key : ''
+    if (!/^(\d)\1$/.test(typed) || !(select instanceof HTMLSelectElement)) return
+    const meant = [...select.options].find(({ text, disabled }) => text === typed && !disabled)
+    if (!meant) return
+    event.preventDefault()
+    select.value = meant.value
+    select.dispatchEvent(new Event('change', { bubbles: true }))
+  }
+  window.addEventListener('keydown', choose, { signal: controller.signal })
+  return () => controller.abort()
+}
