@@ -84,6 +84,7 @@ test('the first model of a new prototype arrives in whichever stage one is', asy
   await press(studio(page), 'Start a prototype')
   await studio(page).getByLabel('What would you like to make?').fill('A little house')
   await press(studio(page), 'Add a picture or make a mockup')
+  await expect(studio(page).getByRole('group', { name: 'References & mockups' })).toBeFocused()
   await studio(page).getByText('Make a concept image with Quorvin').click()
   await press(studio(page), 'Create concept image')
   await studio(page)

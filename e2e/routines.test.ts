@@ -214,6 +214,8 @@ test('a changed task is looked at with its steps before it is saved', async ({ p
   await button(page, 'Save Changes').click()
   const review = page.getByRole('dialog', { name: 'Review changes' })
   await expect(review.getByText('Unlink from this routine (1)')).toBeVisible()
+  // Who only listens hears that the wait is over.
+  await expect(review.getByText('The changes are ready for your review.')).toBeAttached()
   expect(await service.log(`POST /api/routines/${id}`)).toHaveLength(0)
 
   // It was applied, but the new steps can't be read: nothing is saved over them.
@@ -262,7 +264,7 @@ test('two documents are compared, and the deviation stands in the matrix', async
   await expect(panel(page).getByLabel('Your instructions')).toBeDisabled()
   await service.finishJobs()
   const plan = page.getByRole('dialog', { name: "Here's the review plan" })
-  await expect(plan).toContainText('2 documents (60 pages)')
+  await expect(plan.getByText('2 documents (60 pages)').locator('..')).toBeFocused()
   await plan.getByRole('button', { name: 'Looks good — create it' }).click()
   await expect(page.getByRole('tab', { name: 'My Routines', selected: true })).toBeVisible()
   await expect(page.getByText('Order check')).toBeVisible()

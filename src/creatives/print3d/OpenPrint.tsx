@@ -113,7 +113,8 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
         options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
       />
       {stage !== 'Versions' && (
-        <div inert={isOpening}>
+        // The focus comes here from a button of another stage, and tells which one has come.
+        <div key={stage} role="group" aria-label={STAGES[stage]} inert={isOpening}>
           {stage === 'Design' && <DesignStage />}
           {stage === 'References & mockups' && <ReferencesStage />}
           {stage === 'Create STL' && <ModelStage imports={imports} jobs={jobs} />}

@@ -214,8 +214,8 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
   const save = useSave(editor)
   const create = () =>
     void run(async () => {
-      const { id, revision } = await save()
       setSending(true)
+      const { id, revision } = await save()
       const body = {
         workspace_id: id,
         expected_revision: revision,

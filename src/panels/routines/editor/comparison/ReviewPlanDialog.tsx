@@ -28,7 +28,8 @@ export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
       onClose={onClose}
     >
       <div className="qv-routine-changes">
-        <p>
+        {/* Its first control would be the number of the support, which Enter calls. */}
+        <p tabIndex={-1} data-qv-focus-first="">
           {personaName} will read{' '}
           <strong>
             {plan.documents} documents ({plan.pages} pages)

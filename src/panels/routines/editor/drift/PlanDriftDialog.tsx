@@ -12,6 +12,7 @@ import {
   OutsideLink,
   Section,
   Skeleton,
+  useTellNews,
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import type { RoutineStep } from '../form.ts'
@@ -38,6 +39,10 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   // An old plan may be known from an earlier look at the same words.
   const plan = load.refreshing ? undefined : load.data
   const changesNothing = plan !== undefined && readPlan(plan).changesNothing
+  const news = changesNothing
+    ? 'Nothing needs to change.'
+    : 'The changes are ready for your review.'
+  useTellNews(plan !== undefined, plan && news)
   const isApplied = useRef(false)
   const apply = () =>
     action.run('apply', async () => {
