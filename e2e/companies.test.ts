@@ -411,6 +411,8 @@ test('a supplier’s price list comes in, with prices that somebody has confirme
   await expect(page.getByText('Attic insulation')).toBeVisible()
   await page.getByLabel('Read from').selectOption('A file in My Files')
   await press(page, 'Choose a file')
+  const { x, width } = (await page.getByRole('dialog').boundingBox())!
+  expect(x + width / 2).toBeCloseTo(page.viewportSize()!.width / 2, 0)
   await page.getByRole('searchbox', { name: 'Search files' }).fill('price')
   await press(page, 'Attach: Winter price list')
   await press(page, 'Read and preview')

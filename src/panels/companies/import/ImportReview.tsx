@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { showBelow } from '../../../kit/motion/index.ts'
 import {
   Badge,
   Button,
@@ -32,7 +33,7 @@ export function ImportReview({ state, review }: ImportReviewProps) {
       />
     )
   return (
-    <fieldset className="qv-catalog-review" disabled={running !== null}>
+    <fieldset ref={showBelow} className="qv-catalog-review" disabled={running !== null}>
       <div className="qv-company-bar">
         <h4>Review {plural(rows.length, 'extracted item')}</h4>
         <SelectField

@@ -1,3 +1,4 @@
+import { showBelow } from '../../../kit/motion/index.ts'
 import { Hint, ImageProgress } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { CatalogReview } from './catalog.ts'
@@ -5,7 +6,7 @@ import type { CatalogReview } from './catalog.ts'
 /** How far the service has come with a list that it reads by itself. */
 export function ReadingProgress({ review: { progress } }: { review: CatalogReview }) {
   return (
-    <>
+    <div ref={showBelow} className="qv-catalog-review">
       <ImageProgress
         label={
           progress
@@ -21,6 +22,6 @@ export function ReadingProgress({ review: { progress } }: { review: CatalogRevie
         </Hint>
       )}
       <Hint>You can close this panel. Your results will arrive in Quorvin notifications.</Hint>
-    </>
+    </div>
   )
 }
