@@ -352,6 +352,23 @@ test('help that is chosen while the settings are saved is saved behind them', as
   expect(asked).toEqual([])
 })
 
+test('quiet hours are typed as they are written', async ({ page }) => {
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Check-ins')
+  await panel(page).getByLabel('Check-in preference').selectOption('scheduled')
+  const start = panel(page).getByLabel('Quiet hours start')
+  for (const [keys, hour] of [
+    ['11', '11'],
+    ['11:00 PM', '23'],
+  ] as const) {
+    await start.selectOption('10:00 AM')
+    await start.focus()
+    await page.keyboard.type(keys)
+    await expect(start).toHaveValue(hour)
+    await page.keyboard.press('Tab')
+  }
+})
+
 test('nobody types into a goal that is being deleted', async ({ page, service }) => {
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')

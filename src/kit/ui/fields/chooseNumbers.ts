@@ -13,11 +13,16 @@ export function chooseNumbers(): () => void {
   let last = 0
   const choose = (event: KeyboardEvent) => {
     const { target: select, key, timeStamp } = event
-    const isSameWord = timeStamp - last < WORD_MS
+    // It is a part of the key that follows: of ":", and of each digit on a French keyboard.
+    if (key === 'Shift') return
+    const word = timeStamp - last < WORD_MS ? typed : ''
     last = timeStamp
-    typed = /^\d$/.test(key) && !isShortcut(event) ? (isSameWord ? typed : '') + key : ''
-    if (!/^(\d)\1$/.test(typed) || !(select instanceof HTMLSelectElement)) return
-    const meant = [...select.options].find(({ text, disabled }) => text === typed && !disabled)
+    typed = key.length === 1 && !isShortcut(event) ? word + key.toLowerCase() : ''
+    // The rest of "11:00 PM", too: the browser doesn't know of the second digit.
+    if (!/^(\d)\1/.test(typed) || !(select instanceof HTMLSelectElement)) return
+    const meant = [...select.options].find(
+      ({ text, disabled }) => !disabled && text.toLowerCase().startsWith(typed),
+    )
     if (!meant) return
     event.preventDefault()
     select.value = meant.value
