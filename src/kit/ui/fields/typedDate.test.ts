@@ -182,6 +182,7 @@ test.each<[string, TimeType, string, string, string | null]>([
   ['01052027 ', 'datetime-local', NIGHT, '2027-01-05T22:15', '01/05/2027 '],
   ['01052027 ', 'datetime-local', '', '', '01052027 '],
   ['010527 ', 'datetime-local', NIGHT, '0027-01-05T22:15', null],
+  ['05202708 ', 'datetime-local', NIGHT, '2027-01-05T20:15', null],
 ])('%j in the parts of a %s that was %j', (keys, type, before, value, text) => {
   expect(typeParts(keys, type, before, value)).toBe(text)
 })

@@ -37,8 +37,11 @@ export function textWith(
   { type, value, parts }: { type: TimeType; value: string; parts: DateParts },
 ): string | null {
   // Behind a year of four digits Chrome is at the hour already, and would go on to the minutes.
-  if (key === 'Tab' && type === 'datetime-local' && /^\d{8} $/.test(digits))
-    return value ? `${writeDate(value, parts)} ` : digits
+  if (key === 'Tab' && type === 'datetime-local' && /^\d{8} $/.test(digits)) {
+    const date = value ? `${writeDate(value, parts)} ` : digits
+    // Whoever began with the day has typed an hour, too.
+    return date.replaceAll('/', '') === digits ? date : null
+  }
   if (!/^[-/.,:]$/.test(key)) return null
   // "9." may be an hour, too: then the time is another one by now.
   const isHour = value !== '' && value.slice(10) !== before.slice(10)
