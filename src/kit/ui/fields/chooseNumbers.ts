@@ -17,7 +17,8 @@ export function chooseNumbers(): () => void {
     if (key === 'Shift') return
     const word = timeStamp - last < WORD_MS ? typed : ''
     last = timeStamp
-    typed = key.length === 1 && !isShortcut(event) ? word + key.toLowerCase() : ''
+    // Browsers that fill in a field tell of keys without a name: a pattern takes these, too.
+    typed = /^.$/.test(key) && !isShortcut(event) ? word + key.toLowerCase() : ''
     // The rest of "11:00 PM", too: the browser doesn't know of the second digit.
     if (!/^(\d)\1/.test(typed) || !(select instanceof HTMLSelectElement)) return
     const meant = [...select.options].find(
