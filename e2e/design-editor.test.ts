@@ -236,6 +236,8 @@ test('a new design that is saved again after a reload, since nobody knows whethe
 }) => {
   const { panel, title } = await saveNew(page, service)
   await title.fill('Door hanger, blue')
+  // Else the next save would be the one that is held.
+  await expect.poll(() => service.log('POST /api/creatives/designs')).toHaveLength(1)
   answerDialogs(page, 'yes')
   await page.reload()
   await showStudio(page)
