@@ -1,4 +1,4 @@
-import { keepInView } from './keepInView.ts'
+import { keepTypedInView } from './keepTypedInView.ts'
 import { isText } from './layers/focus.ts'
 import { keepPlaces, scrollerOf } from './scroller.ts'
 import { watchPresses } from './useAfterPress.ts'
@@ -18,7 +18,7 @@ const MIN_TYPING_HEIGHT = 420
 export function followHeight(): void {
   const { documentElement: page } = document
   const afterPress = watchPresses()
-  const changeInView = keepInView()
+  const changeInView = keepTypedInView()
   let now: Room = { height: window.innerHeight, keyboard: 0, low: null }
   const follow = () => {
     const before = now

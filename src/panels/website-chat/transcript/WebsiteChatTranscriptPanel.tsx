@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   createNotesCheck,
@@ -20,7 +20,7 @@ import {
   Stat,
   Stats,
   TextAreaField,
-  useToast,
+  useTellNews,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import {
@@ -54,12 +54,8 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
     when: conversation?.summary_state === 'pending',
   })
   usePanelAdapter({ view: 'website_conversation:detail', loading: load.loading })
-  const say = useToast('heard')
-  const tell = useEffectEvent(() => {
-    if (conversation) say(visitorOf(conversation))
-  })
   // The panel has the same name for each.
-  useEffect(() => tell(), [conversation?.id])
+  useTellNews(conversation?.id ?? null, conversation && visitorOf(conversation))
 
   return (
     <PanelFrame

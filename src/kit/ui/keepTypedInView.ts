@@ -8,7 +8,7 @@ const DOUBLE_TAP_MS = 300
  * For what follows a change of the visible height: `changeInView(heightBefore, () => …)` keeps the field in view that is
  * typed into, or was tapped last. Whoever has scrolled on isn't led back, except by a keyboard that opens.
  */
-export function keepInView(): (heightBefore: number, change: () => void) => void {
+export function keepTypedInView(): (heightBefore: number, change: () => void) => void {
   let tapped: Element | null = null
   /** How far down in its text: nothing else tells where the caret of a text area is. */
   let tappedAt = 0
