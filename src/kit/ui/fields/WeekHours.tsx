@@ -61,6 +61,7 @@ export function WeekHours(props: WeekHoursProps) {
                   type="time"
                   whenLeft
                   aria-label={`${label}: closes at`}
+                  after={open}
                   field={`${field}.close`}
                   disabled={disabled || closed}
                   value={close}

@@ -138,6 +138,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
           label="End"
           type="datetime-local"
           required
+          after={start}
           help={values.all_day && 'The end is midnight after the last day.'}
           {...form.field('end')}
           onChange={(end) => change({ end: inDay(end) })}

@@ -96,6 +96,7 @@ export function RunList({ routineId, history }: RunListProps) {
       <ListStates
         load={list}
         count={list.data && runs.length}
+        found={pagination?.total}
         empty={
           isFiltered ? (
             <EmptyState

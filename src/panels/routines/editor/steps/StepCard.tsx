@@ -20,6 +20,7 @@ import {
   TextAreaField,
   TextField,
   useAnnounceMove,
+  useTellFound,
 } from '../../../../kit/ui/index.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { useRoutineContext, type EditedRoutine } from '../createEditedRoutine.ts'
@@ -159,6 +160,7 @@ interface ReusePickerProps {
 function ReusePicker({ standalone, onChoose, onCancel }: ReusePickerProps) {
   const [search, setSearch] = useState('')
   const found = findReusable(standalone, search)
+  useTellFound(found.length, search)
   return (
     <div className="qv-routine-reuse">
       <SearchField

@@ -77,7 +77,13 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
         <FieldGrid columns={3}>
           <TimeZoneField label="Timezone" {...field('timezone')} />
           <TextField label="From" type="time" required {...field('open')} />
-          <TextField label="Until" type="time" required {...field('close')} />
+          <TextField
+            label="Until"
+            type="time"
+            required
+            after={destination.open}
+            {...field('close')}
+          />
         </FieldGrid>
         <CheckboxesField label="Days" options={DAYS} {...field('days')} />
       </Section>
