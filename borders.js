@@ -9,9 +9,11 @@ const ORDER = [
   'lib',
 ]
 const FEATURES = ORDER[2].split(' ')
+/** The kit has an order of its own. */
+const KIT = ['gallery', 'ui', 'data', 'context', 'icons motion panels styles', 'page']
 
 const place = (file) => relative(join(process.cwd(), 'src'), file).split(sep)
-const rank = (top) => ORDER.findIndex((layer) => layer.split(' ').includes(top))
+const rank = (name, order = ORDER) => order.findIndex((layer) => layer.split(' ').includes(name))
 /** A feature is a top folder, or one tool panel. */
 const featureOf = ([top, name]) => (top === 'panels' ? `${top}/${name}` : top)
 /** Null for what all features share. */
@@ -20,12 +22,18 @@ export function featureAt(file) {
   return FEATURES.includes(at[0]) ? featureOf(at) : null
 }
 
+const kitComplaint = (from, to) =>
+  rank(to[1], KIT) < rank(from[1], KIT) && !from.at(-1).endsWith('.gallery.tsx')
+    ? `kit/${from[1]} may not import kit/${to[1]}.`
+    : null
+
 function complaint(from, to) {
   const [fromTop] = from
   const [toTop] = to
   if (rank(fromTop) < 0 || rank(toTop) < 0) return null
   if (rank(toTop) < rank(fromTop))
     return `${fromTop} may not import ${toTop}: what it needs arrives as props, or through its host.`
+  if (fromTop === 'kit' && toTop === 'kit') return kitComplaint(from, to)
   if (featureOf(from) === featureOf(to) || !FEATURES.includes(toTop)) return null
   const rest = to.slice(toTop === 'panels' ? 2 : 1).join('/')
   const entry = fromTop === 'app' ? /^index\.tsx?$|(^|\/)(panel|dialog)\.ts$/ : /^index\.tsx?$/

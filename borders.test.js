@@ -21,6 +21,7 @@ tester.run('borders', plugin.rules.borders, {
     ...wrong(/may not import/, [
       inPanel("import { app } from '../../app/state/app.ts'"),
       at('kit/ui/Ladder.tsx')("export * from '../../panels/ladders/ladders.ts'"),
+      at('kit/data/useLadder.ts')("import { List } from '../ui/index.ts'"),
     ]),
     ...wrong(/through its index/, [inPanel("import { readPlan } from '../plans/plans.ts'")]),
   ],

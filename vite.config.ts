@@ -25,7 +25,7 @@ const PAGES = {
 }
 
 /** Its modules do nothing by themselves, so that a page loads only the pieces that it draws. */
-const KIT = /src[\\/]kit[\\/](context|data|icons|motion|panels|ui)[\\/].*\.tsx?$/
+const KIT = /src[\\/]kit[\\/](context|data|icons|motion|page|panels|ui)[\\/].*\.tsx?$/
 
 /** What belongs together comes in one file: each request costs, in tests as for people. */
 const CHUNKS = [

@@ -1,4 +1,4 @@
-import { goBack } from '../kit/ui/layers/goBack.ts'
+import { goBack } from '../kit/page/goBack.ts'
 import type { Bootstrap } from '../lib/session.ts'
 import { bridge } from './bridge.ts'
 import { resumeApp } from './resumeApp.ts'

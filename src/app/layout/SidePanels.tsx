@@ -1,8 +1,13 @@
 import { useEffect } from 'react'
 import { DeepResearch, WorkbenchDrawer } from '../../chat/index.ts'
-import { PanelWorkspace } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
-import { lazyPanel, pageLayers, SidePanel, type SidePanelProps } from '../../kit/ui/index.ts'
+import {
+  lazyPanel,
+  pageLayers,
+  SidePanel,
+  type SidePanelProps,
+  PanelWorkspace,
+} from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import type { SideLayout, SideTool } from './sideLayout.ts'
 

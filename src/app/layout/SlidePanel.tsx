@@ -1,5 +1,5 @@
 import { useEffect, useId, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { keepWhileHidden, PanelWorkspace } from '../../kit/context/index.ts'
+import { keepWhileHidden } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import {
@@ -9,6 +9,7 @@ import {
   ResizeEdge,
   useIsPhone,
   useLayer,
+  PanelWorkspace,
 } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { titleCaseKey } from '../../lib/text.ts'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, onTestFinished, vi } from 'vitest'
-import { replaceAsker } from '../../kit/ui/layers/ask.ts'
+import { replaceAsker } from '../../kit/page/ask.ts'
 import type { ChatStore } from './contract.ts'
 
 /** A service for each test of a file, and a clock that stands still. */

@@ -1,4 +1,4 @@
-import { alertAfterTyping } from '../../kit/ui/layers/ask.ts'
+import { alertAfterTyping } from '../../kit/page/ask.ts'
 import { createClient, failureMessage } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { startPoll } from '../../lib/poll.ts'

@@ -1,4 +1,4 @@
-import { alertUser } from '../../kit/ui/layers/ask.ts'
+import { alertUser } from '../../kit/page/ask.ts'
 import { createClient } from '../../lib/http.ts'
 import { flag, number, record } from '../../lib/read.ts'
 import { session } from '../../lib/session.ts'

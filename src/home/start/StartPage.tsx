@@ -1,8 +1,13 @@
 import { useEffect, useMemo, useState } from 'react'
-import { PanelWorkspace } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
-import { lazyDialog, lazyPiece, Notice, useElementWidth } from '../../kit/ui/index.ts'
+import {
+  lazyDialog,
+  lazyPiece,
+  Notice,
+  useElementWidth,
+  PanelWorkspace,
+} from '../../kit/ui/index.ts'
 import { number, record, text } from '../../lib/read.ts'
 import { isPending, type Checklist } from '../checklist/createChecklist.ts'
 import type { Dashboard } from '../dashboard/createDashboard.ts'

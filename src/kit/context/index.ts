@@ -1,10 +1,5 @@
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
-export {
-  BehindContext,
-  OpenContext,
-  PanelWorkspace,
-  type PanelWorkspaceProps,
-} from './PanelWorkspace.tsx'
+export { BehindContext, OpenContext } from './panelContexts.ts'
 export {
   guardPage,
   leaveForSignIn,

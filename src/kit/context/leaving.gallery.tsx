@@ -19,10 +19,10 @@ import {
   Toasts,
   Toolbar,
   useOpenDialog,
+  PanelWorkspace,
 } from '../ui/index.ts'
 import {
   createTypedTexts,
-  PanelWorkspace,
   TypedTextsContext,
   useKeptForms,
   useView,

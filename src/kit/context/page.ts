@@ -1,6 +1,6 @@
 import { announce, type ResourceChangedDetail } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
-import { isPhoneLayout } from '../ui/viewport.ts'
+import { isPhoneLayout } from '../page/viewport.ts'
 import { createObservations } from './observations.ts'
 import { createPreviewHolder } from './preview.ts'
 import type { Resource } from './resources.ts'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { replaceAsker } from '../ui/layers/ask.ts'
+import { replaceAsker } from '../page/ask.ts'
 import { createTypedText, type TypedFacts } from './typedText.ts'
 import { createTypedPart } from './typedPart.ts'
 import { createTypedTexts } from './typedTexts.ts'

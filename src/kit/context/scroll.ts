@@ -1,4 +1,4 @@
-import { noteRows } from '../ui/layers/dropUnseenPresses.ts'
+import { noteRows } from '../page/dropUnseenPresses.ts'
 import { holdRow, scrolls } from './holdRow.ts'
 
 /** So long after it has moved, a hand may be about to press. */

@@ -1,6 +1,6 @@
 import { use, useLayoutEffect, useRef } from 'react'
 import type { PanelFacts } from './facts.ts'
-import { WorkspaceContext } from './PanelWorkspace.tsx'
+import { WorkspaceContext } from './panelContexts.ts'
 
 /**
  * Tells the workspace around a panel what the panel shows. Which changes

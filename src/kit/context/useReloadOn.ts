@@ -2,7 +2,7 @@ import { use, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { listen } from '../../lib/events.ts'
 import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
 import type { RefreshPanel } from './facts.ts'
-import { BehindContext, WorkspaceContext } from './PanelWorkspace.tsx'
+import { BehindContext, WorkspaceContext } from './panelContexts.ts'
 import type { Resource } from './resources.ts'
 
 /** Workspaces of outside services go by their service's name, and by their own. */

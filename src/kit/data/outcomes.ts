@@ -1,5 +1,5 @@
 import { use } from 'react'
-import { WorkspaceContext } from '../context/PanelWorkspace.tsx'
+import { WorkspaceContext } from '../context/panelContexts.ts'
 import { createToasts } from './toasts.ts'
 
 /** So long an error stays whatever is pressed next: whoever clears a list would never see it. */

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { createStore } from 'zustand/vanilla'
-import type { NoticeTone } from '../ui/lists/Notice.tsx'
+
+export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
 
 /** What came of a press, in words. */
 export interface Toast {

@@ -1,4 +1,4 @@
-import { unfoldAround } from '../ui/sections/useOpenRequest.ts'
+import { unfoldAround } from '../page/unfoldAround.ts'
 
 /**
  * Half a date and "1-" read as empty, or as what stood there before, and would be saved so. The browser

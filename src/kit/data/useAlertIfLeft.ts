@@ -1,7 +1,7 @@
 import { use, useEffect, useRef } from 'react'
-import { OpenContext } from '../context/PanelWorkspace.tsx'
+import { OpenContext } from '../context/panelContexts.ts'
 import { messageOf } from '../../lib/messageOf.ts'
-import { alertAfterTyping } from '../ui/layers/ask.ts'
+import { alertAfterTyping } from '../page/ask.ts'
 
 /**
  * For work that goes on after its place was left: nobody would see there why it has failed.

@@ -1,6 +1,6 @@
 import { use, useState } from 'react'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { WorkspaceContext } from '../context/PanelWorkspace.tsx'
+import { WorkspaceContext } from '../context/panelContexts.ts'
 import { useClock } from './useClock.ts'
 
 /**

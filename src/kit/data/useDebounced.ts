@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useAfterPress } from '../ui/useAfterPress.ts'
+import { useAfterPress } from '../page/useAfterPress.ts'
 
 /**
  * The value once it has rested: `const search = useDebounced(text.trim())` loads nothing at each key. What

@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useRef, type FormEvent } from 'react'
-import { isFocusFree } from '../ui/layers/keepFocus.ts'
-import { unfoldAround } from '../ui/sections/useOpenRequest.ts'
+import { isFocusFree } from '../page/keepFocus.ts'
+import { unfoldAround } from '../page/unfoldAround.ts'
 import { showUnfinished } from './unfinished.ts'
 
 const MARKED = '[aria-invalid="true"], [data-qv-field-error]'

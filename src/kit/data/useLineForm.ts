@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { isShortcut } from '../../lib/keys.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { afterTyping, UNSEEN_MS } from '../ui/layers/typing.ts'
+import { afterTyping, UNSEEN_MS } from '../page/typing.ts'
 import { useAction } from './useAction.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'

@@ -1,6 +1,6 @@
 import { use, useEffect, useEffectEvent } from 'react'
 import { startPoll, type PollOptions } from '../../lib/poll.ts'
-import { OpenContext } from '../context/PanelWorkspace.tsx'
+import { OpenContext } from '../context/panelContexts.ts'
 
 interface UsePollOptions extends PollOptions {
   everyMs: number

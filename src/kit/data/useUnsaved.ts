@@ -1,6 +1,6 @@
 import { use, useRef } from 'react'
 import { guardPage } from '../context/guardPage.ts'
-import { WorkspaceContext } from '../context/PanelWorkspace.tsx'
+import { WorkspaceContext } from '../context/panelContexts.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
 import { useTypedText } from '../context/useTypedText.ts'
 import { tellLoss } from './saveBehind.ts'

@@ -1,5 +1,5 @@
 import { use, useEffect, useEffectEvent } from 'react'
-import { OpenContext } from '../context/PanelWorkspace.tsx'
+import { OpenContext } from '../context/panelContexts.ts'
 import type { RefreshPanel } from '../context/facts.ts'
 
 /**

@@ -5,7 +5,7 @@ import { lookOf, themeCss, type Theme } from '../../../service/features/settings
 import { withstandTranslation } from '../../lib/withstandTranslation.ts'
 import { installDetailsMotion } from '../motion/index.ts'
 import { IconStyle } from '../icons/index.ts'
-import { GUARDS } from '../ui/layers/guards.ts'
+import { GUARDS } from '../page/guards.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
 import { Pieces } from './Pieces.tsx'

@@ -1,4 +1,4 @@
-import { isText } from '../ui/layers/focus.ts'
+import { isText } from '../page/focus.ts'
 import { scrollMotion } from './timing.ts'
 
 /** Where a press and what it opens belong together. */

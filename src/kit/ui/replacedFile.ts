@@ -1,5 +1,5 @@
 import { announce } from '../../lib/events.ts'
-import { alertUser } from './layers/ask.ts'
+import { alertUser } from '../page/ask.ts'
 
 /** A release has taken the place of what an `import()` asked for, as `scripts/preload.js` found out. */
 export const isReplaced = (failure: unknown) =>

@@ -1,4 +1,4 @@
-import { pageLayers } from '../../kit/ui/layers/layers.ts'
+import { pageLayers } from '../../kit/page/layers.ts'
 import { refreshOnResume } from '../refreshOnResume.ts'
 import { element, asyncButton } from './element.ts'
 import './connection-notice.css'

@@ -1,4 +1,4 @@
-import { pageLayers } from '../../kit/ui/layers/layers.ts'
+import { pageLayers } from '../../kit/page/layers.ts'
 import { device } from '../device/native.ts'
 import { startSignIn } from '../session/startSignIn.ts'
 import { webOrigin } from '../settings.ts'

@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { alertUser } from '../../../kit/page/ask.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 

@@ -1,5 +1,5 @@
 import { getUploadPolicy, validateUploadFiles } from '../../../files/index.ts'
-import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { alertUser } from '../../../kit/page/ask.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { withTypedNames } from '../../../lib/withTypedNames.ts'
 import { cancelDraftUpload, startDraftUpload } from '../../engine/drafts/draftUploads.ts'

@@ -1,6 +1,6 @@
 import type { Refusal, SendInput } from '../../engine/contract.ts'
 import type { ReadyPrompt } from '../../../kit/panels/index.ts'
-import { UNSEEN_MS } from '../../../kit/ui/layers/typing.ts'
+import { UNSEEN_MS } from '../../../kit/page/typing.ts'
 import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import { addFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'

@@ -1,4 +1,4 @@
-import { alertAfterTyping } from '../../../kit/ui/layers/ask.ts'
+import { alertAfterTyping } from '../../../kit/page/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { session } from '../../../lib/session.ts'
 import { parseServiceTime } from '../../../lib/time.ts'

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { alertAfterTyping } from '../../../kit/ui/layers/ask.ts'
+import { alertAfterTyping } from '../../../kit/page/ask.ts'
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'

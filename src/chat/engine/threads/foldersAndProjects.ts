@@ -1,4 +1,4 @@
-import { alertAfterTyping, alertUser, confirmAction } from '../../../kit/ui/layers/ask.ts'
+import { alertAfterTyping, alertUser, confirmAction } from '../../../kit/page/ask.ts'
 import { isGone, failureMessage } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { createOnce } from '../../../lib/retryIds.ts'

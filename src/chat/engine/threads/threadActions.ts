@@ -1,4 +1,4 @@
-import { alertAfterTyping, confirmAction, promptUser } from '../../../kit/ui/layers/ask.ts'
+import { alertAfterTyping, confirmAction, promptUser } from '../../../kit/page/ask.ts'
 import { isGone, RequestError } from '../../../lib/http.ts'
 import { flag, record } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import { replaceAsker } from '../../../kit/page/ask.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { hearDialogs, later, pass, setUpFakeService } from '../fakeService.ts'
 

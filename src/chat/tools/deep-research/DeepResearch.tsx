@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
-import { PanelWorkspace } from '../../../kit/context/index.ts'
-import { lazyPanel, SidePanel, type SidePanelProps } from '../../../kit/ui/index.ts'
+import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
 import { recordOf } from '../../engine/background/research.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
 import { useResearch } from './useResearch.ts'

@@ -1,9 +1,15 @@
 import { ChevronDown } from 'lucide-react'
 import { useDeferredValue, useId, useState } from 'react'
-import { PanelWorkspace, usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
-import { ModalDialog, SearchField, useIsPhone, useTellFound } from '../../../kit/ui/index.ts'
+import {
+  ModalDialog,
+  SearchField,
+  useIsPhone,
+  useTellFound,
+  PanelWorkspace,
+} from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
 import { useChat } from '../../useChat.tsx'
 import type { PromptCatalogEntry } from './entry.ts'

@@ -1,7 +1,12 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { PanelWorkspace } from '../../../kit/context/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
-import { bringToFront, cover, isFocusFree, useLayer } from '../../../kit/ui/index.ts'
+import {
+  bringToFront,
+  cover,
+  isFocusFree,
+  useLayer,
+  PanelWorkspace,
+} from '../../../kit/ui/index.ts'
 import { OpinionOn } from './OpinionOn.tsx'
 import './second-opinion.css'
 

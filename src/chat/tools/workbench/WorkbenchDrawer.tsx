@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
-import { PanelWorkspace } from '../../../kit/context/index.ts'
-import { lazyPanel, SidePanel, type SidePanelProps } from '../../../kit/ui/index.ts'
+import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 
 const WorkbenchPanel = lazyPanel(() => import('./WorkbenchPanel.tsx'))

@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { alertUser } from '../../../kit/page/ask.ts'
 import type { Microphone, Recorder } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { VocalEmotionCapture } from './emotion/capture.ts'

@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { alertUser } from '../../../kit/page/ask.ts'
 import type { ReadableMessage } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { splitSpeechText } from './speechText.ts'

@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { alertUser } from '../../../kit/page/ask.ts'
 import type { PlaybackProblem } from '../../../kit/ui/media/playSound.ts'
 import { requestSpeech } from '../../../kit/ui/media/requestSpeech.ts'
 import { limitConcurrency } from '../../../lib/limitConcurrency.ts'

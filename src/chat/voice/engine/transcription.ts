@@ -1,4 +1,4 @@
-import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { alertUser } from '../../../kit/page/ask.ts'
 import { errorText, isUsedUp, RequestError } from '../../../lib/http.ts'
 import { flag, record, text } from '../../../lib/read.ts'
 import { uuid } from '../../../lib/ids.ts'

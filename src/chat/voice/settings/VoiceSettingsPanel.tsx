@@ -1,6 +1,6 @@
 import { Check, Volume2 } from 'lucide-react'
 import { useEffect } from 'react'
-import { PanelWorkspace, usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   Button,
   DialogFooter,
@@ -10,6 +10,7 @@ import {
   Row,
   useToast,
   useVoiceSample,
+  PanelWorkspace,
 } from '../../../kit/ui/index.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import { useVoice, useVoiceStore } from '../useVoice.ts'

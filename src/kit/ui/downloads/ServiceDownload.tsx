@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { nativeBridge } from '../../../lib/session.ts'
 import { ButtonLink } from '../controls/ButtonLink.tsx'
-import { alertUser } from '../layers/ask.ts'
+import { alertUser } from '../../page/ask.ts'
 import { clickLink } from './saveBlob.ts'
 
 interface ServiceDownloadProps extends ComponentProps<typeof ButtonLink> {

@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { Button } from '../controls/Button.tsx'
-import { pageLayers } from '../layers/layers.ts'
+import { pageLayers } from '../../page/layers.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { share } from './saveBlob.ts'
 

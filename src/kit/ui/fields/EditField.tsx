@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react'
 import { inOneLine } from '../../../lib/text.ts'
 import { classes } from '../classes.ts'
-import { useBeforeClick } from '../useAfterPress.ts'
+import { useBeforeClick } from '../../page/useAfterPress.ts'
 import { useTruncation } from './useTruncation.tsx'
 import './edit-in-place.css'
 

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
-import { wayBack } from '../layers/wayBack.ts'
+import { wayBack } from '../../page/wayBack.ts'
 import { showOpened } from '../../motion/index.ts'
 import { FieldGrid } from './FieldGrid.tsx'
 import { FormButtons } from './FormFooter.tsx'

@@ -2,7 +2,7 @@ import { useEffect, useState, type ComponentProps, type KeyboardEvent } from 're
 import { useStableCallback } from '../../data/useStableCallback.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
-import { useAfterPress } from '../useAfterPress.ts'
+import { useAfterPress } from '../../page/useAfterPress.ts'
 import './search-field.css'
 
 type OwnProps = 'type' | 'value' | 'onChange' | 'onBlur' | 'onKeyDown'

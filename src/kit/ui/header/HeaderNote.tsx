@@ -1,6 +1,6 @@
 import { Children, type ComponentProps, type ElementType } from 'react'
 import { HelpPopover } from '../help/HelpPopover.tsx'
-import { useIsPhone } from '../viewport.ts'
+import { useIsPhone } from '../../page/viewport.ts'
 
 interface HeaderNoteProps extends ComponentProps<'p'> {
   as?: ElementType

@@ -6,7 +6,7 @@ import {
   type ReactNode,
   type RefObject,
 } from 'react'
-import { useIsPhone } from '../viewport.ts'
+import { useIsPhone } from '../../page/viewport.ts'
 import { splitHeaderChildren } from './splitHeaderChildren.ts'
 import './panel-header.css'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { PanelWorkspace } from '../../context/PanelWorkspace.tsx'
+import { PanelWorkspace } from '../workspace/PanelWorkspace.tsx'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { useForm } from '../../data/useForm.ts'
 import { Button } from '../controls/Button.tsx'

@@ -1,8 +1,8 @@
 import { use, useEffect, useRef, type RefObject, type SyntheticEvent } from 'react'
-import { OpenContext, WorkspaceContext } from '../../context/PanelWorkspace.tsx'
+import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'
 import { finishMoves, scrollMotion } from '../../motion/index.ts'
-import { isText } from '../layers/focus.ts'
-import { scrollerOf } from '../scroller.ts'
+import { isText } from '../../page/focus.ts'
+import { scrollerOf } from '../../page/scroller.ts'
 
 /** Where somebody went to make a record, and which ones were there. */
 interface Begun {

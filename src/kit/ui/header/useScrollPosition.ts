@@ -1,8 +1,8 @@
 import { use, useLayoutEffect, useRef, useState, type MouseEvent } from 'react'
-import { WorkspaceContext } from '../../context/PanelWorkspace.tsx'
-import { isFocusFree } from '../layers/keepFocus.ts'
-import { wayBack } from '../layers/wayBack.ts'
-import { scrollerOf } from '../scroller.ts'
+import { WorkspaceContext } from '../../context/panelContexts.ts'
+import { isFocusFree } from '../../page/keepFocus.ts'
+import { wayBack } from '../../page/wayBack.ts'
+import { scrollerOf } from '../../page/scroller.ts'
 import { createLevels, type Levels } from './levels.ts'
 
 interface View {

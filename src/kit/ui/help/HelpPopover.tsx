@@ -1,7 +1,7 @@
 import { createContext, useContext, type ReactNode } from 'react'
 import { classes } from '../classes.ts'
 import { Section } from '../sections/Section.tsx'
-import { useIsPhone } from '../viewport.ts'
+import { useIsPhone } from '../../page/viewport.ts'
 import { HelpTrigger, type HelpFamily } from './HelpTrigger.tsx'
 
 interface HelpPopoverProps {

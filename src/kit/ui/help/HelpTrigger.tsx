@@ -4,7 +4,7 @@ import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
-import { pageLayers } from '../layers/layers.ts'
+import { pageLayers } from '../../page/layers.ts'
 import './help.css'
 
 /** How the button and its dialog are named, for those that styles from outside know. */

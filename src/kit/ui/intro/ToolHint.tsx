@@ -3,7 +3,7 @@ import { useId, useState, type ReactNode } from 'react'
 import { UiIcon } from '../../icons/index.ts'
 import { AnimatedCollapse, AnimatedDetails } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
-import { useIsPhone } from '../viewport.ts'
+import { useIsPhone } from '../../page/viewport.ts'
 import './tool-hint.css'
 
 /** What a tool answers to "How does this work?": the `HINT` in its `intro.ts`. */

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import { Button } from '../controls/Button.tsx'
 import { HelpPopover } from '../help/HelpPopover.tsx'
-import { useIsPhone } from '../viewport.ts'
+import { useIsPhone } from '../../page/viewport.ts'
 import './tool-welcome.css'
 
 /** What a tool says in the place of its first record: the `WELCOME` in its `intro.ts`. */

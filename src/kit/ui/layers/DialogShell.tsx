@@ -6,12 +6,12 @@ import {
   type MouseEvent,
 } from 'react'
 import { PanelHeadingContext } from '../header/panelHeading.ts'
-import { trackInRecord } from '../lists/trackInRecord.ts'
-import { useIsPhone } from '../viewport.ts'
+import { trackInRecord } from '../../page/trackInRecord.ts'
+import { useIsPhone } from '../../page/viewport.ts'
 import { OutsideForms } from './OutsideForms.tsx'
-import { focusFirst, keepTabInside } from './focus.ts'
-import { goBack } from './goBack.ts'
-import { pageLayers } from './layers.ts'
+import { focusFirst, keepTabInside } from '../../page/focus.ts'
+import { goBack } from '../../page/goBack.ts'
+import { pageLayers } from '../../page/layers.ts'
 import '../appear.css'
 
 type OwnHandlers = 'onKeyDown' | 'onPointerDown' | 'onClick' | 'onSubmit' | 'onCancel' | 'onClose'

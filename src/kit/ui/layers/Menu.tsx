@@ -12,7 +12,7 @@ import { isShortcut } from '../../../lib/keys.ts'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
-import { moveWithArrows } from './focus.ts'
+import { moveWithArrows } from '../../page/focus.ts'
 import { Popover } from './Popover.tsx'
 import './menu.css'
 

@@ -7,7 +7,7 @@ import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { classes } from '../classes.ts'
 import { Toasts } from '../lists/Toasts.tsx'
-import { usePhoneMark } from '../viewport.ts'
+import { usePhoneMark } from '../../page/viewport.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
 import './dialog.css'
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
-import { pageLayers } from './layers.ts'
+import { pageLayers } from '../../page/layers.ts'
 
 /** Takes Escape while `open`, unless something lies above: say what it is where a panel may cover it. */
 export function useLayer(

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { Button } from '../controls/Button.tsx'
 import { Spinner } from '../controls/Spinner.tsx'
-import { useIsPrinting } from '../print/printing.ts'
+import { useIsPrinting } from '../../page/printing.ts'
 import './list-end.css'
 
 interface ListEndProps {

@@ -1,11 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState, type ComponentProps } from 'react'
+import type { NoticeTone } from '../../data/toasts.ts'
 import { UiIcon, type IconName } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import './notice.css'
-
-export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
 
 interface NoticeProps extends Omit<ComponentProps<'div'>, 'role'> {
   tone?: NoticeTone | undefined

@@ -1,7 +1,7 @@
 import type { IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { Menu, type MenuItem } from '../layers/Menu.tsx'
-import { useIsPhone } from '../viewport.ts'
+import { useIsPhone } from '../../page/viewport.ts'
 
 export interface RecordAction {
   icon: IconChoice

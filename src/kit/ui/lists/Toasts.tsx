@@ -1,5 +1,5 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { OpenContext } from '../../context/PanelWorkspace.tsx'
+import { OpenContext } from '../../context/panelContexts.ts'
 import { TypedTextsContext } from '../../context/typedTextsContext.ts'
 import { useOutcomes } from '../../data/outcomes.ts'
 import type { Toast } from '../../data/toasts.ts'

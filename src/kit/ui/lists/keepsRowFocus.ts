@@ -1,6 +1,6 @@
 import type { FocusEvent } from 'react'
-import { isFocusFree } from '../layers/keepFocus.ts'
-import { controlsOf, trackInRecord } from './trackInRecord.ts'
+import { isFocusFree } from '../../page/keepFocus.ts'
+import { controlsOf, trackInRecord } from '../../page/trackInRecord.ts'
 
 /**
  * For what holds the rows: `<tbody {...keepsRowFocus}>`. When what has the focus goes away, whoever

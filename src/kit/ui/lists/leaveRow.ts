@@ -1,4 +1,4 @@
-import { lendFocus } from '../layers/focus.ts'
+import { lendFocus } from '../../page/focus.ts'
 import { bringIntoView } from '../sections/useOpenRequest.ts'
 import './leave-row.css'
 

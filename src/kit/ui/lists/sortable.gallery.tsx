@@ -4,7 +4,7 @@ import { Menu } from '../layers/Menu.tsx'
 import { PlainList } from './PlainList.tsx'
 import { List, Row } from './Row.tsx'
 import { SortArea, SortHandle, SortLevel, useSorted, type SortDrop } from './Sortable.tsx'
-import { useToast } from './useToast.ts'
+import { useToast } from '../../data/useToast.ts'
 
 const TREE = [
   { name: 'Before the storm', steps: ['Tarps into both vans', 'Check the harnesses', 'Call list'] },

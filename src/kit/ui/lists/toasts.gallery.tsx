@@ -1,5 +1,5 @@
+import { PanelWorkspace } from '../../ui/index.ts'
 import { useState } from 'react'
-import { PanelWorkspace } from '../../context/index.ts'
 import { useForm } from '../../data/index.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
@@ -9,7 +9,7 @@ import { TextAreaField } from '../fields/TextAreaField.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { PanelFrame } from '../header/PanelFrame.tsx'
 import { List, Row } from './Row.tsx'
-import { useToast } from './useToast.ts'
+import { useToast } from '../../data/useToast.ts'
 
 const PARTS = Array.from({ length: 30 }, (_, index) => `Part ${index + 1}`)
 

@@ -1,4 +1,4 @@
-import { useToast } from './useToast.ts'
+import { useToast } from '../../data/useToast.ts'
 
 /**
  * For "Move up" and "Move down": whoever doesn't see the list hears where the record stands now. Places

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState, type RefObject } from 'react'
-import { useIsPrinting } from '../print/printing.ts'
+import { useIsPrinting } from '../../page/printing.ts'
 import { rowsNear, type NearRows } from './rowsNear.ts'
 
 /** This far above and below the window rows are there already. */

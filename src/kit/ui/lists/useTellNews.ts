@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { useToast } from './useToast.ts'
+import { useToast } from '../../data/useToast.ts'
 
 /**
  * Reads out what has come of a press or of long work, each time that `state` changes. Screen readers pass

@@ -1,5 +1,5 @@
 import { useEffect, useState, type RefObject } from 'react'
-import { useIsPrinting } from '../print/printing.ts'
+import { useIsPrinting } from '../../page/printing.ts'
 
 /** Whether an element has come into view, or within a `margin` of it ("100px"), from then on; or is to be printed. */
 export function useSeen(element: RefObject<HTMLElement | null>, margin = '0px'): boolean {

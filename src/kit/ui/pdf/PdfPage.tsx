@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useIsPrinting } from '../print/printing.ts'
+import { useIsPrinting } from '../../page/printing.ts'
 import { bitmapWidth } from './bitmapWidth.ts'
 import { pageText } from './pageText.ts'
 

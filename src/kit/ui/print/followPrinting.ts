@@ -1,7 +1,7 @@
 import { isCommand } from '../../../lib/keys.ts'
-import { frontSheet } from '../layers/cover.ts'
-import { pageLayers } from '../layers/layers.ts'
-import { setPrinting } from './printing.ts'
+import { frontSheet } from '../../page/cover.ts'
+import { pageLayers } from '../../page/layers.ts'
+import { setPrinting } from '../../page/printing.ts'
 import { whenShown } from './whenShown.ts'
 import './paper.css'
 

@@ -6,7 +6,7 @@ import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { AnimatedDetails } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
 import { Badge } from '../controls/Badge.tsx'
-import { useIsPhone } from '../viewport.ts'
+import { useIsPhone } from '../../page/viewport.ts'
 import { useOpenRequest } from './useOpenRequest.ts'
 import './section.css'
 

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { scrollMotion } from '../../motion/index.ts'
+import { unfoldAround } from '../../page/unfoldAround.ts'
 
 /** Opens a part of a panel and brings it into view each time `request` grows. */
 export function useOpenRequest(
@@ -20,14 +21,6 @@ export function useOpenRequest(
     })
     return () => cancelAnimationFrame(frame)
   }, [request, part])
-}
-
-/** Unfolds whatever an element is folded away in. */
-export function unfoldAround(part: Element | null) {
-  const fold = part?.parentElement?.closest('details')
-  if (!fold) return
-  fold.open = true
-  unfoldAround(fold)
 }
 
 /** For what answers a press: `ref={bringIntoView}` shows it as soon as it is there. */

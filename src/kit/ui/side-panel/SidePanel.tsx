@@ -7,8 +7,8 @@ import {
   type ReactNode,
 } from 'react'
 import { classes } from '../classes.ts'
-import { keepTabInside } from '../layers/focus.ts'
-import { isFocusFree } from '../layers/keepFocus.ts'
+import { keepTabInside } from '../../page/focus.ts'
+import { isFocusFree } from '../../page/keepFocus.ts'
 import { useLayer } from '../layers/useLayer.ts'
 import { ResizeEdge } from '../resize/ResizeEdge.tsx'
 import './side-panel.css'

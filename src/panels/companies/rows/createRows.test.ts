@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import { replaceAsker } from '../../../kit/page/ask.ts'
 import { createRows, currentRow, hasTyped, someRow, type RowKey } from './createRows.ts'
 
 interface Part {

@@ -1,4 +1,4 @@
-import { isShortcut } from '../../../lib/keys.ts'
+import { isShortcut } from '../../lib/keys.ts'
 
 /** As long as browsers take another key for the same word. */
 const WORD_MS = 1000

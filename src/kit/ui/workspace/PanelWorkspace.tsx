@@ -1,14 +1,9 @@
-import {
-  createContext,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-  type ReactNode,
-} from 'react'
-import { Notice, type NoticeTone } from '../ui/lists/Notice.tsx'
-import { useAfterPress } from '../ui/useAfterPress.ts'
-import { createWorkspace, type Workspace, type WorkspaceNotices } from './workspace.ts'
+import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { Notice } from '../lists/Notice.tsx'
+import { useAfterPress } from '../../page/useAfterPress.ts'
+import { createWorkspace, type WorkspaceNotices } from '../../context/workspace.ts'
+import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'
+import type { NoticeTone } from '../../data/toasts.ts'
 import './workspace.css'
 
 export interface PanelWorkspaceProps {
@@ -23,14 +18,6 @@ export interface PanelWorkspaceProps {
   className?: string
   children: ReactNode
 }
-
-export const WorkspaceContext = createContext<Workspace | null>(null)
-
-/** Whether the panel around is open. */
-export const OpenContext = createContext(true)
-
-/** Whether the panel around waits out of sight for a way back: then it loads only what changes. */
-export const BehindContext = createContext(false)
 
 const NOTHING = {}
 const NO_NOTICES: WorkspaceNotices = { stale: false, failed: [], kept: false }

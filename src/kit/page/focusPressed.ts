@@ -1,4 +1,4 @@
-import { CONTROLS } from '../lists/trackInRecord.ts'
+import { CONTROLS } from './trackInRecord.ts'
 import { canHaveFocus } from './focus.ts'
 import { findAgain } from './wayBack.ts'
 

@@ -1,4 +1,4 @@
-import { controlsOf, trackInRecord } from '../lists/trackInRecord.ts'
+import { controlsOf, trackInRecord } from './trackInRecord.ts'
 import { ancestorsOf, nameOf } from './focus.ts'
 import { isFocusFree } from './keepFocus.ts'
 

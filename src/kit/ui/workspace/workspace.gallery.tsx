@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { useForm, useLoad } from '../data/index.ts'
-import type { GalleryEntry } from '../gallery/entries.ts'
-import { Button, CheckboxField, List, Row, TextField } from '../ui/index.ts'
-import { buildPanelContext, emitResourceChanged, PanelWorkspace, usePanelAdapter } from './index.ts'
+import { useForm, useLoad } from '../../data/index.ts'
+import type { GalleryEntry } from '../../gallery/entries.ts'
+import { Button, CheckboxField, List, Row, TextField } from '../index.ts'
+import { buildPanelContext, emitResourceChanged, usePanelAdapter } from '../../context/index.ts'
+import { PanelWorkspace } from './PanelWorkspace.tsx'
 
 /** The appointments as a colleague sees them: news reaches the panel by an announcement. */
 const source = {

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
-import { useOutcomes } from '../../data/outcomes.ts'
-import type { Toast } from '../../data/toasts.ts'
-import type { NoticeTone } from './Notice.tsx'
+import { useOutcomes } from './outcomes.ts'
+import type { NoticeTone, Toast } from './toasts.ts'
 
 export type ShowToast = (
   text: ReactNode,

@@ -1,4 +1,4 @@
-import { CONTROLS, controlsOf, trackInRecord } from '../lists/trackInRecord.ts'
+import { CONTROLS, controlsOf, trackInRecord } from './trackInRecord.ts'
 import { ancestorsOf, canHaveFocus, lendFocus, nameOf } from './focus.ts'
 
 /** Lists, sections, dialogs, panels, and whatever else was made to hold the focus. */

@@ -1,4 +1,4 @@
-import { addressesIn } from '../../../lib/text.ts'
+import { addressesIn } from '../../lib/text.ts'
 
 const ADDRESSES = 'input[type="email"], input[inputmode="email"]'
 

@@ -1,4 +1,4 @@
-import { FIELDS } from './layers/focus.ts'
+import { FIELDS } from './focus.ts'
 import { keyboardHeight, MIN_KEYBOARD, visibleHeight } from './viewport.ts'
 
 /** The second tap, which selects a word, is for the same place. */

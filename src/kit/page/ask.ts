@@ -1,4 +1,4 @@
-import { announce } from '../../../lib/events.ts'
+import { announce } from '../../lib/events.ts'
 import { isCovered } from './cover.ts'
 import { afterTyping } from './typing.ts'
 

@@ -1,4 +1,4 @@
-import { isShortcut } from '../../../lib/keys.ts'
+import { isShortcut } from '../../lib/keys.ts'
 
 /** So long after a letter, somebody may be about to type the next. */
 const PAUSE_MS = 1000

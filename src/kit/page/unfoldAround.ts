@@ -1,0 +1,7 @@
+/** Unfolds whatever an element is folded away in. */
+export function unfoldAround(part: Element | null) {
+  const fold = part?.parentElement?.closest('details')
+  if (!fold) return
+  fold.open = true
+  unfoldAround(fold)
+}
