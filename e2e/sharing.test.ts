@@ -132,6 +132,19 @@ test('an answer is sent to others as it was shown', async ({ page, service }) =>
   expect(tokens[0]).not.toEqual(tokens[1])
 })
 
+test('a long response can be shared on a tall screen', async ({ page }) => {
+  const told = answerDialogs(page, 'yes')
+  await page.setViewportSize({ width: 1920, height: 1080 })
+  await page.goto('/')
+  await say(page, 'The crew was there at seven and looked at both sides. '.repeat(60))
+  await page.getByRole('button', { name: 'Share options' }).click()
+  await page.getByRole('menuitem', { name: 'Share this Response' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Share this response' })
+  await dialog.getByRole('checkbox', { name: 'Tom' }).check()
+  await dialog.getByRole('button', { name: 'Share response', exact: true }).click()
+  await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
+})
+
 test('whoever has left an answer that may have been sent is not told to send it again', async ({
   page,
   service,

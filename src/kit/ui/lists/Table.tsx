@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
-import { memo, useEffect, useRef, type ReactNode, type RefObject } from 'react'
+import { memo, useEffect, useRef, type ReactNode, type RefObject, type KeyboardEvent } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
 import { showBelow } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
@@ -86,7 +86,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
   )
   return (
     <div ref={box} className={classes('qv-table', className)} data-wide={wide || undefined}>
-      <table aria-label={label} {...keepsRowFocus}>
+      <table aria-label={label} {...showsReached} {...keepsRowFocus}>
         <thead>
           <tr>
             {selection && <HiddenHeading>Selected</HiddenHeading>}
@@ -100,6 +100,13 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
       </table>
     </div>
   )
+}
+
+/** Browsers don't scroll to a partly visible field, even if the row's sticky buttons cover the rest of it. */
+const showsReached = {
+  onKeyUp({ key, target }: KeyboardEvent) {
+    if (key === 'Tab') (target as Element).scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  },
 }
 
 /** Where its words need more room than there is, as in another language, it moves like a `wide` one. */

@@ -1,4 +1,4 @@
-import type { FormEvent } from 'react'
+import { useEffect, useRef, type FormEvent } from 'react'
 import { mergeChoices, useFlash, useForm } from '../../../kit/data/index.ts'
 import { listOf } from '../../../lib/read.ts'
 import { loadCompany, type Company } from '../company.ts'
@@ -19,14 +19,21 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
   const { detail, onSaved, changeOptimistically, read, write, save } = options
   const { id } = detail.company
   const [saved, flash] = useFlash(2500)
-  const form = useForm(read(detail.company), async (_, changed, before) => {
-    const values = mergeChanges(read((await loadCompany(id)).company), before, changed)
+  const current = read(detail.company)
+  /** The values when the user started editing. The record may be reloaded below unsaved choices. */
+  const base = useRef(current)
+  const form = useForm(current, async (_, changed) => {
+    const values = mergeChanges(read((await loadCompany(id)).company), base.current, changed)
     await changeOptimistically(
       () => save(id, values),
       (known) => ({ ...known, company: { ...known.company, ...write(values) } }),
     )
+    base.current = values
     onSaved()
     return values
+  })
+  useEffect(() => {
+    if (!form.dirty) base.current = form.values
   })
   return {
     form,
