@@ -191,7 +191,7 @@ test('another trade brings its own topics; confidentiality waits for what is typ
   await page.getByLabel('Industry', { exact: true }).selectOption('Healthcare / Medical')
   await service.stage('GET /api/account-settings/industry-suggestions/legal', { status: 500 })
   await page.getByLabel('Industry', { exact: true }).selectOption('Legal / Law')
-  await expect(page.getByRole('alert')).toContainText('still those of your last choice')
+  await expect(page.getByRole('alert')).toContainText('still from your last choice')
   await own.fill('Wills')
   await own.press('Enter')
   await page.getByRole('button', { name: 'Try again' }).click()
@@ -225,7 +225,9 @@ test('an export is read, chosen from and imported', async ({ page, service }) =>
   await choose('letters.txt')
   await expect(page.getByRole('alert')).toContainText('Please upload a .json or .zip file.')
   await choose('damaged.json')
-  await expect(page.getByRole('alert')).toContainText('This export holds no conversations.')
+  await expect(page.getByRole('alert')).toContainText(
+    'This export doesn’t contain any conversations.',
+  )
   await service.stage('POST /api/chat/import/preview', { status: 413, body: '<html>' })
   await choose('export.zip')
   await expect(page.getByRole('alert')).toContainText('The web server rejected this export')

@@ -8,7 +8,7 @@ test('a task in the background is followed in the tools menu, stopped, and leads
   await page.getByRole('textbox', { name: 'Message' }).fill('demo letters')
   await page.getByRole('button', { name: 'Send message', exact: true }).click()
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
-    'You can follow it in the tools menu.',
+    'You can follow along in the tools menu.',
   )
   await page.getByRole('button', { name: 'Open tools and settings' }).click()
   const tools = page.getByRole('navigation', { name: 'Tools' })

@@ -34,7 +34,7 @@ test('a newcomer connects a site, has a post written, reads it and puts it onlin
   const password = connect.getByLabel(/^Application Password/)
   await password.fill('my own password')
   await press(connect, 'Test Connection')
-  await expect(connect.getByRole('alert')).toContainText('Connection failed: WordPress refused')
+  await expect(connect.getByRole('alert')).toContainText('Connection failed: WordPress rejected')
   await password.fill('abcd efgh ijkl mnop')
   await expect(connect.getByRole('alert')).toHaveCount(0)
   await press(connect, 'Test Connection')
@@ -92,7 +92,7 @@ test('a new post that fails late is there again, whichever site is opened next',
   await press(page, /^Back to/)
   await begin(1)
   // Nobody types there before it is known what becomes of the first.
-  await expect(page.getByText('Saving first, then it goes on…')).toBeVisible()
+  await expect(page.getByText('Saving your changes first…')).toBeVisible()
   await expect(topic).toBeHidden()
   await service.release('late')
   await expect(topic).toHaveValue('A shed for every garden')
@@ -235,7 +235,7 @@ test('an article runs nothing and leads nowhere by itself; a refusal stands besi
   // Where the row has gone, the reason still says which post it is about.
   const lost = posts.getByRole('listitem').filter({ hasText: 'Copper, zinc, aluminum' })
   const name = await lost.getAttribute('data-qv-record')
-  const gone = { status: 404, body: { error: 'There is no such post.' }, hold: 'gone' }
+  const gone = { status: 404, body: { error: 'This post no longer exists.' }, hold: 'gone' }
   await service.stage('POST /admin/blog-manager/posts/*', gone)
   await lost.hover()
   await press(lost, 'Generate content')

@@ -149,7 +149,7 @@ test('whoever goes on elsewhere in the studio stays, and whoever doesn’t wait 
   await sendLogo(page, service)
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
   await panel.getByRole('tab', { name: 'Home' }).click()
-  const goNow = panel.getByRole('button', { name: 'Go without waiting' })
+  const goNow = panel.getByRole('button', { name: 'Leave without waiting' })
   const close = async () => {
     await press(panel, 'Close Creatives')
     await page.clock.runFor(8000)

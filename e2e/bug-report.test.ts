@@ -54,7 +54,7 @@ test('whoever closes a report that is on its way is asked nothing', async ({ pag
   await service.stage('POST /api/bug-reports', { hold: 'slow' })
   await press(dialog, 'Submit Bug Report')
   await press(dialog, 'Close panel')
-  await expect(dialog.getByText('Saving first, then it goes on…')).toBeVisible()
+  await expect(dialog.getByText('Saving your changes first…')).toBeVisible()
   await service.release('slow')
   await expect(dialog).toBeHidden()
   expect(told).toEqual([])

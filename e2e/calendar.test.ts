@@ -141,7 +141,7 @@ test('whoever goes back while an event is saved sees it in its own month', async
   await service.stage(`POST ${PATH}/events`, { hold: 'late' })
   await press(page, 'Save event')
   await press(page, /^Back/)
-  await expect(panel(page).getByText('Saving first, then it goes on…')).toBeVisible()
+  await expect(panel(page).getByText('Saving your changes first…')).toBeVisible()
   await service.release('late')
   await expect(panel(page).getByText('Event saved in Quorvin.')).toBeVisible()
   await expect(panel(page).getByRole('button', { name: /Crew photo/ })).toBeVisible()
@@ -252,7 +252,9 @@ test('what somebody else has changed lies below what is typed', async ({ page, s
     location: '12 Harbor Street',
   })
   await press(page, 'Save event')
-  await expect(panel(page).getByRole('alert')).toHaveText('Somebody else changed this meanwhile.')
+  await expect(panel(page).getByRole('alert')).toHaveText(
+    'Someone else has changed this since you opened it.',
+  )
   await expect(panel(page).getByLabel('Location')).toHaveValue('12 Harbor Street')
   await expect(panel(page).getByLabel('Event title')).toHaveValue('Roof inspection with Dana')
   await press(page, 'Save event')
@@ -390,7 +392,7 @@ test('one occurrence that a colleague has moved isn’t said to be cancelled', a
   })
   await press(page, 'Cancel event')
   await press(page, 'This occurrence')
-  await expect(panel(page).getByRole('alert')).toContainText('changed this meanwhile')
+  await expect(panel(page).getByRole('alert')).toContainText('has changed this since you opened it')
   await press(page, 'Back to Calendar')
   await expect(panel(page).getByRole('button', { name: /^View Roof/ })).toBeVisible()
 })
@@ -424,9 +426,9 @@ test('typed text asks at every way out but “Cancel”', async ({ page }) => {
   expect(asked).toEqual(Array(2).fill('Discard this unsaved event?'))
   // The assistant opens nothing over it, and the panel says so until then.
   await say(page, 'open my tasks')
-  await expect(page.getByText('Nothing else was opened')).toBeVisible()
+  await expect(page.getByText('nothing else was opened')).toBeVisible()
   await press(page, 'Cancel')
-  await expect(page.getByText('Nothing else was opened')).toHaveCount(0)
+  await expect(page.getByText('nothing else was opened')).toHaveCount(0)
 
   await press(page, 'Calendars')
   await panel(page).getByLabel('Show Maya', { exact: true }).uncheck()

@@ -597,7 +597,9 @@ test('support knowledge that somebody else has changed isn’t overwritten', asy
   await service.ask(`POST ${route}`, { editor_version: 2, expected_revision: revision, document })
   const save = page.getByRole('button', { name: 'Save support knowledge' })
   await save.click()
-  await expect(page.getByRole('alert')).toContainText('Somebody else changed this meanwhile.')
+  await expect(page.getByRole('alert')).toContainText(
+    'Someone else has changed this since you opened it.',
+  )
   await expect(save).toBeDisabled()
   await expect(page.getByLabel('Answer 10')).toHaveValue('We are quiet.')
   // Only that helps, whatever else works meanwhile.
@@ -823,7 +825,7 @@ test('a new company that is saved late leaves nothing in the form for the next',
   await expect(name).toBeHidden()
   await openTool(page, 'CLIENT & PROJECT WORK', 'Client Companies')
   await press(page, 'New')
-  await expect(page.getByText('Saving first, then it goes on…')).toBeVisible()
+  await expect(page.getByText('Saving your changes first…')).toBeVisible()
   await expect(name).toBeHidden()
   await service.release('first')
   await expect(name).toHaveValue('')

@@ -111,7 +111,7 @@ test('a message goes without the file that could not be uploaded, and says so', 
   await attach(page, pdf('damaged.pdf'))
   await expect(chips(page).nth(1)).toContainText('Uploaded · preparation failed')
   await say(page, 'What does it say?')
-  await expect(answers(page)).toContainText('lost.pdf did not arrive')
+  await expect(answers(page)).toContainText('lost.pdf didn’t come through')
   await expect(questions(page)).toContainText(/lost\.pdf.*Upload failed.*damaged\.pdf.*Document/s)
   const sent = (await service.log('POST /api/v2/chat/send')).at(-1)
   expect(sent?.body).toContainEqual(['attachment_unavailable[0][name]', 'lost.pdf'])

@@ -300,7 +300,7 @@ test('a contact is shared; what somebody else has changed meanwhile stays', asyn
   const shares = `/api/contacts/${data[0]!.id}/shares`
   await service.ask(`POST ${shares}`, { user_ids: [13], expected_user_ids: [] })
   await press(page, 'Save sharing')
-  await expect(page.getByRole('alert')).toContainText('changed the sharing meanwhile')
+  await expect(page.getByRole('alert')).toContainText('has changed the sharing since you opened it')
   await expect(page.getByRole('checkbox', { name: 'Priya Raman' })).toBeChecked()
   await press(page, 'Save sharing')
   await expect(page.getByRole('dialog')).toBeHidden()

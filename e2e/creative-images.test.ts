@@ -136,7 +136,7 @@ test('a picture that is refused after the studio was left is told, and can be or
   await showStudio(page)
   await openImages()
   await press(page, 'Generate draft')
-  await expect(studio(page).getByText('Your image is ready. It is in My Files, too.')).toBeVisible()
+  await expect(studio(page).getByText('Your image is ready. It’s in My Files, too.')).toBeVisible()
 })
 
 test('a picture that hangs can be followed by another one of the same words', async ({
@@ -191,7 +191,7 @@ test('a stock picture comes onto the page, and a saved version gets feedback and
   await press(page, /^Add destination/)
   await press(page, 'Review handoff')
   await press(page, 'Create these destination copies')
-  await expect(page.getByText('The copy is there.')).toBeVisible()
+  await expect(page.getByText('The copy is ready.')).toBeVisible()
   await page.getByText('Previous copies').click()
   await press(page, 'Feedback & approval')
   await expect(page.getByText(/^Shared feedback/)).toBeInViewport()
@@ -265,7 +265,7 @@ test('whoever has left the studio hears what was refused there', async ({ page, 
   await panel.getByText('Soundtrack · music and effects').click()
   await panel.getByLabel('Style starter').selectOption('Jazz')
   expect(await leaveAfter('Generate music', 'POST /api/creatives/videos/*/soundtrack')).toBe(
-    'Soundtrack of “A new roof for Harbor Street”: No.',
+    'Soundtrack for “A new roof for Harbor Street”: No.',
   )
 })
 
@@ -303,7 +303,7 @@ test('a copy for a newsletter and one for a campaign arrive there, each once', a
   await panel.getByLabel('Email subject').fill('Look up, it is spring')
   await press(page, /^Add destination/)
   await copyTo('Campaign')
-  await expect(page.getByText('2 copies are there.')).toBeVisible()
+  await expect(page.getByText('2 copies are ready.')).toBeVisible()
   const answerOf = (path: string) =>
     page.evaluate(async (address) => (await fetch(address)).text(), path)
   expect(await answerOf('/api/creatives/newsletter-drafts')).toContain('Look up, it is spring')

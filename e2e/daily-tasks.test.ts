@@ -164,7 +164,7 @@ test('the title that is typed isn’t dropped for another task’s', async ({ pa
   await service.release('the refusal')
   await expect
     .poll(() => asked.at(-1))
-    .toMatch(/^“Order flashing .* and nails” may not be saved\. Too vague\.$/)
+    .toMatch(/^“Order flashing .* and nails” may not have been saved\. Too vague\.$/)
 })
 
 test('pressed again after a lost answer, nothing is added twice or undone', async ({

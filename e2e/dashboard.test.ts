@@ -109,7 +109,7 @@ test('a panel that somebody writes in stays as it is when its card is pressed, a
   const name = page.getByLabel('Goal name')
   await name.fill('Train two apprentices')
   await open.click()
-  await expect(page.getByText('Nothing else was opened')).toBeVisible()
+  await expect(page.getByText('nothing else was opened')).toBeVisible()
   await expect(name).toHaveValue('Train two apprentices')
 })
 

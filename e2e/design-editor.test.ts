@@ -81,7 +81,7 @@ test('what somebody else has saved meanwhile is on view when a print is refused,
     editor_version: 7,
   })
   await press(studio(page), 'Review & print')
-  await expect(studio(page).getByRole('alert')).toContainText('Somebody else changed this')
+  await expect(studio(page).getByRole('alert')).toContainText('Someone else has changed this')
   await expect(studio(page).getByRole('textbox', { name: 'Design title' })).toHaveValue(
     'Autumn roof check',
   )
@@ -172,7 +172,9 @@ test('who has turned to another tool hears that a save was refused, and the brow
   await openTool(page, 'MY WORKSPACE', 'Goals')
   await expect(studio(page)).toBeHidden()
   await service.release('saved')
-  await expect.poll(() => said).toEqual(['“Door hanger” may not be saved. The title is taken.'])
+  await expect
+    .poll(() => said)
+    .toEqual(['“Door hanger” may not have been saved. The title is taken.'])
   await page.close({ runBeforeUnload: true })
   await expect.poll(() => said.at(-1)).toBe('The browser asks')
 })

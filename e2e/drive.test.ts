@@ -30,7 +30,7 @@ async function showLinks(page: Page) {
   await page.goto('/')
   await say(page, 'demo rich')
   // A growing answer moves its links away from the pointer.
-  await expect(page.getByText('Quorvin has answered')).toBeAttached()
+  await expect(page.getByText('Quorvin replied')).toBeAttached()
   return heard
 }
 

@@ -282,7 +282,7 @@ test('whoever doesn’t wait for a deletion sees what is gone by then', async ({
   await expect(dialog).toContainText('Deleting 1 of 1…')
   await page.clock.runFor(8000)
   await dialog.getByRole('button', { name: 'Close deletion review' }).click()
-  await dialog.getByRole('button', { name: 'Go without waiting' }).click()
+  await dialog.getByRole('button', { name: 'Leave without waiting' }).click()
   await expect(row(page, 'permit-scan.pdf')).toBeVisible()
   await service.release('late')
   await expect(row(page, 'permit-scan.pdf')).toBeHidden()
@@ -447,7 +447,9 @@ test('ten thousand files are searched and paged like fifty', async ({ page }) =>
   await page.goto('/')
   await say(page, 'demo library')
   await expect(
-    page.getByRole('region', { name: 'Messages' }).getByText('All photos of the last years'),
+    page
+      .getByRole('region', { name: 'Messages' })
+      .getByText('All your photos from the last few years'),
   ).toBeVisible()
   await openFiles(page)
   await expect(page.getByText(/^10,0\d\d files/)).toBeVisible()

@@ -89,7 +89,9 @@ test('a proposal that a colleague has decided is gone', async ({ page, service }
   await service.ask('POST /api/finance/attention/approve', approvals[0])
   const approve = panel(page).getByRole('button', { name: 'Approve exact proposal' })
   await approve.click()
-  await expect(panel(page).getByRole('alert')).toContainText('This proposal was decided already.')
+  await expect(panel(page).getByRole('alert')).toContainText(
+    'This proposal was already approved or declined.',
+  )
   await expect(approve).toBeHidden()
 })
 
@@ -122,13 +124,15 @@ test('a desk that couldn’t be loaded shows what a refresh has read', async ({ 
 test('what couldn’t be read is not called unconnected', async ({ page, service }) => {
   await service.stage('GET /api/settings/status', { status: 500, times: 9 })
   await open(page)
-  await expect(panel(page).getByRole('alert')).toContainText('could not be read')
+  await expect(panel(page).getByRole('alert')).toContainText('could not be loaded')
   await expect(panel(page).getByText('No finance providers connected')).toBeHidden()
   await service.clear()
   await panel(page).getByRole('button', { name: 'Try again' }).click()
   await expect(panel(page).getByText('QuickBooks, Square, PayPal connected')).toBeVisible()
-  await item(page, 'Square did not open').getByRole('button', { name: 'Mark resolved' }).click()
-  await expect(item(page, 'Square did not open')).toBeHidden()
+  await item(page, 'Square payments aren’t available')
+    .getByRole('button', { name: 'Mark resolved' })
+    .click()
+  await expect(item(page, 'Square payments aren’t available')).toBeHidden()
   await panel(page).getByRole('button', { name: 'Dismiss finance note' }).click()
   await expect(panel(page).getByText('The year ends soon')).toBeHidden()
 })

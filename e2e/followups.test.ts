@@ -47,10 +47,10 @@ test('a detail whose request was lost is sent again, counts once, and is in the 
   expect(repeated).toEqual(lost)
 
   await finish(page, service)
-  await expect(list(page)).toContainText('I have taken into account what you added:')
+  await expect(list(page)).toContainText('I included what you added:')
   await expect(list(page)).not.toContainText("I've received your addition.")
   await page.reload()
-  await expect(list(page)).toContainText('I have taken into account what you added:')
+  await expect(list(page)).toContainText('I included what you added:')
   await expect(addition(page, 'The roof is slate.')).toHaveCount(1)
 })
 

@@ -83,7 +83,7 @@ test('a note outlives a conflict, and the next press saves it', async ({ page, s
   await expect.poll(() => service.log(`GET /api/goals/${id}`)).toHaveLength(1)
   await service.ask(ACTIONS, { action: 'add_step', data: { goal_id: id, revision, title: 'Call' } })
   await press(page, 'Save update')
-  await expect(panel(page).getByRole('alert')).toContainText('Somebody else changed this')
+  await expect(panel(page).getByRole('alert')).toContainText('Someone else has changed this')
   await expect(note).toHaveValue('Two more are thinking about it.')
   await expect(panel(page).getByText('Steps (1/3)')).toBeVisible()
   await press(page, 'Save update')
@@ -275,7 +275,7 @@ test('what waits for its turn is asked about, and each failure is told once', as
   await reload()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await service.release('step')
-  await expect.poll(() => told.splice(0)).toEqual(['“Call Ann” may not be saved. Too late.'])
+  await expect.poll(() => told.splice(0)).toEqual(['“Call Ann” may not have been saved. Too late.'])
 })
 
 test('ticks behind one whose answer was lost are saved, though the goal was left', async ({

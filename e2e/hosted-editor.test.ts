@@ -139,7 +139,7 @@ test('a page is made once when its answer is lost and its words change', async (
   // The site says of the first words only that they are there, not as which page.
   for (let presses = 0; presses < 2; presses++) {
     await press(page, 'Save changes')
-    await expect(page.getByRole('alert')).toContainText('first version is on the site already')
+    await expect(page.getByRole('alert')).toContainText('first version is already on the site')
   }
   answerDialogs(page, 'yes')
   await press(page, 'Back to Pages')
@@ -213,7 +213,9 @@ test('two people who correct one page keep each other’s sections', async ({ pa
   // A look at the site's news agrees to nothing that would be written over.
   await press(page, 'Refresh site view')
   await press(page, 'Save changes')
-  await expect(page.getByRole('alert')).toContainText('has changed on your site meanwhile')
+  await expect(page.getByRole('alert')).toContainText(
+    'has changed on your site since you opened it',
+  )
   await expect(page.getByText('2. Four steps')).toBeVisible()
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
@@ -436,7 +438,9 @@ test('words that are typed while a draft is approved stay until they are given u
   await expect(title).toHaveValue('Six signs of a tired roof')
   // The approval has changed the article, too.
   await press(page, 'Save changes')
-  await expect(page.getByRole('alert')).toHaveText('This has changed on your site meanwhile.')
+  await expect(page.getByRole('alert')).toHaveText(
+    'This has changed on your site since you opened it.',
+  )
   await press(page, 'Save changes')
   await expect(page.getByText('Saved and verified on your site.')).toBeVisible()
   await expect(title).toBeHidden()
@@ -471,7 +475,7 @@ test('an image is brought onto the site and into an article, above what somebody
   await service.release('image')
   const text = page.getByRole('textbox', { name: 'Content' })
   await expect(text.getByRole('img', { name: 'A bucket' })).toBeVisible()
-  const body = { success: false, error: 'This has changed on your site meanwhile.' }
+  const body = { success: false, error: 'This has changed on your site since you opened it.' }
   await service.stage(WRITES, { body })
   await press(page, 'Save changes')
   await expect(page.getByRole('alert')).toHaveText(body.error)
@@ -619,7 +623,9 @@ test('a description that somebody else has changed, too, is saved with the next 
   await expect(colleague.getByRole('button', { name: 'Save description' })).toBeDisabled()
   await description(page).fill('A slate roof on Dunmore Hill in spring')
   await press(page, 'Save description')
-  await expect(page.getByRole('alert')).toContainText('has changed on your site meanwhile')
+  await expect(page.getByRole('alert')).toContainText(
+    'has changed on your site since you opened it',
+  )
   await service.stage('GET /api/website-manager/qv-sites/*/workspace/media', { status: 503 })
   await press(page, 'Save description')
   // The user's own words are nobody else's, though the list couldn't be read again.

@@ -88,7 +88,10 @@ test.describe('in the workspace', () => {
     await press(page, /^A tree on our roof/)
     await press(page, 'Mark as spam')
     await expect(row).toContainText('Spam')
-    const body = { success: false, error: 'Somebody else has labelled this message meanwhile.' }
+    const body = {
+      success: false,
+      error: 'Someone else has labeled this message since you opened it.',
+    }
     await service.stage('POST /api/website-manager/qv-sites/*', { status: 422, body })
     await press(page, 'Undo last spam mark')
     await expect(page.getByRole('alert')).toHaveText(body.error)
@@ -192,7 +195,7 @@ test.describe('in the workspace', () => {
     await link.getByRole('button', { name: 'Edit' }).click()
     await page.getByRole('button', { name: 'Edit', exact: true }).first().click()
     expect(asked).toEqual(Array(2).fill('Discard unsaved changes?'))
-    const body = { success: false, error: 'This has changed on your site meanwhile.' }
+    const body = { success: false, error: 'This has changed on your site since you opened it.' }
     await service.stage('POST /api/website-manager/qv-sites/*', { status: 422, body })
     await press(form, 'Save position')
     await expect(form.getByRole('alert')).toHaveText(body.error)

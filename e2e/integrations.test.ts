@@ -25,10 +25,10 @@ test('a service is connected by its keys, which stay until they are accepted', a
   await dialog.getByRole('textbox', { name: 'Atlassian API Token' }).fill(' key ')
 
   const route = 'POST /integrations/confluence/connect'
-  const errors = { confluence_domain: ['There is no such site.'] }
+  const errors = { confluence_domain: ['This site no longer exists.'] }
   await service.stage(route, { status: 422, body: { errors } })
   await page.keyboard.press('Enter')
-  await expect(dialog.getByRole('alert')).toHaveText('There is no such site.')
+  await expect(dialog.getByRole('alert')).toHaveText('This site no longer exists.')
   // Nothing closes it by a slip.
   await page.keyboard.press('Escape')
   await page.mouse.click(5, 5)
@@ -115,7 +115,7 @@ test('QuickBooks is connected at its own page, which leads back', async ({ page 
 
   // Whoever makes such an address can't speak for the app.
   await page.goto('/?openIntegrations=1&integration_error=Call+555')
-  await expect(page.getByText('A sign-in at another service has ended.')).toBeVisible()
+  await expect(page.getByText('You’re back from signing in to another service.')).toBeVisible()
   await expect(page.getByText('Call 555')).toBeHidden()
 })
 
@@ -167,7 +167,7 @@ test('quick changes of finance settings are saved one on top of the other', asyn
   service,
 }) => {
   await openToAdd(page)
-  const bridge = page.getByRole('region', { name: 'Expense Tracker bridge of QuickBooks' })
+  const bridge = page.getByRole('region', { name: 'Expense Tracker bridge for QuickBooks' })
   const route = 'POST /integrations/finance/quickbooks/expense-settings'
   await service.stage(route, { hold: 'first' })
   await bridge.getByLabel('Income category').fill(' Roofs ')
@@ -193,7 +193,7 @@ test('a refused setting is told of, wherever the user has gone meanwhile', async
   service,
 }) => {
   await openToAdd(page)
-  const bridge = page.getByRole('region', { name: 'Expense Tracker bridge of QuickBooks' })
+  const bridge = page.getByRole('region', { name: 'Expense Tracker bridge for QuickBooks' })
   const panel = page.getByRole('region', { name: 'Integrations', exact: true })
   await service.stage('POST /integrations/finance/quickbooks/expense-settings', {
     status: 422,
@@ -333,7 +333,7 @@ test('Zoho People is disconnected and connected anew', async ({ page, service })
   await people.getByLabel('Account label').fill(' Yard ')
   const asked = answerDialogs(page, 'no')
   await people.getByRole('button', { name: 'Connect', exact: true }).click()
-  expect(asked).toEqual(['Discard what is typed here?'])
+  expect(asked).toEqual(['Discard what you typed here?'])
   await people.getByLabel('Zoho region').selectOption('Europe')
   const route = 'POST /api/zoho-people/connect'
   await service.stage(route, { status: 503, body: { message: 'Zoho is away.' } })

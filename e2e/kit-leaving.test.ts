@@ -43,10 +43,10 @@ test('a panel asks before typed text goes, but not after Cancel or Save', async 
   await press(page, 'The service refuses')
   await expect
     .poll(() => told)
-    .toEqual(['Your last changes may not be saved. The van is on the road.'])
+    .toEqual(['Your last changes may not have been saved. The van is on the road.'])
 })
 
-const REFUSED = 'Your last changes may not be saved. The van is on the road.'
+const REFUSED = 'Your last changes may not have been saved. The van is on the road.'
 
 /** The trips and a sign, of which one is open at a time. */
 async function openTrips(page: Page, kit: Kit) {
@@ -74,13 +74,13 @@ test('a way out waits for the answer to a save, and leads nowhere when that has 
   await open('Oak Lane')
   await send('Oak Lane', 'The ladder is short')
   await back()
-  await expect(page.getByText('Saving first, then it goes on…')).toBeVisible()
+  await expect(page.getByText('Saving your changes first…')).toBeVisible()
   // What is typed now would be meant for what comes next.
   await expect(report('Oak Lane')).toHaveValue('The ladder is short')
   await expect(page.locator('form[inert]')).toHaveCount(1)
   await press(page, 'The service refuses')
   await expect(page.getByText('The van is on the road.')).toBeVisible()
-  await expect(page.getByText('Saving first')).toBeHidden()
+  await expect(page.getByText('Saving your changes first')).toBeHidden()
   await report('Oak Lane').fill('The ladder is too short')
 
   // Of several ways the last one counts.
@@ -122,7 +122,7 @@ test('whoever has waited long may go without the answer, and hears of it when th
   await send('Oak Lane', 'Done')
   await back()
   await page.clock.runFor(8000)
-  await press(page, 'Go without waiting')
+  await press(page, 'Leave without waiting')
   await expect(report('Oak Lane')).toBeHidden()
   await open('Harbor Street')
   await report('Harbor Street').fill('Half')
@@ -141,7 +141,7 @@ for (const [name, save, told] of [
     await kit.open('leaving')
     const dialog = page.getByRole('dialog')
     const close = dialog.getByRole('button', { name: 'Close', exact: true })
-    const go = dialog.getByRole('button', { name: 'Go without waiting' })
+    const go = dialog.getByRole('button', { name: 'Leave without waiting' })
     await press(page, name)
     if (save === 'Save') await dialog.getByLabel('Driver').fill('Leila')
     await press(dialog, save)
@@ -173,7 +173,7 @@ test('what a late answer closes is its own dialog, not the next one', async ({ p
   await press(dialog, 'Sell it')
   await page.clock.runFor(8000)
   await press(dialog, 'Close')
-  await press(dialog, 'Go without waiting')
+  await press(dialog, 'Leave without waiting')
   await press(page, 'Change the driver')
   await dialog.getByLabel('Driver').fill('Leila')
   await press(dialog, 'The service answers')

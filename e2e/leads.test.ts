@@ -73,10 +73,10 @@ test('what somebody else has changed is noticed, and the next press lays the res
   const others = { lead_id: id, expected_revision: revision, changes: { phone: '555' } }
   await service.ask('POST /api/lead-tracker/mutate', { action: 'save', ...others })
   // With which status it says so isn't agreed.
-  const body = { message: 'Somebody else changed this lead.' }
+  const body = { message: 'Someone else has changed this lead.' }
   await service.stage('POST /api/lead-tracker/mutate', { status: 422, body })
   await press(page, 'Save lead')
-  await expect(page.getByRole('alert')).toContainText('Somebody else changed this')
+  await expect(page.getByRole('alert')).toContainText('Someone else has changed this')
   await expect(page.getByLabel('Phone')).toHaveValue('555')
   await expect(page.getByLabel('Next action')).toHaveValue('Send photos')
   await press(page, 'Save lead')
@@ -315,7 +315,7 @@ test('a lead goes to the CRM once it is approved in the conversation', async ({ 
   await send.click()
   await press(page, 'Send message')
   const messages = page.getByRole('region', { name: 'Messages' })
-  await expect(messages.getByText('Shall I send it?')).toBeVisible()
+  await expect(messages.getByText('Should I send it?')).toBeVisible()
   await expect(send).toBeEnabled()
   await say(page, 'Yes')
   await expect(messages.getByText(/in JobNimbus now, with a verified link/)).toBeVisible()

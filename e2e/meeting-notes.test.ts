@@ -75,8 +75,8 @@ test('a recording that runs while the panel closes is kept until it is stored', 
   await expect(panel(page)).toBeHidden()
   await expect.poll(() => questions).toHaveLength(2)
   expect(questions).toEqual([
-    'Leave Meeting Notes? Unsaved edits are dropped, and a recording ends.',
-    expect.stringMatching(/^Storage is full\. Your recording is kept/),
+    'Leave Meeting Notes? You’ll lose unsaved edits, and any recording will stop.',
+    expect.stringMatching(/^Storage is full\. Your recording is safe/),
   ])
   await press(page, 'Open tools')
   await press(page, 'Meeting Notes')
@@ -193,7 +193,7 @@ test('a speaker gets a name in one field, in every line', async ({ page, service
   await panel(page).getByRole('heading', { name: 'Transcript' }).click()
   await field.press('Escape')
   await expect(named).toHaveCount(3)
-  expect(questions).toEqual(['“Speaker 1” speaks here already. Make both one speaker?'])
+  expect(questions).toEqual(['“Speaker 1” is already a speaker here. Merge the two?'])
 })
 
 test('only an answer refuses access; a failed check can be tried again', async ({
@@ -268,7 +268,7 @@ test('whoever begins to record while a way out waits for a save stays there', as
   await service.stage('PATCH /api/meetings/*', { hold: 'slow' })
   await press(page, 'Save')
   await press(page, 'Back to Meeting Notes')
-  await expect(panel(page).getByText('Saving first, then it goes on…')).toBeVisible()
+  await expect(panel(page).getByText('Saving your changes first…')).toBeVisible()
   await press(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop/ })).toBeVisible()
   await service.release('slow')

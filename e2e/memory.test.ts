@@ -97,9 +97,9 @@ test('a name in another script gets a key that the user writes', async ({ page, 
   await dialog.getByRole('button', { name: 'Create Knowledge' }).click()
   const key = dialog.getByRole('textbox', { name: 'Key' })
   await expect(key).toBeFocused()
-  await expect(key).toHaveAccessibleDescription(/^Write a key in Latin letters\./)
+  await expect(key).toHaveAccessibleDescription(/^Enter a key using/)
   await page.keyboard.type('company::Yamada')
-  await expect(dialog.getByText('Write a key')).toHaveCount(0)
+  await expect(dialog.getByText('Enter a key using')).toHaveCount(0)
   await page.keyboard.press('Enter')
   await expect(page.getByText('Knowledge created successfully!')).toBeVisible()
   expect((await service.log('POST /admin/memory/create')).at(-1)).toMatchObject({

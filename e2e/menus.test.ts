@@ -36,7 +36,7 @@ test('a search that fails says so and can be tried again', async ({ page, servic
   await openConversations(page)
   await service.stage('GET /api/threads/search', { status: 500 })
   await search(page).fill('ladder')
-  await expect(conversations(page).getByText('The search didn’t get through.')).toBeVisible()
+  await expect(conversations(page).getByText('The search didn’t go through.')).toBeVisible()
   await conversations(page).getByRole('button', { name: 'Try again' }).click()
   await expect(conversations(page).getByText('RESULTS (')).toBeVisible()
 })

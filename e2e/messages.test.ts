@@ -158,7 +158,7 @@ test('pictures stand in the message that brought them', async ({ page, service }
   const question = questions(page)
   await expect(question.getByRole('img', { name: 'roof.svg' })).toBeVisible()
   await service.release('answer')
-  await expect(answers(page)).toContainText('I am drawing it.')
+  await expect(answers(page)).toContainText('I’m drawing it.')
   await expect(question).toContainText('Image attached')
   await service.finishJobs()
   // It comes with the next look at what has been finished.
@@ -176,7 +176,7 @@ test('pictures stand in the message that brought them', async ({ page, service }
     await field(page).press('Enter')
     await expect.poll(sends).toBe(before + 1)
     await expect(question.last().getByRole('img', { name: 'roof.svg' })).toBeVisible()
-    await expect(answers(page).last()).toContainText('I am drawing it.')
+    await expect(answers(page).last()).toContainText('I’m drawing it.')
     // Else it would come below the next answer.
     await service.finishJobs()
     await expect(made).toBeVisible()

@@ -115,7 +115,7 @@ test('a list is printed to its end, or says that it goes on', async ({ page, ser
   await page.goto('/?openMeetingNotes=1')
   const rows = page.getByRole('button', { name: /^Meeting \d+$/ })
   await expect(rows.first()).toBeVisible()
-  const goesOn = page.getByText('More entries are not printed.')
+  const goesOn = page.getByText('There are more entries that aren’t printed.')
   // The browser doesn’t wait for what is drawn later.
   await page.evaluate(() =>
     window.addEventListener('beforeprint', () => {

@@ -210,7 +210,7 @@ test.describe('on an iPhone', () => {
     const name = await typeContact(page)
     const told = answerDialogs(page, 'no')
     await tapNotification(page)
-    await expect.poll(() => told).toEqual(['Leave this page? What isn’t saved yet will be lost.'])
+    await expect.poll(() => told).toEqual(['Leave this page? Unsaved changes will be lost.'])
     await expect(name).toHaveValue('Ada')
   })
 
@@ -220,7 +220,7 @@ test.describe('on an iPhone', () => {
     const told = answerDialogs(page, 'no')
     await service.stage('GET /api/mobile/bootstrap', { status: 401 })
     await page.evaluate(() => window.phone.comeBack())
-    await expect.poll(() => told).toEqual(['Leave this page? What isn’t saved yet will be lost.'])
+    await expect.poll(() => told).toEqual(['Leave this page? Unsaved changes will be lost.'])
     await expect(name).toHaveValue('Ada')
   })
 })

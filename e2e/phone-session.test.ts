@@ -304,7 +304,7 @@ test('whoever has something typed when the session ends is asked, and hears why'
   await service.stage('GET /api/heartbeat', { status: 401 })
   const asked = answerDialogs(page, 'no')
   await page.clock.fastForward(60_000)
-  await expect.poll(() => asked).toEqual([expect.stringContaining('You have been signed out.')])
+  await expect.poll(() => asked).toEqual([expect.stringContaining('You’ve been signed out.')])
   await expect(page.getByRole('textbox', { name: 'New task' })).toHaveValue('Order nails')
 })
 

@@ -379,7 +379,7 @@ test('the assistant drafts a plan and makes a document of it', async ({ page }) 
   await page.getByRole('menuitem', { name: 'Create document' }).click()
   await expect(panel(page)).toBeHidden()
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
-    'It is linked to the plan too.',
+    'It’s linked to the plan, too.',
   )
   await page.goto('/?openPlans=1')
   await panel(page)
@@ -603,7 +603,7 @@ test('whoever has left an entry hears which of its supplies isn’t saved', asyn
   })
   await expect
     .poll(() => told.splice(0))
-    .toEqual(['“Quantity of Minced beef: 7” may not be saved. Not now.'])
+    .toEqual(['“Quantity of Minced beef: 7” may not have been saved. Not now.'])
   await refuse('DELETE', () => press(panel(page), 'Delete Minced beef'))
   await expect.poll(() => told).toEqual(['Minced beef: Not now.'])
 })
@@ -832,6 +832,6 @@ test.describe('on a phone', () => {
     await openPlan(page, 'Storm season')
     await panel(page).getByRole('button', { name: 'More options for Call list' }).tap()
     await page.getByRole('menuitem', { name: 'Drag to reorder' }).tap()
-    await expect(panel(page).getByText(/^Hold “Drag to reorder” and pull/)).toBeVisible()
+    await expect(panel(page).getByText(/^Hold “Drag to reorder” and drag/)).toBeVisible()
   })
 })

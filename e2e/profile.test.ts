@@ -19,7 +19,7 @@ test('a new nickname undoes nothing that was changed elsewhere', async ({ page, 
   await service.ask('POST /api/profile', { title: 'Head of everything', workflow_catch_all: 1 })
   await say(page, 'Monitor my emails for 3 hours')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
-    'I answer your mail for the next 3 hours',
+    'I’ll answer your email for the next 3 hours',
   )
 
   await service.stage('POST /api/profile', {
@@ -258,7 +258,7 @@ test('everybody sees their own tabs and their own way out', async ({ page, servi
   await expect(review).toBeDisabled()
   await field(page, 'Response to the requester').fill('We keep the invoices.')
   await review.click()
-  await expect(page.getByText('the requester was told')).toBeVisible()
+  await expect(page.getByText('the requester was notified')).toBeVisible()
   await press(page, 'Delete my account')
   await expect(field(page, 'Type DELETE to confirm')).toBeVisible()
 

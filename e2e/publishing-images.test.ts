@@ -94,7 +94,7 @@ test('a generated image counts once it is accepted, and survives what comes late
   await kits.selectOption('Milton Bakery')
   await chooser.getByLabel('Image instructions').fill('Please refuse')
   await generate.click()
-  await expect(chooser.getByRole('alert')).toHaveText(/Try other words/)
+  await expect(chooser.getByRole('alert')).toHaveText(/Try different words/)
 
   await chooser.getByLabel('Image instructions').fill('A roof in winter')
   await service.stage('GET /api/files/*', { status: 500 })

@@ -18,7 +18,7 @@ test('a schedule is planned, and a lost answer starts no second one', async ({
   await expect(suggest).toBeDisabled()
   await brief.fill('Refuse this, please')
   await suggest.click()
-  await expect(newsletters.getByRole('alert')).toHaveText(/Try other words/)
+  await expect(newsletters.getByRole('alert')).toHaveText(/Try different words/)
 
   const topics = newsletters.getByRole('group', { name: 'Choose the topics you want' })
   await brief.fill('Roofs before the winter')
@@ -70,7 +70,7 @@ test('a refused change is an error, a partial one a warning, and an ended schedu
   const website = page.getByRole('figure', { name: 'Of a website' })
   await press(website, 'Storm season')
   await press(website, 'Resume')
-  await expect(website.getByRole('alert')).toHaveText(/This plan has run out/)
+  await expect(website.getByRole('alert')).toHaveText(/This plan has ended/)
 
   await press(website, 'Back to programs')
   await press(website, 'Roof advice on Fridays')
@@ -110,7 +110,7 @@ test('access is given, over what somebody else has saved meanwhile', async ({
   await priya.selectOption('Work')
   await service.ask(`PUT ${address}`, { version: 1, grants: [] })
   await press(page, 'Save access')
-  await expect(page.getByRole('alert')).toHaveText(/Somebody else changed/)
+  await expect(page.getByRole('alert')).toHaveText(/Someone else has changed/)
   await expect(page.getByLabel('Tom Okafor: access')).toHaveValue('')
   await expect(priya).toHaveValue('work')
   await service.stage(`PUT ${address}`, { lose: true })

@@ -131,7 +131,7 @@ test('whoever may only read reviews is told so once the list is there', async ({
   page,
   service,
 }) => {
-  const answer = 'You can read reviews here, but not start any.'
+  const answer = 'You can read reviews here, but you can’t start one.'
   const reviewed = await service.ask<object>(`${LIST}?kind=all&status=completed&q=&page=1`)
   const body = { ...reviewed, can_review: false, can_compare: false }
   await service.stage(LIST, { hold: 'list', body })

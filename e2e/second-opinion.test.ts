@@ -54,7 +54,7 @@ test('other models review an answer, and their summary becomes the next message'
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
   await service.stage('POST /api/chat/second-opinion', { body: { reviews: [] } })
   await panel.getByRole('button', { name: 'Get Second Opinion (1)' }).click()
-  await expect(panel.getByRole('alert')).toContainText('No reviewer has answered.')
+  await expect(panel.getByRole('alert')).toContainText('None of the reviewers responded.')
   await page.keyboard.press('Escape')
   await open.click()
   await expect(panel.getByText('The point, The order +2 more')).toBeVisible()

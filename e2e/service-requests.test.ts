@@ -505,7 +505,7 @@ test('settings are saved beside what others change, and hours one after the othe
     reception: { revision, reminder_frequency: 'off' },
   })
   await press(page, 'Save phone settings')
-  await expect(page.getByRole('alert')).toContainText('Somebody else changed')
+  await expect(page.getByRole('alert')).toContainText('Someone else has changed')
   await expect(label).toHaveValue('Quotes')
   await press(page, 'Save phone settings')
   await expect(page.getByText('Saved', { exact: true })).toBeVisible()

@@ -104,7 +104,7 @@ test('a service that hangs locks nobody in', async ({ page, service }) => {
   await next(page)
   await page.clock.runFor(8000)
   await press(page, 'Finish setup later')
-  await press(page, 'Go without waiting')
+  await press(page, 'Leave without waiting')
   await expect(wizard(page)).toHaveCount(0)
 })
 

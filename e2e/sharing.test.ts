@@ -91,7 +91,7 @@ test('a save that hangs keeps nobody in the dialog, nor is its refusal lost', as
   await expect(close).toBeDisabled()
   await page.clock.runFor(8000)
   await page.keyboard.press('Escape')
-  await dialog.getByRole('button', { name: 'Go without waiting' }).click()
+  await dialog.getByRole('button', { name: 'Leave without waiting' }).click()
   await expect(dialog).toBeHidden()
   await service.release('slow')
   await expect.poll(() => told).toEqual(['Ladder safety talk: Staged failure.'])
@@ -120,10 +120,10 @@ test('an answer is sent to others as it was shown', async ({ page, service }) =>
   await expect(dialog.getByRole('alert')).toContainText('Nothing was sent.')
   await expect(send).toBeDisabled()
   await dialog.getByRole('button', { name: 'Try again' }).click()
-  // One whose answer is lost has arrived, and nobody gets it twice.
+  // One whose answer is lost has arrived, and no one will get it twice.
   await service.stage('POST /api/shared-responses/send', { lose: true })
   await send.click()
-  await expect(dialog.getByRole('alert')).toContainText('nobody gets it twice')
+  await expect(dialog.getByRole('alert')).toContainText('no one will get it twice')
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog).toBeHidden()
   await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
@@ -161,12 +161,14 @@ test('whoever has left an answer that may have been sent is not told to send it 
   await dialog.getByRole('button', { name: 'Share response', exact: true }).click()
   await page.clock.runFor(8000)
   await page.keyboard.press('Escape')
-  await dialog.getByRole('button', { name: 'Go without waiting' }).click()
+  await dialog.getByRole('button', { name: 'Leave without waiting' }).click()
   await expect(dialog).toBeHidden()
   await service.release('slow')
   await expect
     .poll(() => told)
-    .toEqual(['Nothing confirms that the response was shared. Ask before you send it again.'])
+    .toEqual([
+      'We couldn’t confirm that the response was shared. Check with them before you send it again.',
+    ])
 })
 
 test('a conversation continues work that others began', async ({ page, service }) => {
@@ -223,7 +225,9 @@ test('a conversation continues work that others began', async ({ page, service }
     source_id: '1',
   })
   await link.click()
-  await expect(dialog.getByRole('alert')).toContainText('This work has changed meanwhile.')
+  await expect(dialog.getByRole('alert')).toContainText(
+    'This work has changed since you opened it.',
+  )
   await expect(dialog.getByRole('listitem')).toHaveCount(1)
   await link.click()
   await expect(dialog.getByRole('listitem')).toHaveCount(2)

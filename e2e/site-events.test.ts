@@ -185,7 +185,7 @@ test('whoever leaves while events are being made hears what becomes of them', as
   await service.stage(site, { hold: 'event' })
   await press(page, 'Create verified events')
   await press(page, 'Close panel')
-  expect(asked[1]).toMatch(/^Events are still being made/)
+  expect(asked[1]).toMatch(/^Events are still being created/)
   await service.release('event')
   await expect(page.getByText('Created events (1)')).toBeVisible()
 })

@@ -55,7 +55,7 @@ test('one shot is made anew, watched, and only then put into the movie', async (
   await panel.getByRole('tab', { name: 'Generated videos' }).click()
   const said = answerDialogs(page, 'no')
   await versions(page).nth(2).getByRole('button').click()
-  expect(said).toEqual(['Discard the changes to this movie that you haven’t sent?'])
+  expect(said).toEqual(['Discard your unsent changes to this movie?'])
   await expect(editor.getByLabel('What should change in this shot?')).toHaveValue(
     'No ladder on the roof',
   )
@@ -106,7 +106,7 @@ test('a still is asked for again once somebody else has saved the brief', async 
     client_request_id: 'from a colleague',
   })
   await press(editor, 'Generate still preview')
-  await expect(editor.getByText('Somebody else changed this meanwhile.')).toBeVisible()
+  await expect(editor.getByText('Someone else has changed this since you opened it.')).toBeVisible()
   await press(editor, 'Generate still preview')
   await expect(editor.getByRole('button', { name: 'Still preview in progress…' })).toBeVisible()
 })

@@ -145,7 +145,7 @@ test('a video that the assistant has written opens by itself', async ({ page }) 
   await openVideos(page)
   await say(page, 'make a video about Harbor Street')
   await expect(panel(page).getByLabel('Video title')).toHaveValue('Harbor Street')
-  await expect(page.getByText('Quorvin has answered')).toBeAttached()
+  await expect(page.getByText('Quorvin replied')).toBeAttached()
   await say(page, 'shorten my video to 8 seconds')
   await expect(panel(page).getByText('Updated from the saved video brief.')).toBeVisible()
 
@@ -154,7 +154,7 @@ test('a video that the assistant has written opens by itself', async ({ page }) 
   await panel(page).getByRole('tab', { name: 'Home', exact: true }).click()
   await say(page, 'shorten my video to 12 seconds')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
-    'planned with 12 seconds now',
+    'planned for 12 seconds',
   )
   await panel(page).getByRole('tab', { name: 'Video', exact: true }).click()
   await expect(panel(page).getByText(/^12s ·/)).toBeVisible()

@@ -90,7 +90,7 @@ test('the chat gets onto the company’s own pages', async ({ page, service }) =
   await expect(websites.getByText(/restore this website’s chat/)).toBeVisible()
   await websites.getByRole('textbox', { name: 'Website address' }).fill(' brightwater ')
   await press(websites, 'Add website')
-  await expect(websites.getByRole('alert')).toHaveText('Enter a whole web address.')
+  await expect(websites.getByRole('alert')).toHaveText('Enter a full web address.')
   await websites.getByRole('textbox', { name: 'Website address' }).fill('shop.brightwater.example')
   const said = answerDialogs(page, 'no')
   await press(panel, 'Embed Code')
@@ -123,7 +123,9 @@ test('notes that a colleague has put back as they were can still be replaced', a
   const joan = chats.find(({ visitor_name: name }) => name === 'Joan Milton')
   await service.ask(`POST /api/widget/conversations/${joan?.id}/notes`, { notes: '' })
   await press(chat, 'Save Notes')
-  await expect(chat.getByRole('alert')).toContainText('These notes were cleared meanwhile.')
+  await expect(chat.getByRole('alert')).toContainText(
+    'Someone cleared these notes while you were writing.',
+  )
   await press(chat, 'Save Notes')
   await expect(chat.getByText('✓ Saved')).toBeVisible()
   const { conversation } = await service.ask<{ conversation: { admin_notes: string } }>(

@@ -150,7 +150,7 @@ test.describe('pages', () => {
 
     await form.getByLabel('Title').fill('A partial roof')
     await create.click()
-    await expect(form.getByRole('alert')).toContainText('The website took only a part of this.')
+    await expect(form.getByRole('alert')).toContainText('The website accepted only part of this.')
     await form.getByLabel('Title').fill('Roofs in rain')
     await service.stage(`POST ${PAGES}`, { body: '<html>Sign in</html>' })
     await create.click()

@@ -79,7 +79,7 @@ async function mount(host: Host) {
     const path = (incoming.url ?? '/').split('?')[0]!
     if (!answers(path)) return next()
     if (isFromElsewhere(incoming.headers.origin)) {
-      outgoing.writeHead(403).end('Only pages from this machine may use the local service.')
+      outgoing.writeHead(403).end('Only pages from this machine can use the local service.')
       return
     }
     answer(incoming, outgoing).catch(next)

@@ -72,7 +72,7 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
         (asksForSum(sentence) && hasSum(rowOf(entry, sentence)) ? 2 : 0) +
         (mentions(entry.title, name) ? 1 : 0),
     )
-    if (found.length > 0) return listFound(found, `This is what I know about ${name}:`, sentence)
+    if (found.length > 0) return listFound(found, `Here’s what I know about ${name}:`, sentence)
   }
   // "Did you send it?" is about what stands above, and no record that is called "Send …".
   if (/\b(?:its?|them|him|his|her)\b/i.test(sentence)) return null
@@ -83,7 +83,7 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
     ({ title }) => words.filter(wordMatcher(title)).length,
   )
   return words.length > 0 && found.length > 0
-    ? listFound(found, 'This is what I find about it:', sentence)
+    ? listFound(found, 'Here’s what I found:', sentence)
     : null
 }
 

@@ -62,7 +62,7 @@ function answerTo(turn: Turn): Answer {
     })
   if (NAMELESS.test(sentence))
     return askFirst(
-      ['what shall I write down'],
+      ['what should I write down'],
       (later, words) => answerTo({ ...later, text: `${sentence}: ${words}` }),
       { isToDo: /task$/i.test(sentence) },
     )
@@ -130,7 +130,7 @@ const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
 const ALL_BUT =
   /^(?:approve|archive|cancel|clear|close|complete|delete|finish|mark|pause|remove|resume|stop)\b[^:“"]*\b(?:except|apart from|(?:all|each|every\w*)\b[^:“"]*\bbut)\b/i
 const NO_EXCEPTIONS =
-  'I can’t make exceptions from here, so nothing has changed. Name what you mean, one at a time.'
+  'I can’t make exceptions from here, so nothing has changed. Tell me what you mean, one at a time.'
 
 /** Whoever says thanks can still choose from the list above. */
 function trySmallTalk(turn: Turn, sentence: string): Answer | null {
@@ -195,7 +195,7 @@ function withMissing(answer: Answer, { files, missingFiles }: Turn): Answer {
   const summary = { indexed: files.length, extracted: 0, partial: 0, failed: failed.length }
   return {
     ...answer,
-    text: `${missingFiles.join(' and ')} did not arrive: attach it again.\n\n${answer.text}`,
+    text: `${missingFiles.join(' and ')} didn’t come through. Please attach it again.\n\n${answer.text}`,
     events: [
       { type: 'upload_status', summary, files: [...failed, ...stored] },
       ...(answer.events ?? []),

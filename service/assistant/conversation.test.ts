@@ -33,11 +33,11 @@ test('a list is followed by “the second one”, and that record by what can be
   const world = talk(
     ['Which invoices are overdue?', /chapel.*\n.*bakery/i],
     ['The second one, please', /^\*\*Milton Bakery gutters: inspection/],
-    ['Draft a reminder', /\$180\.00[^]+Shall I send it/],
+    ['Draft a reminder', /\$180\.00[^]+Should I send it/],
     ['make it shorter', /> Dear Milton Bakery,(?![^]*when we can expect)/],
     ['Write it in Spanish', /more than a local assistant/],
     ['yes', /on its way to Milton Bakery/],
-    ['yes', /^Nothing waits/],
+    ['yes', /^There’s nothing here/],
   )
   const reasons = world
     .use(finance)
@@ -69,9 +69,9 @@ test('what has arrived is to be ordered again in time', () => {
 
 test('a routine starts with its own words, and tells what it has found', () => {
   talk(
-    ['Check the permits, please', /is a draft[^]+Shall I activate it/],
-    ['yes', /^“New permits” is on its way/],
-    ['Run storm watch', /on its way/],
+    ['Check the permits, please', /is a draft[^]+Should I activate it/],
+    ['yes', /^“New permits” is running/],
+    ['Run storm watch', /is running/],
     ['What did it find?', /^\*\*Storm watch\*\* found this/],
   )
 })
@@ -79,9 +79,9 @@ test('a routine starts with its own words, and tells what it has found', () => {
 test('what was just made is what the next message means', () => {
   talk(
     ['Make a plan for the spring campaign', /is in your plans/],
-    ['Put its steps into my calendar', /Shall I put this into your calendar/],
+    ['Put its steps into my calendar', /Should I put this on your calendar/],
     ['Add a task for Monday: order paint', /^“order paint” is on your list/],
-    ['Delete it', /“order paint” would go/],
+    ['Delete it', /“order paint” would be deleted/],
   )
 })
 
@@ -103,7 +103,7 @@ test('what is called half like something else is asked about first', () => {
     ['no', /leave it/],
     ['Put the learn spanish goal on hold', /Do you mean this one/],
     ['The copper shingles have arrived', /Do you mean this one/],
-    ['update my learn spanish goal to 7', /^I find no goal/],
+    ['update my learn spanish goal to 7', /^I can’t find a goal/],
     ['Mark the Google Drive folder “Photos” as done', /^I can’t/],
     ['Move the Google Drive file Price list to Photos', /^\*\*Price list.*folder “Photos”/],
   )
@@ -142,8 +142,8 @@ test('an appointment is moved only if no other can be meant', () => {
 test('of a series one day is moved, and whoever has booked a visit hears that it is cancelled', () => {
   const { events, bookings } = talk(
     ['Move the safety talk to Saturday', /^“Safety talk” is on Saturday/],
-    ['Cancel the roof visit with Dana Whitfield', /Shall I cancel it/],
-    ['Yes, cancel it', /is cancelled/],
+    ['Cancel the roof visit with Dana Whitfield', /Should I cancel it/],
+    ['Yes, cancel it', /’s cancelled/],
   ).use(calendar)
   const talks = events.all().filter(({ summary }) => summary === 'Safety talk')
   expect(talks).toMatchObject([
@@ -156,13 +156,13 @@ test('of a series one day is moved, and whoever has booked a visit hears that it
 
 test('whoever asks whether to do something has it told, not done', () => {
   const world = talk(
-    ['Should I pause the storm watch?', /^This is what I know about Storm watch/],
-    ['Pause the storm watch?', /^This is what I know about Storm watch/],
+    ['Should I pause the storm watch?', /^Here’s what I know about Storm watch/],
+    ['Pause the storm watch?', /^Here’s what I know about Storm watch/],
     ['Don’t pause the storm watch', /^\*\*Storm watch/],
     ['dont pause the storm watch', /^\*\*Storm watch/],
     ['If it rains, pause the storm watch', /Storm watch/],
     ['My goal Twenty hours of harness training isn’t done yet', /\(active/],
-    ['Complete the Harbor Street roof', /^This is “Call Dana about[^]+Shall I check it off/],
+    ['Complete the Harbor Street roof', /^This is “Call Dana about[^]+Should I check it off/],
     ['no', /leave it/],
   )
   const isWatching = world
@@ -179,7 +179,7 @@ test('whoever asks whether to do something has it told, not done', () => {
 
 test('what was sent is no record with such a title', () => {
   talk(
-    ['Draft a reminder to Dunmore Parish', /Shall I send it/],
+    ['Draft a reminder to Dunmore Parish', /Should I send it/],
     ['no', /leave it/],
     ['Did you send it?', /^\*\*Dunmore.*\n\n.*no reminder was sent/],
   )
@@ -187,26 +187,26 @@ test('what was sent is no record with such a title', () => {
 
 test('“it” is what the answer above has made', () => {
   talk(
-    [`Add an event: roof check on ${FREE_DAY}`, /is in your calendar/],
+    [`Add an event: roof check on ${FREE_DAY}`, /is on your calendar/],
     ['Move it to Monday', /^“Roof check” is on Monday/],
-    ['Cancel it', /Shall I cancel it/],
-    ['yes', /is cancelled/],
+    ['Cancel it', /Should I cancel it/],
+    ['yes', /’s cancelled/],
   )
   talk(
     ['Set up a routine that checks our low stock every Monday at 8', /^“Checks our low stock” is/],
-    ['Run it now', /is on its way/],
+    ['Run it now', /is running/],
     ['Pause it', /is paused/],
   )
   talk(
     ['Which requests need my attention?', /Water over the loading door/],
     ['the first one', /^\*\*Water over/],
-    ['Answer that we come on Friday', /: we come on Friday\.[^]+Shall I send it/],
+    ['Answer that we come on Friday', /: we come on Friday\.[^]+Should I send it/],
     ['yes', /is on its way/],
     ['Mark it as resolved', /is resolved/],
   )
   talk(
     ['Which quotes are open?', /Milton Bakery gutters/],
-    ['Draft a follow-up to the second one', /Dear Joan Milton[^]+into your Drafts folder/],
+    ['Draft a follow-up to the second one', /Dear Joan Milton[^]+in your Drafts folder/],
   )
   // Who names another one doesn’t mean it.
   talk(
@@ -247,7 +247,7 @@ test('a newsletter that is to be scheduled is no appointment', () => {
   const world = talk(
     ['Write a newsletter about snow', /^The draft “Snow”/],
     ['Schedule it for Friday', /^I can’t/],
-    [`Put it in my calendar on ${FREE_DAY}`, /^“Snow” is in your calendar/],
+    [`Put it in my calendar on ${FREE_DAY}`, /^“Snow” is on your calendar/],
   )
   const events = world.use(calendar).events.all()
   expect(events.filter(({ summary }) => /snow/i.test(summary))).toHaveLength(1)
@@ -255,7 +255,7 @@ test('a newsletter that is to be scheduled is no appointment', () => {
 
 test('what a button begins and nobody has ended is asked for', () => {
   talk(
-    ['Write a quote for $8,500', /Whom is it for/],
+    ['Write a quote for $8,500', /Who is it for/],
     ['Joan Milton', /^\[Quote for Joan Milton\][^]+Fill in what it is for/],
   )
   talk(['I need a custom workflow:', /about\?/], ['a letter after each repair', /is a draft/])
@@ -266,10 +266,10 @@ test('the question that stands for a spoken one is answered', () => {
 })
 
 test('a starting point is taken as one, typed or chosen', () => {
-  const way = /the way to the yard/
-  talk(['How do I get to the yard?', /^From where/], ['7 Mill Lane', way])
+  const way = /directions to the yard/
+  talk(['How do I get to the yard?', /^Where do you want/], ['7 Mill Lane', way])
   talk(
-    ['How do I get to the yard?', /^From where/],
+    ['How do I get to the yard?', /^Where do you want/],
     ['Starting from 7 Mill Lane: How do I get to the yard?', way],
   )
 })
@@ -277,9 +277,9 @@ test('a starting point is taken as one, typed or chosen', () => {
 test('what isn’t approved isn’t done', () => {
   const world = talk(
     ['Draft a reminder for an overdue invoice', /^Which one do you mean/],
-    ['the first one', /Shall I send it/],
+    ['the first one', /Should I send it/],
     ['No, thanks', /leave it as it is/],
-    ['yes', /^Nothing waits/],
+    ['yes', /^There’s nothing here/],
     ['Pay invoice 2032', /^I can’t do that from here/],
   )
   expect(world.use(finance).all()[0]?.reason).toContain('no reminder was sent')
@@ -288,7 +288,7 @@ test('what isn’t approved isn’t done', () => {
 test('an outside record changes after a yes, and not before', () => {
   const world = talk(
     ['Move the Trello card “Return the scaffold” to the next stage', /would move to “Next”/],
-    ['Add this comment to the Trello card “Return the scaffold”: rent ends on Friday', /Shall I/],
+    ['Add this comment to the Trello card “Return the scaffold”: rent ends on Friday', /Should I/],
     ['yes', /done there/],
   )
   const { records } = world.use(workspaces).workspace('trello').source
@@ -306,11 +306,11 @@ test('what was made goes out after a yes, and not before', () => {
       /Do you approve/,
     ],
     ['yes', /is approved/],
-    ['Publish “Where roofers learn their trade” on our blog', /would go online[^]+Shall I/],
+    ['Publish “Where roofers learn their trade” on our blog', /would go online[^]+Should I/],
     ['No', /leave it/],
-    ['Save crew-plan.csv to my Google Drive', /Shall I/],
+    ['Save crew-plan.csv to my Google Drive', /Should I/],
     ['go ahead', /done there/],
-    ['Improve the contrast and text fit of our design “Spring roof check”', /Shall I/],
+    ['Improve the contrast and text fit of our design “Spring roof check”', /Should I/],
     ['yes', /saved as version 5/],
   )
   const issues = world
@@ -387,14 +387,14 @@ test('files are read, and written for their own programs', async () => {
   const table = await readText(world.use(files).all().at(-1)!.content)
   expect(table).toMatch(/^Name,State,Day,Amount,At,Category,For\n/)
   expect(table.trim().split('\n').length).toBeGreaterThan(30)
-  expect(await say('Make a PDF price list: roof 540, gutter 12.50')).toMatch(/it is an outline/)
+  expect(await say('Make a PDF price list: roof 540, gutter 12.50')).toMatch(/it’s an outline/)
   expect(await say('Pack the files from this week into a ZIP file')).toContain('files.zip')
 })
 
 test('what was written down is forgotten once that is meant', () => {
   const world = talk(
-    ['Forget that every ladder is inspected in autumn', /nothing like/],
-    ['Forget that ladders are inspected in spring', /^I have this.*\n\n> Every ladder/],
+    ['Forget that every ladder is inspected in autumn', /anything like/],
+    ['Forget that ladders are inspected in spring', /^Here’s what I have.*\n\n> Every ladder/],
     ['go ahead', /forgotten/],
   )
   const left = world.use(memories).all()
@@ -425,18 +425,18 @@ test('colleagues get what is meant for them', () => {
 test.each([
   ['Show the Stripe payments', /^Stripe isn’t connected/],
   ['Which invoices are due yesterday?', /^There are no invoices and payments in that time/],
-  ['Which invoices has Quarry Farm?', /^I find nothing about “Quarry Farm” there/],
+  ['Which invoices has Quarry Farm?', /^I can’t find anything about “Quarry Farm” there/],
   ['What do we know about Milton Bakery?', /inspection/],
-  ['Draft a reminder about the Square payments', /^Nobody owes you/],
-  ['Write a reminder to Joan Milton about the open invoice', /\$180\.00[^]+Shall I send it/],
-  ['Draft a reminder to Dunmore Parish', /\$8,960\.00[^]+Shall I send it/],
+  ['Draft a reminder about the Square payments', /^No one owes you/],
+  ['Write a reminder to Joan Milton about the open invoice', /\$180\.00[^]+Should I send it/],
+  ['Draft a reminder to Dunmore Parish', /\$8,960\.00[^]+Should I send it/],
   ['What is our profit this month, compared with last month?', /\| This month .*\n\| Last month /],
   ['Which PayPal payments failed this month?', /card was declined/],
-  ['What did we sell this week?', /4 orders[^]+don’t know from which days/],
+  ['What did we sell this week?', /4 orders[^]+don’t know which days/],
   ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],
-  ['Set up a routine that checks our low stock every Monday at 8', /begins by itself/],
+  ['Set up a routine that checks our low stock every Monday at 8', /starts automatically/],
   ['What is in Material order for Harbor Street?', /^This is \[Material order/],
-  ['Review the export of my leads to JobNimbus', /8 of 9 can go[^]+Shall I send them/],
+  ['Review the export of my leads to JobNimbus', /8 of 9 can go[^]+Should I send them/],
   ['What was committed to the website?', /^GitHub isn’t connected/],
   [
     'Continue my unfinished request using the added detail.\n\nOriginal request:\nWhich invoices are overdue?\n\nAdded detail:\nOnly Milton Bakery',
@@ -447,15 +447,15 @@ test.each([
     /^There are 8 Google Drive files/,
   ],
   [`What is on my calendar on ${dayFromNow(4)}?`, /Harbor Street roof/],
-  [`Am I free on ${dayFromNow(4)}?`, /^No half hour is free/],
-  ['Cancel my appointments tomorrow', /oak lane[^]+parish hall[^]+Shall I cancel all of them\?$/i],
+  [`Am I free on ${dayFromNow(4)}?`, /^You don’t have a free half hour/],
+  ['Cancel my appointments tomorrow', /oak lane[^]+parish hall[^]+Should I cancel all of them\?$/i],
   ['How do I connect my email accounts?', /Connect a mailbox/],
   ['What happens if I delete a project?', /^There are \d projects/],
   [
     'Which estimates are still open and what should I do first this week?',
     /^There are 3 open quotes[^]+First on your list is/,
   ],
-  ['Is Priya free on Monday?', /^This is what I know about Priya/],
+  ['Is Priya free on Monday?', /^Here’s what I know about Priya/],
   ['Buy 10 boxes of nails and 3 rolls of underlay', /“Nails”.*: 10 boxes[^]*“Underlay”.*: 3 rolls/],
   [
     'Send Joan Milton an email that we come on Friday',
@@ -465,17 +465,17 @@ test.each([
     'I spent $1,084 on slate, 12,50 on coffee and 9$ for tape',
     /^\$1,084\.00 for “Slate”[^]*\n\$12\.50 for “Coffee”[^]*\n\$9\.00 for “Tape”/,
   ],
-  [`Schedule a roof check on ${FREE_DAY} 5-6pm`, /^“Roof check” is in.* 5:00 PM to 6:00 PM/],
+  [`Schedule a roof check on ${FREE_DAY} 5-6pm`, /^“Roof check” is on.* 5:00 PM to 6:00 PM/],
   ['Did Joan pay?', /^\*\*Milton Bakery gutters: inspection/],
   ['Which issues wait for approval?', /^There are 2 waiting issues/],
   ['Add a reminder: call Dana tomorrow at ten', /10:00 AM: “Call Dana”/],
   ['Put this on my list: order nails', /^“order nails” is on/],
   ['Has the drip edge arrived?', /on their way/],
-  [`Add an event: roof check on ${FREE_DAY}`, /is in your calendar/],
+  [`Add an event: roof check on ${FREE_DAY}`, /is on your calendar/],
   ['Get a share link for “Material order for Harbor Street”', /^This link opens/],
   ['Read “Skylights that stay dry”', /Roof advice on Fridays/],
   ['The clause says “we quote no prices by phone”. Is that usual?', /more than a local assistant/],
-  ['Add a card to the list Doing on the Trello board Crew: nails', /^This would be new .*Nails/],
+  ['Add a card to the list Doing on the Trello board Crew: nails', /^This would be added .*Nails/],
   [
     'What would you tell a customer about our warranty?',
     /^\*\*How long is a new roof under warranty/,

@@ -128,14 +128,14 @@ test.each([
   ['What is on my calendar today?', /Safety|no appointments|Crew/],
   ['I’m in a meeting for 3 hours — monitor my emails', /next 3 hours/],
   ['Check the permits', /is a draft/],
-  ['Start the timer for the Harbor Street job', /runs for Harbor Street roof/],
-  ['What did Tom do today?', /^This is what I know about Tom/],
+  ['Start the timer for the Harbor Street job', /running for Harbor Street roof/],
+  ['What did Tom do today?', /^Here’s what I know about Tom/],
 ])('“%s” is answered by the tool that is meant', (text, says) => {
   expect(talk(text).answer).toMatch(says)
 })
 
 test('hours are logged for the project and the day that are said', () => {
-  expect(talk('Start the timer for Harbor Street', 'stop it').answer).toMatch(/^It has stopped/)
+  expect(talk('Start the timer for Harbor Street', 'stop it').answer).toMatch(/^Timer stopped/)
   const { world } = talk('Log 2.5 hours for Harbor Street yesterday')
   expect(
     world

@@ -69,9 +69,9 @@ export const DEMOS: Record<string, Demo> = {
   },
   'demo code': { shows: 'a block of twenty lines', answer: () => ({ text: CODE }) },
   'demo page': {
-    shows: 'a page to be tried beside the conversation',
+    shows: 'a page to try next to the conversation',
     answer: () => ({
-      text: `Here is the page for the spring offer:\n\n\`\`\`html\n${OFFER_PAGE}\n\`\`\`\n\nTry it beside our conversation, and tell me what to change.`,
+      text: `Here is the page for the spring offer:\n\n\`\`\`html\n${OFFER_PAGE}\n\`\`\`\n\nTry it next to our conversation, and tell me what to change.`,
     }),
   },
   'demo rich': {
@@ -129,7 +129,7 @@ export const DEMOS: Record<string, Demo> = {
         const photo = new File([PICTURE], `roof-${place}.svg`, { type: 'image/svg+xml' })
         stored.add({ content: photo, origin: 'uploads', created_at: daysFromNow(-20) })
       }
-      return { text: 'All photos of the last years are in your files now.' }
+      return { text: 'All your photos from the last few years are in your files now.' }
     },
   },
   'demo corrected': {
@@ -150,7 +150,7 @@ export const DEMOS: Record<string, Demo> = {
       isLocated
         ? showRoute()
         : {
-            text: 'From where do you want to start?',
+            text: 'Where do you want to start?',
             lastEvents: [
               {
                 type: 'travel_location_required',
@@ -165,7 +165,7 @@ export const DEMOS: Record<string, Demo> = {
     shows: 'a task in the background, listed in the tools menu',
     answer: ({ world, threadId }) => {
       world.use(backgroundWork).start(threadId)
-      return { text: 'I am reading the letters. You can follow it in the tools menu.' }
+      return { text: 'I’m reading the letters. You can follow along in the tools menu.' }
     },
   },
   'demo research': { shows: 'a long search with progress, then its report', answer: research },
@@ -195,14 +195,14 @@ export const DEMOS: Record<string, Demo> = {
     answer({ world, threadId }) {
       const { fallsDue } = world.use(reminders)
       world.job(3000, () => fallsDue(threadId, 'Call Milton Bakery back.'))
-      return { text: 'I will remind you in a moment.' }
+      return { text: 'I’ll remind you in a moment.' }
     },
   },
   'demo alert': {
     shows: 'news that the assistant brings of its own accord',
     answer({ world, threadId }) {
       world.use(assistantAlerts).alert(threadId, 'The permit for Harbor Street has arrived.')
-      return { text: 'I will tell you as soon as the permit is there.' }
+      return { text: 'I’ll let you know as soon as the permit arrives.' }
     },
   },
   'demo silent': {
@@ -256,7 +256,7 @@ export function drawPicture({ world }: Turn): Answer {
   const picture = new File([PICTURE], 'harbor-street.svg', { type: 'image/svg+xml' })
   const file_id = world.use(files).add({ content: picture }).id
   return {
-    text: 'I am drawing it. It will appear here in a moment. The local service knows one picture, a house, whatever is asked for.',
+    text: 'I’m drawing it. It will appear here in a moment. Whatever you ask for, the local service can only draw a house.',
     json: { status: 'queued', operation_uuid },
     stored: { operation_uuid, media_generation_status: 'queued' },
     later: {
@@ -275,7 +275,7 @@ export function drawPicture({ world }: Turn): Answer {
 export function research({ world, threadId }: Turn): Answer {
   const operation_uuid = world.use(webResearch).start(threadId).job.id
   return {
-    text: 'I am on it. You can go on working: the report will appear here.',
+    text: 'I’m on it. You can keep working: the report will appear here.',
     events: [{ type: 'web_research_background_queued', operation_uuid, thread_id: threadId }],
     stored: { operation_uuid, web_research_background_status: 'queued' },
   }

@@ -36,8 +36,8 @@ export function doOrConfirm(
   undo()
   const unknown = left.length > 0 ? ` That leaves out “${left.join(' ')}”.` : ''
   return offer(
-    { text: `I understand this: ${answer.text}${unknown}` },
-    'Shall I do just that?',
+    { text: `Here’s what I understood: ${answer.text}${unknown}` },
+    'Should I do just that?',
     (later) => act({ ...later, text: turn.text, files: turn.files }) ?? answer,
   )
 }

@@ -53,7 +53,7 @@ function tellChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer
   const { title, text, commands } = chapter
   const sayings = commands.slice(0, 3).map((command) => `- ${command}`)
   return {
-    steps: ['Looking into the help guide…'],
+    steps: ['Looking in the help guide…'],
     text: `**${title}**\n\n${text}${sayings.length > 0 ? `\n\nYou can say:\n\n${sayings.join('\n')}` : ''}`,
     events: [openPanel(turn, 'help')],
   }

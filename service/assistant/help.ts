@@ -13,11 +13,11 @@ export function help(): Answer {
   const each = Math.ceil(all.length / MAX)
   const some = all.filter((_example, index) => index % each === 0)
   return {
-    text: `I am the local assistant: I know your company’s records, and can do what the panels can. Try one of these:
+    text: `I’m the local assistant: I know your company’s records and can do what the panels can. Try one of these:
 
 ${some.map((example) => `- ${example}`).join('\n')}
 
-“How does … work?” explains a tool. Type **demo** to see every way in which an answer can come.`,
+“How does … work?” explains a tool. Type **demo** to see every kind of answer.`,
   }
 }
 
@@ -28,7 +28,7 @@ export function lost({ panel }: Turn, sentence: string): Answer {
   const [one, other, third] = new Set([...examples, ...USUAL])
   return {
     steps: ['Thinking that over.'],
-    text: `That is more than a local assistant knows. Try “${one}”, “${other}” or “${third}”. Type **help** for the rest.`,
+    text: `That’s more than a local assistant knows. Try “${one}”, “${other}” or “${third}”. Type **help** for the rest.`,
   }
 }
 

@@ -43,7 +43,7 @@ export function lookUp(turn: Turn, said: string): Answer | null {
       ? topics.find((it) => it.isOutside === topic?.isOutside && canDo(it, request))
       : undefined
   if (able) return whichOne(turn, able, request)
-  if (newThing && isText(newThing)) return drafted('Here is a beginning:', draft(newThing))
+  if (newThing && isText(newThing)) return drafted('Here’s a start:', draft(newThing))
   // What is attached and nothing else: it is read.
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
@@ -174,7 +174,7 @@ const REMINDING = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:reminder|fo
 const OWED = ['overdue', 'open', 'waiting']
 
 const connectFirst = (turn: Turn, missing: string): Answer => ({
-  text: `${missing} You can mend that under Integrations, beside our conversation. Then ask me again.`,
+  text: `${missing} You can fix that under Integrations, next to our conversation. Then ask me again.`,
   events: [openPanel(turn, 'integrations')],
 })
 
@@ -221,6 +221,6 @@ function draft(wish: string): string {
   const isLetter = /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
   const subject = titleIn(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'
   return isLetter
-    ? letterTo(to, `I am writing about ${subject}. [What you want to say]`)
+    ? letterTo(to, `I’m writing about ${subject}. [What you want to say]`)
     : `**${capitalized(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`
 }

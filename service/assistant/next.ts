@@ -58,12 +58,12 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
   if (yes && (YES.test(sentence) || repeats(sentence, question))) return yes(turn)
   if (YES.test(sentence) || /^the \w+ one$/i.test(sentence)) {
-    if (reply) return { text: 'Tell me in a few words, and I begin.', next: open }
+    if (reply) return { text: 'Tell me in a few words, and I’ll get started.', next: open }
     if (choices.length > 0 && !it && YES.test(sentence))
       return { text: 'Which one? Say “the first one”, or its name.', next: open }
   }
   const isCommand = it && !question && /^cancel it$/i.test(sentence)
-  if (NO.test(sentence) && !isCommand) return { text: 'All right, I leave it as it is.' }
+  if (NO.test(sentence) && !isCommand) return { text: 'All right, I’ll leave it as it is.' }
 
   const chosen = choiceOf(choices, sentence)
   if (chosen) {
@@ -119,7 +119,7 @@ export const YES =
 
 /** "Yes, cancel it", to "Shall I cancel it?" */
 const repeats = (sentence: string, question = '') =>
-  question.toLowerCase() === `shall i ${sentence.replace(AGREED, '').toLowerCase()}?`
+  question.toLowerCase() === `should i ${sentence.replace(AGREED, '').toLowerCase()}?`
 const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
 
 const NO =
@@ -174,19 +174,19 @@ function rewrite(turn: Turn, open: Next, wish: string): Answer {
   // The words about a record aren't the record's own.
   if (open.isMade && open.it && !open.draft)
     return {
-      text: `I can’t change “${open.it}” like that from here. See whether its panel can.`,
+      text: `I can’t change “${open.it}” like that from here. Try it in its panel.`,
       next: open,
     }
   const { text: written = last, keep }: Partial<Draft> = open.draft ?? {}
-  if (!written) return { text: 'There is nothing above that I could change.' }
+  if (!written) return { text: 'There’s nothing above that I can change.' }
   const text = revise(written, wish)
   if (!text)
     return {
-      text: 'I can make it shorter or friendlier, leave out its last paragraph, or add a sentence. More than that takes more than a local assistant.',
+      text: 'I can make it shorter or friendlier, leave out its last paragraph, or add a sentence. Anything beyond that is more than a local assistant can do.',
       next: open,
     }
   keep?.(turn, text)
-  const changed = drafted('I have changed it:', text, keep)
+  const changed = drafted('I’ve changed it:', text, keep)
   const answer = { ...changed, next: { ...open, ...changed.next } }
   const { yes, question } = open
   return yes && question ? offer(answer, question, yes) : answer
@@ -205,7 +205,7 @@ export const askFirst = (
   reply: (turn: Turn, words: string) => Answer | null,
   more: Next = {},
 ): Answer => ({
-  text: `Tell me first:\n\n${asks.map((it) => `- ${capitalized(asked(it))}?`).join('\n')}\n\nOne message is enough.`,
+  text: `Tell me first:\n\n${asks.map((it) => `- ${capitalized(asked(it))}?`).join('\n')}\n\nYou can answer in one message.`,
   next: { reply, ...more },
 })
 

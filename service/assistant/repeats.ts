@@ -75,7 +75,7 @@ export function offerEveryTime(
   return exception
     ? offer(
         { text: `I can’t make exceptions: “${exception}”.` },
-        'Shall I do it every time?',
+        'Should I do it every time?',
         (later) => act(later, withoutException(words).trim()),
       )
     : null

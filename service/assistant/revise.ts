@@ -18,7 +18,7 @@ export function revise(text: string, wish: string): string | null {
       greeting.replace(/^Dear/, 'Hello'),
       'I hope you are well.',
       ...body,
-      closing.replace(/^Kind regards/, 'Thank you, and warm regards'),
+      closing.replace(/^(?:Kind|Best) regards/, 'Thanks, and warm regards'),
     ]
       .filter(Boolean)
       .join('\n\n')

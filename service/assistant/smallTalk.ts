@@ -10,13 +10,13 @@ const skills: Skill[] = [
   {
     pattern: /^(?:yes|go ahead|do it|send it|approved?)\b.{0,9}$/i,
     answer: () => ({
-      text: 'Nothing waits for a yes here. Tell me what you would like me to do.',
+      text: 'There’s nothing here to say yes to. Tell me what you’d like me to do.',
     }),
   },
   {
     pattern:
       /^(?:many thanks|thanks|thank you|great|good|perfect|ok|okay|fine|looks good)(?: very much| a lot)?$/i,
-    answer: () => ({ text: 'You are welcome.' }),
+    answer: () => ({ text: 'You’re welcome.' }),
   },
 ]
 export default skills

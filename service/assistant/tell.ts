@@ -48,7 +48,7 @@ const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 export function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {
   const known = entry && tell(turn, topic, entry)
   const { panel } = topic
-  const way = panel ? ' Say “open it”, and see whether its panel can.' : ''
+  const way = panel ? ' Say “open it” to see if you can do it in the panel.' : ''
   const open = (later: Turn, sentence: string): Answer =>
     /^(?:open|show|go to)\b/i.test(sentence)
       ? { text: 'Here you are.', ...(panel && { events: [openPanel(later, panel)] }) }
@@ -79,10 +79,10 @@ export function list(turn: Turn, topic: Topic, request: Request): Answer {
   }
 }
 
-const UNDATED = 'I don’t know from which days they are.'
+const UNDATED = 'I don’t know which days they’re from.'
 
 function beginning(which: string, count: number, missed?: string): string {
-  if (missed) return `I find nothing about “${missed}” there. These are your ${which}:`
+  if (missed) return `I can’t find anything about “${missed}” there. These are your ${which}:`
   return `There are ${count} ${which}${count > MAX_LISTED ? '. First come' : ''}:`
 }
 
@@ -95,7 +95,7 @@ function totalOf(entries: readonly Entry[]): string {
     const amounts = sums.filter((it) => (it.currency ?? 'USD') === currency)
     return formatMoney(sumMoney(amounts.map(({ amount }) => amount)), { currency })
   })
-  return `\n\nTogether: **${totals.join('** and **')}**.`
+  return `\n\nTotal: **${totals.join('** and **')}**.`
 }
 
 /** Afterwards the record is the one that “it” means. */
@@ -136,7 +136,7 @@ const nextOf = (topic: Topic, entry: Entry): Next => ({
   },
   again(turn, sentence) {
     const now = topic.entries(turn.world).find(({ id }) => id === entry.id)
-    if (!now) return { text: `“${entry.title}” is gone.` }
+    if (!now) return { text: `“${entry.title}” no longer exists.` }
     return (isQuestion(sentence) || /^(?:open|show|read)\b/i.test(sentence) ? tell : cannot)(
       turn,
       topic,

@@ -42,20 +42,20 @@ const worldWith = (...wanted: string[]) => {
   return { world, shopping, states }
 }
 
-const ASKS = /^I understand this: .* That leaves out “[^]+Shall I do just that\?$/
+const ASKS = /^Here’s what I understood: .* That leaves out “[^]+Should I do just that\?$/
 
 test.each([
   ['Answer my email from Joan that we come today', /^\*\*Water over/],
   ['Watch my emails for the permit', /^There are \d emails/],
-  ['Tell me when my next meeting is', /^There are \d meetings[^]+Shall I look for that/],
-  ['Can you tell me when the office opens?', /Shall I look for that every morning\?$/],
+  ['Tell me when my next meeting is', /^There are \d meetings[^]+Should I look for that/],
+  ['Can you tell me when the office opens?', /Should I look for that every morning\?$/],
   ['List the expenses for each month', /^There are \d+ expenses/],
   ['Mark the fancy nails as ordered', /Do you mean this one\?$/],
   ['Remind me on 1/5 at 8 to call', /Which day is “on 1\/5”\?/],
   ['Add a reminder: pay the rent on the 31st', /Which day is “on the 31st”\?/],
-  ['Remind me yesterday at 10 to sleep', /is over\. When shall I remind you\?$/],
+  ['Remind me yesterday at 10 to sleep', /has already passed\. When should I remind you\?$/],
   ['Remind me on the 31st to call', /Which day is “on the 31st”\?/],
-  ['Move my reminder Write the invoices to Monday at 10', /again and again: Every 2 weeks/],
+  ['Move my reminder Write the invoices to Monday at 10', /repeats: Every 2 weeks/],
   ['Approve Ice dams, and how to stop them', /^\*\*Ice dams, and how[^]+Do you approve it\?$/],
   ['Pause the routine Storm watch for two weeks', ASKS],
   ['Log 2 hours for Harbor Street on 1/5', ASKS],
@@ -71,9 +71,9 @@ test.each([
   ['Remind me tomorrow at 25:00 to pay', /Which hour is “at 25:00”\?/],
   ['Remind me every Monday except January 4 to check the van', /exceptions: “except January 4”/],
   ['Remind me to call Dana tomorrow at 3 and Tom at 4', /That leaves out “at 4”/],
-  ['Cancel my next meeting', /would be cancelled\.\n\nShall I cancel it\?$/],
+  ['Cancel my next meeting', /would be cancelled\.\n\nShould I cancel it\?$/],
   ['Delete all reminders except Write the invoices', /^I can’t make exceptions/],
-  ['Log 2 hours for Harbor Street and Milton Bakery', /^Those are several projects/],
+  ['Log 2 hours for Harbor Street and Milton Bakery', /^That’s more than one project/],
   ['Log 2 hours for Harbor Street gutters', /^Which one[^]+roof\n[^]+gutters\n[^]+\(new\)$/],
   ['Log 2 hours for Oak Lane repair and 3 for Milton Bakery roof', /^Which one do you mean\?/],
   ['Remind me every day but not on Sundays to check the van', /exceptions: “but not on Sundays”/],
@@ -81,7 +81,7 @@ test.each([
   ['Every day except Sunday at 7: crew meeting', /exceptions: “except Sunday”/],
   ['Remind me every day but Sunday to sweep', /exceptions: “but Sunday”/],
   ['Remind me at 8 every day except Sat and Sun to sweep', /exceptions: “except Sat and Sun”/],
-  ['Log 2 hours for Maya and Tom on Oak Lane', /^Those are several people/],
+  ['Log 2 hours for Maya and Tom on Oak Lane', /^That’s more than one person/],
   ['Log 2 hours for the Whitfield job', /^Which one[^]+Harbor Street roof\n[^]+\(new\)$/],
   ['Email Whitfield that we start on Monday', /^Which one[^]+Dana Whitfield\n- Theo Whitfield$/],
   ['Remind me to pay the rent on the first', /Which day is “on the first”\?/],
@@ -92,7 +92,7 @@ test.each([
   ['Remind me every day except Christmas to sweep', /exceptions: “except Christmas”/],
   [
     'Add a task every day except Sunday: sweep',
-    /^I.*“sweep” .*leaves out “every day except Sunday”/,
+    /^Here’s.*“sweep” .*leaves out “every day except Sunday”/,
   ],
   ['Add a recurring task: clean the yard every Friday', /^I can’t do that from here/],
   ['Add a recurring expense: rent, $900', /^I can’t do that from here/],
@@ -102,7 +102,7 @@ test.each([
   ['Monitor my emails until 3', /^(?!I answer)/],
   [
     'Add gutter cleaning to my price list for $95',
-    /for \$140\.00\.\n\nShall I change .* \$95\.00\?$/,
+    /for \$140\.00\.\n\nShould I change .* \$95\.00\?$/,
   ],
 ])('“%s” does nothing by itself', (said, says) => {
   const { world, states } = worldWith()
@@ -158,7 +158,7 @@ test.each([
   [['Move my meeting with Dana Whitfield to Thursday'], 'is on Thursday'],
   [['Monitor my emails for an hour'], 'for the next hour,'],
   [['Every Friday at 4pm, remind me to send the timesheets'], 'every week on Fri, next on'],
-  [['Every Friday at 8 send me the overdue invoices'], 'is among your routines now'],
+  [['Every Friday at 8 send me the overdue invoices'], 'is now in your routines'],
   [['Remind me every year on March 9 to buy a gift'], 'every year, next on Mar 9,'],
   [
     ['Remind me the day after tomorrow to call Dana'],
@@ -182,7 +182,7 @@ test.each([
       `Schedule a call with Dana on ${FREE_DAY} at 9`,
       'no, 11 am',
     ],
-    '“Call with Dana” is in your calendar',
+    '“Call with Dana” is on your calendar',
   ],
   [['Add a new contact', 'Peter Schmidt, 0171 5550123'], 'Peter Schmidt is in your contacts'],
   [[`Add a meeting with Sam on ${FREE_DAY} at 2`, 'Change it to 3 pm'], '3:00 PM to 4:00 PM now'],
@@ -195,10 +195,10 @@ test.each([
   [['Move my next meeting to tomorrow at 4 pm'], '4:00 PM'],
   [['Remind me every first of the month to pay the rent'], 'every month, next on'],
   [['What is on my list?', 'the last one', 'Delete all tasks'], 'Which one do you mean?'],
-  [['Which routines do I have?', '/storm-watch'], '“Storm watch” is on its way'],
+  [['Which routines do I have?', '/storm-watch'], '“Storm watch” is running'],
   [['Which routines do I have?', 'Pause the last one'], 'is paused'],
   [['Which emails need an answer?', 'Reply to the first one'], 'Water over the loading door'],
-  [['Send the estimate to Clara Nyberg'], 'I find no estimate for Clara Nyberg'],
+  [['Send the estimate to Clara Nyberg'], 'I can’t find a estimate for Clara Nyberg'],
   [['Make an estimate for Clara Nyberg', 'Send it to Joan Milton'], '> Hello Joan,'],
   [['Remind me to sweep every day except on weekends at 8', 'yes'], ', 8:00 AM: “sweep”'],
   [['Remind me every day, except Friday and Saturday, at 8 to sweep', 'yes'], ', 8:00 AM: “sweep”'],
@@ -230,10 +230,10 @@ test.each([
   [['Log 2 hours for Harbor Street gutters', 'the bakery one'], 'for Milton Bakery gutters, today'],
   [['Remind me on the 31st to call', 'Log 2 hours for Oak Lane on Monday'], 'hours are logged'],
   [['How many hours went into the warehouse?'], 'No hours are logged for the warehouse'],
-  [['Update my customer goal to 7'], '“Win ten new customers by June” stands at 7'],
+  [['Update my customer goal to 7'], '“Win ten new customers by June” is at 7'],
   [
     ['Add an expense: gloves', `Schedule a meeting with Tom on ${FREE_DAY} at 10`],
-    '“Meeting with Tom” is in your calendar',
+    '“Meeting with Tom” is on your calendar',
   ],
   [['Add an expense: gloves', 'I spent $20 on tape'], '$20.00 for “Tape” is'],
   [['Add an expense: gloves', '€30'], '€30.00 for “Gloves”'],

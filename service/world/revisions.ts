@@ -7,6 +7,6 @@ export const revisionOf = (record: object | null) =>
 /** Refuses a write by somebody who has read another revision than the latest. */
 export function refuseStale(record: object, expected: unknown, item = 'record'): void {
   if (expected === revisionOf(record)) return
-  const message = 'Somebody else changed this meanwhile.'
+  const message = 'Someone else has changed this since you opened it.'
   throw refuse(409, { error: message, message, [item]: record })
 }

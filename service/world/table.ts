@@ -59,7 +59,7 @@ export function createTable<Row extends { id: number }>(
     find: (id) => rows.get(Number(id)),
     get(id) {
       const row = table.find(id)
-      if (!row) throw refuse(404, `There is no such ${options.item}.`)
+      if (!row) throw refuse(404, `This ${options.item} no longer exists.`)
       return row
     },
     getAt(id, revision) {

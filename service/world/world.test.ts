@@ -199,6 +199,6 @@ test('what a transaction has done can be undone, and samples that came late stay
     table.remove(id)
     table.get(7)
   }
-  expect(() => world.attempt(fail)).toThrow('no such ladder')
+  expect(() => world.attempt(fail)).toThrow('ladder no longer exists')
   expect(table.all()).toEqual(before)
 })

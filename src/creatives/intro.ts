@@ -23,7 +23,7 @@ export const IMAGES_WELCOME: WelcomeContent = {
     ['Try a draft', 'Zoom in, compare it with earlier ones, and download what you like.'],
     [
       'Review & keep',
-      'Images that Quorvin made come first. Switch to your own or to all of them, choose a format, and sort by date or name.',
+      'Images made by Quorvin are shown first. Switch to your own or to all images, choose a format, and sort by date or name.',
     ],
   ],
 }
@@ -34,11 +34,11 @@ export const MOCKUPS_WELCOME: WelcomeContent = {
   label: LABEL,
   title: 'See your website or app before you build it.',
   description:
-    'Make screens that can be clicked, try how it feels, and refine them with Quorvin. Things to hold belong to 3D Printing.',
+    'Make clickable screens, try them out, and refine them with Quorvin. For physical objects, use 3D Printing.',
   steps: [
     [
       'Choose a starting point',
-      'Begin in the chat, with a saved design, or with an HTML mockup from your files.',
+      'Start in the chat, with a saved design, or with an HTML mockup from your files.',
     ],
     [
       'Try the experience',
@@ -46,7 +46,7 @@ export const MOCKUPS_WELCOME: WelcomeContent = {
     ],
     [
       'Review & keep',
-      '“Use this version” keeps a result, and earlier ones stay. You can download the HTML; nothing is published.',
+      '“Use this version” keeps the result, and earlier versions are saved, too. You can download the HTML; nothing is published.',
     ],
   ],
 }
@@ -59,7 +59,7 @@ export const DESIGNS_WELCOME: WelcomeContent = {
   description: 'A flyer, a social post or a business card, from a layout or from an idea.',
   steps: [
     ['Choose a starting point', 'Browse the templates, or tell Quorvin what you need.'],
-    ['Make it yours', 'Put in your words and photos, and the style of your business.'],
+    ['Make it yours', 'Add your text, your photos and your business’s style.'],
     ['Review & use', 'Save it, then download it or copy it to another tool.'],
   ],
 }
@@ -70,10 +70,10 @@ export const BRANDS_WELCOME: WelcomeContent = {
   label: LABEL,
   title: 'Your business. A consistent look.',
   description:
-    'Keep your logo, colours and fonts together, with a kit of its own for each business or client.',
+    'Keep your logo, colors and fonts together, with a separate kit for each business or client.',
   steps: [
     ['Name your brand', 'Say which business or client it belongs to.'],
-    ['Add your style', 'Bring your logo, and choose colours and fonts.'],
+    ['Add your style', 'Add your logo, and choose colors and fonts.'],
     ['Save & reuse', 'Apply the kit to an open design, and look over what it changes.'],
   ],
 }
@@ -84,7 +84,7 @@ export const TEMPLATES_WELCOME: WelcomeContent = {
   label: LABEL,
   title: 'A useful head start.',
   description:
-    'Begin with a ready-made layout, one that you have saved, or a company document. You always get a design of its own.',
+    'Start with a ready-made layout, one you’ve saved, or a company document. You always get a separate design.',
   steps: [
     ['Choose a library', 'Starters, your saved layouts or your company’s templates.'],
     ['Pick a starting point', 'Choose a format, then a layout.'],
@@ -100,8 +100,8 @@ export const PRINTS_WELCOME: WelcomeContent = {
   description:
     'Plan a simple part, import a model, or work out a prototype with Quorvin. Check size and fit before you print.',
   steps: [
-    ['Describe your idea', 'Say what the object has to do.'],
-    ['Check the dimensions', 'Use sizes that you have measured, and look at the preview.'],
+    ['Describe your idea', 'Describe what the object has to do.'],
+    ['Check the dimensions', 'Enter the sizes you measured, and check the preview.'],
     ['Export your model', 'Save it, then take the STL or OBJ file to your slicer.'],
   ],
 }

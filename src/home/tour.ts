@@ -4,7 +4,7 @@ import { changeSession, session, type Bootstrap } from '../lib/session.ts'
 import { localStore } from '../lib/storage.ts'
 
 const request = createClient({
-  fallback: 'The tour could not be put away.',
+  fallback: 'The tour could not be closed.',
   accept: (body) => body['tour_dismissed'] === true,
 })
 

@@ -148,7 +148,7 @@ test.each<[what: string, status: number, errors: unknown, isConflict: boolean]>(
 })
 
 test('what is gone needs no deleting or cancelling; all else that is missing is a failure', async () => {
-  const missing = () => json({ error: 'There is no such task.' }, 404)
+  const missing = () => json({ error: 'This task no longer exists.' }, 404)
   serve(missing(), missing(), missing(), missing(), json({ error: 'No.' }, 500))
   await expect(request('/x', { method: 'DELETE' })).resolves.toEqual({})
   await expect(request('/x/cancel', { method: 'POST', goneIsDone: true })).resolves.toEqual({})
@@ -231,8 +231,8 @@ describe('failures', () => {
   })
 
   test.each([
-    [502, /being updated \(HTTP 502\)/],
-    [504, /not answered in time/],
+    [502, /may be updating \(HTTP 502\)/],
+    [504, /taking too long/],
   ])('a service that isn’t there says so, and no mere %i', async (status, words) => {
     serve(new Response('<h1>Bad Gateway</h1>', { status }))
     const tool = createClient({ fallback: (code) => `HTTP ${code}` })

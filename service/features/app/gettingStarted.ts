@@ -41,7 +41,7 @@ export default function gettingStarted(world: World) {
   world.on('POST /api/getting-started/complete', ({ json }) => {
     const { step_id: id } = json<{ step_id?: string }>()
     const step = groups.flatMap(({ steps }) => steps).find((each) => each.id === id)
-    if (!step) throw refuse(404, 'There is no such step.')
+    if (!step) throw refuse(404, 'This step no longer exists.')
     step.completed = true
   })
   world.on('POST /api/getting-started/dismiss', ({ json }) => {

@@ -12,13 +12,16 @@ export default function signIn(world: World) {
   world.on('GET /logout', () => signedOut())
   world.on('POST /logout', () => signedOut())
   world.on('GET /terms', () =>
-    page('Terms of service', '<p>This is a local service with sample data. Use it freely.</p>'),
+    page(
+      'Terms of service',
+      '<p>This is a local service with sample data. Feel free to try anything.</p>',
+    ),
   )
   world.on('GET /company', () =>
     page('Company', `<p>${ACCOUNT.name}</p><p><a href="/v2/chat">Back to the app</a></p>`),
   )
   world.on('GET /blog', () =>
-    page('Blog', '<p>News about the service would stand here.</p><a href="/v2/chat">Back</a>'),
+    page('Blog', '<p>News about the service would appear here.</p><a href="/v2/chat">Back</a>'),
   )
   world.on('GET /delete-account', () =>
     page(
@@ -27,7 +30,10 @@ export default function signIn(world: World) {
     ),
   )
   world.on('GET /privacy-policy', () =>
-    page('Privacy policy', '<p>What you enter here stays in this process and ends with it.</p>'),
+    page(
+      'Privacy policy',
+      '<p>What you enter here stays in this process and is gone when it ends.</p>',
+    ),
   )
   for (const [address, parameter] of Object.entries(MOVED))
     world.on(`GET ${address}`, ({ path }) =>
@@ -37,7 +43,7 @@ export default function signIn(world: World) {
     world.on(`GET ${address}`, () =>
       page(
         'Not part of the local service',
-        '<p>The full service has a page of its own here.</p><a href="/v2/chat">Back to the app</a>',
+        '<p>The full service has its own page here.</p><a href="/v2/chat">Back to the app</a>',
       ),
     )
 }

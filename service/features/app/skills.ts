@@ -16,7 +16,9 @@ const skills: Skill[] = [
       const name = nameOf(place)
       if (!name) return null
       if (!isBuilt(name))
-        return { text: `The app has no ${place.toLowerCase()} yet. Try “open my files”.` }
+        return {
+          text: `The app doesn’t have a panel called ${place.toLowerCase()} yet. Try “open my files”.`,
+        }
       return {
         steps: ['Opening it for you…'],
         text: `Here you are: ${place.toLowerCase()}.`,

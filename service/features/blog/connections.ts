@@ -29,9 +29,9 @@ export default function blogConnections(world: World) {
       ? address.trim()
       : `https://${address.trim()}`
     if (!URL.canParse(written) || !new URL(written).hostname.includes('.'))
-      throw refuse(422, 'There is no website at this address.')
+      throw refuse(422, 'We couldn’t find a website at this address.')
     if (!wp_username?.trim() || !PASSWORD.test(wp_app_password.trim()))
-      throw refuse(422, 'WordPress refused this username and application password.')
+      throw refuse(422, 'WordPress rejected this username and application password.')
     return written.replace(/\/$/, '')
   }
 
@@ -41,9 +41,9 @@ export default function blogConnections(world: World) {
   world.on('POST /admin/blog-manager/sites', ({ json }) => {
     const { site_name = '', wp_username = '', ...rest } = json<Connection>()
     const site_url = check({ ...rest, wp_username })
-    if (!site_name.trim()) throw refuse(422, 'Name this site.')
+    if (!site_name.trim()) throw refuse(422, 'Give this site a name.')
     if (sites.all().some((site) => site.site_url === site_url))
-      throw refuse(409, 'This website is connected already.')
+      throw refuse(409, 'This website is already connected.')
     sites.add({ site_name: site_name.trim(), site_url, wp_username })
   })
   world.on('PATCH /admin/blog-manager/sites/:id', ({ params, json }) => {
@@ -55,7 +55,7 @@ export default function blogConnections(world: World) {
       ...given
     } = json<BlogSite & { blog_image_options: object; wp_app_password: string }>()
     if (password && !PASSWORD.test(password))
-      throw refuse(422, 'WordPress refused this application password.')
+      throw refuse(422, 'WordPress rejected this application password.')
     const { site_url: _fixed, wp_username: _kept, ...settings } = given
     sites.change(id, {
       ...settings,

@@ -16,7 +16,7 @@ export function olderPosts({ site_url: address }: BlogSite, query: URLSearchPara
   const wanted = query.get('wp_post_id')
   if (wanted) {
     const post = posts.find(({ id }) => String(id) === wanted)
-    if (!post) throw refuse(404, 'The website has no such post.')
+    if (!post) throw refuse(404, 'The website doesn’t have this post.')
     const { id, excerpt: _excerpt, ...facts } = post
     const url = `${address}/?p=${id}`
     return {

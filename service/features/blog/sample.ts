@@ -115,7 +115,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     keywords: 'storm, checklist',
     scheduled_date: `${dateFromNow(0)} 09:30:00`,
     status: 'failed',
-    error_message: 'The website refused the post: its user may not publish.',
+    error_message: 'The website rejected the post: its user isn’t allowed to publish.',
     ...write('Storm season: a checklist for your roof', 'Ten minutes now save a week later.'),
   },
   {

@@ -61,7 +61,8 @@ export default function blogSites(world: World): Table<BlogSite> {
   world.on('DELETE /admin/blog-manager/sites/:id', ({ params, json }) => {
     if (!managesConnections()) throw refuse(403, 'An administrator manages website connections.')
     const { confirm_disconnect: isConfirmed, request_id: asked } = json()
-    if (asked && isConfirmed !== true) throw refuse(422, 'Confirm that the website goes.')
+    if (asked && isConfirmed !== true)
+      throw refuse(422, 'Confirm that you want to delete the website.')
     const { id, site_name: name } = sites.get(params.id)
     sites.remove(id)
     const posts = world.use(blogPosts)

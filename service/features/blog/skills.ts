@@ -39,7 +39,7 @@ const skills: Skill[] = [
       return {
         steps: ['Looking at your blog…'],
         text:
-          posts.length > 0 ? `This comes next:\n\n${lines.join('\n')}` : 'Nothing is planned yet.',
+          posts.length > 0 ? `Coming up next:\n\n${lines.join('\n')}` : 'Nothing is planned yet.',
         events: [openPanel(turn, 'website_manager')],
       }
     },
@@ -72,7 +72,7 @@ const skills: Skill[] = [
     // A password has no place in a conversation.
     pattern: /\bconnect my wordpress site\b/i,
     answer: (turn) => ({
-      text: 'I open Website Manager for you: choose “Add WordPress Site” there, and enter the address, your username and an application password. Never write a password into this conversation.',
+      text: 'I’ll open Website Manager for you: choose “Add WordPress Site” there, and enter the address, your username and an application password. Never type a password into this conversation.',
       events: [openPanel(turn, 'website_manager')],
     }),
   },
@@ -120,7 +120,7 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
   const lines = made.map(({ topic, scheduled_date: day }) => `- ${formatDay(day)}: ${topic}`)
   return {
     steps: ['Looking for topics…'],
-    text: `These are planned for ${site.site_name}:\n\n${lines.join('\n')}\n\nSay “change the … post to …” where you want something else. Each is written before its day, and you read it first.`,
+    text: `These are planned for ${site.site_name}:\n\n${lines.join('\n')}\n\nTo change one, say “change the … post to …”. Each is written before its date, and you get to read it first.`,
     events: [openPanel(turn, 'website_manager'), changed('websites', site.id)],
   }
 }

@@ -15,7 +15,7 @@ export const titleOf = ({ generated_title: title, topic }: BlogPost) => title ??
 const notWritten = (post: BlogPost) =>
   post.status === 'generating'
     ? `“${titleOf(post)}” is being written. Read it in a moment under Scheduled Posts.`
-    : `“${titleOf(post)}” isn’t written yet. Say “write it”, and I begin.`
+    : `“${titleOf(post)}” isn’t written yet. Say “write it”, and I’ll start.`
 
 /** What can be done with a post. Nothing goes online without a yes. */
 function act(
@@ -35,20 +35,20 @@ const acts: readonly Act[] = [
   act(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
     const topic = capitalized(sentence.replace(/^.*? to /i, '').replace(/[.!]$/, ''))
     if (post.status === 'published')
-      return { text: `“${titleOf(post)}” is online already. Change it in WordPress.` }
+      return { text: `“${titleOf(post)}” is already online. Change it in WordPress.` }
     world.use(blogPosts).change(post.id, {
       ...{ topic, status: 'pending', content_hash: null },
       ...{ generated_title: null, generated_excerpt: null, generated_content: null },
     })
-    return { text: `The post is about “${topic}” now, and will be written anew.` }
+    return { text: `The post is about “${topic}” now, and will be rewritten.` }
   }),
   act(/\bapprove\b/i, (world, post) => {
     if (!post.generated_content) return { text: notWritten(post) }
     if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
-    return { text: `“${titleOf(post)}” is approved, and goes online on its day.` }
+    return { text: `“${titleOf(post)}” is approved and will go online on its date.` }
   }),
   act(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
-    if (post.generated_content) return { text: `“${titleOf(post)}” is written already.` }
+    if (post.generated_content) return { text: `“${titleOf(post)}” is already written.` }
     if (post.status === 'generating') return { text: notWritten(post) }
     world.use(blogWriting).generate(post.id)
     return {
@@ -57,13 +57,13 @@ const acts: readonly Act[] = [
     }
   }),
   act(/\bpublish\b/i, (world, post) => {
-    if (post.status === 'published') return { text: `“${titleOf(post)}” is online already.` }
+    if (post.status === 'published') return { text: `“${titleOf(post)}” is already online.` }
     if (!post.generated_content) return { text: notWritten(post) }
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
     const answer = { text: `**${titleOf(post)}** would go online at ${site}:\n\n${wordsOf(post)}` }
-    return offer(answer, 'Shall I publish it?', () => {
+    return offer(answer, 'Should I publish it?', () => {
       world.use(blogWriting).publish(post.id)
-      return { text: 'It is on its way to the website.', events: [changed('websites', post.id)] }
+      return { text: 'It’s on its way to the website.', events: [changed('websites', post.id)] }
     })
   }),
 ]
@@ -94,7 +94,7 @@ export const POSTS: Topic = {
     world.use(blogWriting).generate(post.id)
     return {
       steps: ['Writing the article…'],
-      text: `I’m writing “${topic}” for ${site?.site_name}. Read it in a moment under Scheduled Posts. It is planned for next week, and nothing goes online before you publish it.`,
+      text: `I’m writing “${topic}” for ${site?.site_name}. Read it in a moment under Scheduled Posts. It’s planned for next week, and nothing goes online until you publish it.`,
       events: [changed('websites', post.id)],
     }
   },
@@ -117,7 +117,7 @@ const SITES: Topic = {
           title: site_name,
           is: ['WordPress'],
           about: [site_url],
-          needs: review_count > 0 ? `Posts that wait to be read: ${review_count}.` : null,
+          needs: review_count > 0 ? `Posts waiting for your review: ${review_count}.` : null,
           facts: { Address: site_url, Scheduled: `${scheduled_count} posts to come` },
           text: company_context,
         }
@@ -139,7 +139,9 @@ export const entryOf = (post: BlogPost): Entry => ({
   about: [post.topic],
   needs:
     post.error_message ??
-    (post.status === 'review' ? `It waits to be read. ${post.review_flags.join(' ')}` : null),
+    (post.status === 'review'
+      ? `It’s waiting for your review. ${post.review_flags.join(' ')}`
+      : null),
   text: wordsOf(post),
   next: post.generated_content ? null : notWritten(post),
 })

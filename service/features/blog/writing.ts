@@ -58,9 +58,9 @@ export default function blogWriting(world: World) {
   function publish(id: number, seen?: unknown) {
     const { content_hash: hash, generated_content: text, status } = posts.get(id)
     if (!text) throw refuse(422, 'This post has not been written yet.')
-    if (status === 'published') throw refuse(409, 'This post is online already.')
+    if (status === 'published') throw refuse(409, 'This post is already online.')
     if (seen && seen !== hash)
-      throw refuse(422, 'The article has changed since you opened it. Read it once more.')
+      throw refuse(422, 'The article has changed since you opened it. Read it again.')
     begin(() => {
       const post = posts.get(id)
       world.use(publishingPlans).settleArticle(id, 'published')
@@ -96,7 +96,7 @@ export default function blogWriting(world: World) {
   world.on('POST /admin/blog-manager/posts/:id/generate', async ({ params }) => {
     const post = changeable(params.id)
     if (post.generated_content || !WRITABLE.includes(post.status))
-      throw refuse(409, 'This post is being written already.')
+      throw refuse(409, 'This post is already being written.')
     generate(post.id)
     await end(post.id)
   })

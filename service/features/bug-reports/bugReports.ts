@@ -67,7 +67,7 @@ export default function bugReports(world: World): Table<BugReport> {
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
   const requireAdmin = () => {
-    if (!isAdmin(facts)) throw refuse(403, 'Only administrators read bug reports.')
+    if (!isAdmin(facts)) throw refuse(403, 'Only administrators can read bug reports.')
   }
 
   world.on('POST /api/bug-reports', ({ json }) => {

@@ -66,7 +66,7 @@ export default function qaReviews(world: World) {
   const waiting = add({ concern_text: 'A late reminder', likely_subsystem: 'reminders' })
   const get = (uuid: string) => {
     const review = reviews.get(uuid)
-    if (!review) throw refuse(404, 'There is no such review.')
+    if (!review) throw refuse(404, 'This review no longer exists.')
     return review
   }
   const change = (uuid: string, input: Partial<Review>) => {
@@ -112,7 +112,7 @@ export default function qaReviews(world: World) {
   }))
   world.on(`POST ${base}/reviews`, ({ json }) => {
     const { scope, concern = '' } = json<{ scope: { thread_id: number }; concern: string }>()
-    if (!concern.trim()) throw refuse(422, 'Say what looked wrong.')
+    if (!concern.trim()) throw refuse(422, 'Describe what looked wrong.')
     const uuid = add({
       ...VERDICT,
       trigger_source: 'tester',

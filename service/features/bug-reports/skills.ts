@@ -17,7 +17,7 @@ export default skills
 
 function openReport(turn: Turn, description = ''): Answer {
   return {
-    text: 'The report is open, with your words in it. Add what you expected instead, then send it.',
+    text: 'The report is open, with your description filled in. Add what you expected instead, then send it.',
     events: [{ ...openPanel(turn, 'report_bug'), description }],
   }
 }

@@ -200,7 +200,7 @@ export default function calendarWorkspace(world: World) {
     else if (hasRemote && !remote.isCurrent) reading ??= world.job(8000, readRemote)
     const at = (name: string) => {
       const local = (query.get(name) ?? '').slice(0, 16)
-      if (Number.isNaN(Date.parse(local))) throw refuse(422, 'Say from when and to when.')
+      if (Number.isNaN(Date.parse(local))) throw refuse(422, 'Enter a start and an end.')
       return instantOf(local, zone()).getTime()
     }
     const span = { from: at('from'), to: at('to') }
@@ -281,8 +281,8 @@ export default function calendarWorkspace(world: World) {
       throw refuse(
         422,
         conflicts[0]
-          ? `This overlaps with “${conflicts[0].summary}”. Choose another time, or save it all the same.`
-          : 'Some calendars could not be checked. Save it all the same, or try again later.',
+          ? `This overlaps with “${conflicts[0].summary}”. Choose another time, or save it anyway.`
+          : 'Some calendars could not be checked. Save it anyway, or try again later.',
       )
     const event_ = id === undefined ? events.add(event) : events.change(id, event)
     return { success: true, event: event_ }
@@ -336,7 +336,7 @@ export default function calendarWorkspace(world: World) {
     if (!name.trim()) throw refuse(422, 'Give the calendar a name.')
     if (provider !== 'qv') {
       const account = mailboxes.all().find(({ uuid }) => uuid === asked.connection_uuid)
-      if (!account?.can_write) throw refuse(422, 'Choose an account that can be written to.')
+      if (!account?.can_write) throw refuse(422, 'Choose an account you can edit.')
       const id = world.nextId()
       const added = { id: String(id), name: name.trim(), provider_default: false }
       mailboxes.change(account.id, { calendars: [...account.calendars, added] })
@@ -357,7 +357,7 @@ export default function calendarWorkspace(world: World) {
   world.on('PUT /api/calendar-workspace/settings', ({ json }) => {
     const { weekdays, times, ...input } = json<{ weekdays: number[]; times: string[] }>()
     const wrong = times?.find((time) => !/^([01]?\d|2[0-3]):[0-5]\d$/.test(time))
-    if (wrong) throw refuse(422, `“${wrong}” is no time of day. Write it as 13:30.`)
+    if (wrong) throw refuse(422, `“${wrong}” isn’t a valid time. Enter it like this: 13:30.`)
     settings = {
       ...settings,
       ...input,
@@ -414,7 +414,7 @@ export default function calendarWorkspace(world: World) {
     const known = destinations.get(context) ?? { revision: 0 }
     refuseStale(known, revision, 'selection')
     if (!source_key || !writable().some((it) => it.source_key === source_key))
-      throw refuse(422, 'Choose a calendar that can be written to.')
+      throw refuse(422, 'Choose a calendar you can edit.')
     destinations.set(context, { source_key, revision: known.revision + 1 })
   })
 

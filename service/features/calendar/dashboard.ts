@@ -43,7 +43,7 @@ export default function dashboardCalendar(world: World) {
   world.on('GET /api/dashboard/calendar', ({ query }) => {
     if (query.get('fresh') === '1') synced_at = new Date().toISOString()
     const answer = view(query.get('source') ?? '', Number(query.get('weeks')) || 1)
-    if (!answer.source) throw refuse(404, 'This calendar is gone.')
+    if (!answer.source) throw refuse(404, 'This calendar no longer exists.')
     return answer
   })
   section('calendar', () => {

@@ -32,7 +32,7 @@ export function put(turn: Turn, planned: Planned): Answer {
   } catch (error) {
     if (!(error instanceof Refusal) || !error.message.startsWith('This overlaps')) throw error
     const [overlap = ''] = error.message.split('. ')
-    const answer = offer({ text: `${overlap}.` }, 'Shall I put it there all the same?', (later) =>
+    const answer = offer({ text: `${overlap}.` }, 'Should I put it there anyway?', (later) =>
       write(later, planned, true),
     )
     const reply = (later: Turn, words: string) => {
@@ -77,10 +77,10 @@ export function write(turn: Turn, planned: Planned, allow_conflicts = true): Ans
       event_id: event.id,
       advance_minutes: lead,
     })
-  const reminded = lead ? ` I remind you ${lead} minutes before.` : ''
+  const reminded = lead ? ` I’ll remind you ${lead} minutes before.` : ''
   return {
-    steps: ['Writing it into your calendar…'],
-    text: `“${event.summary}” is in your calendar: ${inWords(planned, isAllDay)}.${reminded}`,
+    steps: ['Adding it to your calendar…'],
+    text: `“${event.summary}” is on your calendar: ${inWords(planned, isAllDay)}.${reminded}`,
     events: [openPanel(turn, 'calendar'), changed('calendar', event.id)],
   }
 }
@@ -96,11 +96,11 @@ export function proposeTimes(
   const planned = hours
     .slice(0, titles.length)
     .map((hour, index): Planned => ({ title: titles[index] ?? '', ...hour, ...(link && { link }) }))
-  if (planned.length === 0) return { text: 'No hour is free in that time.' }
+  if (planned.length === 0) return { text: 'You don’t have a free hour in that time.' }
   const lines = planned.map((it) => `- ${inWords(it)}: ${it.title}`)
   const answer = offer(
     { steps: ['Looking at your calendars…'], text: lines.join('\n') },
-    'Shall I put this into your calendar, or is another day better?',
+    'Should I put this on your calendar, or is another day better?',
     (later) => putAll(later, planned),
   )
   const reply = (later: Turn, words: string) => {
@@ -115,8 +115,8 @@ function putAll(turn: Turn, planned: readonly Planned[]): Answer {
   return {
     text:
       answers.length === 1
-        ? 'It is in your calendar.'
-        : `All ${answers.length} are in your calendar.`,
+        ? 'It’s on your calendar.'
+        : `All ${answers.length} are on your calendar.`,
     events: answers.flatMap(({ events = [] }) => events.slice(-1)),
   }
 }

@@ -41,10 +41,10 @@ const skills: Skill[] = [
       return {
         steps: ['Looking at your calendars…'],
         text: most
-          ? `${most} has the most room.`
+          ? `${most} has the most free time.`
           : lines.length > 0
-            ? `You are free:\n\n${lines.join('\n')}`
-            : 'No half hour is free then in your working hours, Monday to Friday from 8 to 5.',
+            ? `You’re free:\n\n${lines.join('\n')}`
+            : 'You don’t have a free half hour then during your working hours, Monday to Friday from 8 to 5.',
         events: [openPanel(turn, 'calendar')],
       }
     },
@@ -55,13 +55,13 @@ const skills: Skill[] = [
     answer(turn, wanted = '') {
       const days = spanOf(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(7) }
       const [free] = freeTimes(turn.world, days).filter(({ from, to }) => to - from >= HOUR)
-      if (!free) return { text: 'No hour is free in that time.' }
+      if (!free) return { text: 'You don’t have a free hour in that time.' }
       const who = titleIn(wanted.replace(/ and (?:put|add)\b.*/i, ''))
       const title = `Meeting with ${who}`
       const time = { from: free.from, to: free.from + HOUR }
       return offer(
         { steps: ['Looking at your calendars…'], text: `**${inWords(time)}** is free.` },
-        `Shall I put “${title}” there?`,
+        `Should I put “${title}” there?`,
         (later) => write(later, { title, ...time }),
       )
     },
@@ -135,7 +135,7 @@ function putSeries(turn: Turn, words: string, title: string, repeats: Repeats): 
   const { frequency, interval, weekdays, time } = repeats
   if (!['days', 'weeks'].includes(frequency) || interval > 1 || weekdays.length > 1)
     return {
-      text: 'In your calendar something can repeat every day or every week. Say one of them, or let me remind you instead.',
+      text: 'On your calendar, something can repeat every day or every week. Choose one of these, or let me remind you instead.',
     }
   const offered = offerEveryTime(words, (later, left) =>
     putSeries(later, left, withoutException(title), repeatsOf(left) ?? repeats),
@@ -169,7 +169,7 @@ function schedule(turn: Turn, words = ''): Answer | null {
   const time = timeIn(turn, words, day)
   return time
     ? put(turn, { title, ...time, lead: leadIn(words) })
-    : { text: 'No hour is free then.', events: [openPanel(turn, 'calendar')] }
+    : { text: 'You don’t have a free hour then.', events: [openPanel(turn, 'calendar')] }
 }
 
 /** "Schedule the newsletter" is about newsletters. */
@@ -193,7 +193,7 @@ function moveTo(turn: Turn, event: Appointment, when: string): Answer {
   const { summary, isAllDay } = event
   const time = movedTo(event, when, isAllDay)
   if (!time)
-    return { text: `“${summary}” takes the whole day. You can change that in your calendar.` }
+    return { text: `“${summary}” takes up the whole day. You can change that in your calendar.` }
   const { from, to } = time
   const day = localDate(new Date(from))
   const times = isAllDay
@@ -220,10 +220,10 @@ const rowsOf = (events: readonly Appointment[]) =>
 const cancel = (event: Appointment): Answer =>
   offer(
     { text: `**${event.summary}**, ${inWords(event, event.isAllDay)}, would be cancelled.` },
-    'Shall I cancel it?',
+    'Should I cancel it?',
     ({ world }) => {
       world.use(calendarWorkspace).cancel(event.id, event.occurrence)
-      return { text: 'It is cancelled.', events: [changed('calendar', event.id)] }
+      return { text: 'It’s cancelled.', events: [changed('calendar', event.id)] }
     },
   )
 
@@ -233,11 +233,11 @@ const cancelAll = (events: readonly Appointment[]): Answer =>
       text: `These would be cancelled:\n\n${rowsOf(events)}`,
       next: { choices: events.map((it) => ({ title: it.summary, tell: () => cancel(it) })) },
     },
-    'Shall I cancel all of them?',
+    'Should I cancel all of them?',
     ({ world }) => {
       for (const { id, occurrence } of events) world.use(calendarWorkspace).cancel(id, occurrence)
       return {
-        text: 'They are cancelled.',
+        text: 'They’re cancelled.',
         events: events.map(({ id }) => changed('calendar', id)),
       }
     },
@@ -278,7 +278,7 @@ const none = (turn: Turn): Answer | null =>
   topicsIn(turn.text).length === 0
     ? null
     : {
-        text: 'I find no such appointment in your calendar.',
+        text: 'I can’t find that appointment on your calendar.',
         events: [openPanel(turn, 'calendar')],
       }
 

@@ -71,7 +71,7 @@ export default function campaigns(world: World) {
     check: {
       name: (name) => !name?.trim() && 'Give the campaign a name.',
       objective: (goal) => (goal?.length ?? 0) > 255 && 'Use up to 255 characters.',
-      budget: (budget) => Number(budget) < 0 && 'A budget is never below 0.',
+      budget: (budget) => Number(budget) < 0 && 'A budget can’t be less than 0.',
       overall_status: (status) => !STATUSES.includes(status ?? '') && 'Choose a status.',
     },
     save: (campaign) => ({
@@ -93,7 +93,7 @@ export default function campaigns(world: World) {
     check: {
       label: (label) => !label?.trim() && 'Give the link a name.',
       destination_url: (page) =>
-        !URL.canParse(page?.trim() ?? '') && 'Enter a whole address, with https:// before it.',
+        !URL.canParse(page?.trim() ?? '') && 'Enter a full address, starting with https://.',
     },
     save: (link) => ({ ...link, final_url: tracked(link) }),
   })
@@ -164,7 +164,10 @@ export default function campaigns(world: World) {
     >()
     const { objective } = table.get(params.id)
     if (expected !== undefined && expected !== objective)
-      throw refuse(422, 'Somebody has changed the goal meanwhile. Look at it, then save yours.')
+      throw refuse(
+        422,
+        'Someone else has changed the goal since you opened it. Check it, then save yours.',
+      )
     // Its channels have addresses of their own.
     const { platforms: _, is_archived: __, ...fields } = known(input, BLANK)
     return { success: true, campaign: recordOf(change(params.id, fields)) }
@@ -181,7 +184,7 @@ export default function campaigns(world: World) {
   function channelOf({ id, channel }: Record<'id' | 'channel', string>) {
     const campaign = table.get(id)
     const found = campaign.platforms.find((each) => each.id === Number(channel))
-    if (!found) throw refuse(404, 'There is no such channel.')
+    if (!found) throw refuse(404, 'This channel no longer exists.')
     return { campaign, found }
   }
   world.on('POST /api/campaigns/:id/platforms', ({ params, json }) => {
@@ -285,7 +288,7 @@ function known<Fields extends object>(input: object, fields: Fields): Partial<Fi
   const own = Object.entries(input).filter(([name]) => name in fields)
   for (const [name, value] of own)
     if (fields[name as keyof Fields] === '' && typeof value !== 'string')
-      throw refuse(422, { errors: { [name]: ['This must be a text.'] } })
+      throw refuse(422, { errors: { [name]: ['Enter text here.'] } })
   return Object.fromEntries(own) as Partial<Fields>
 }
 
@@ -294,7 +297,7 @@ const pick = <Fields extends object>(input: Fields, fields: Fields) =>
 
 function channelIn(input: object): Partial<Channel> {
   const channel = known(input, BLANK_CHANNEL)
-  if (Number(channel.budget) < 0) throw refuse(422, 'A budget is never below 0.')
+  if (Number(channel.budget) < 0) throw refuse(422, 'A budget can’t be less than 0.')
   return { ...channel, ...('budget' in channel && { budget: numberOf(channel.budget) }) }
 }
 

@@ -43,7 +43,7 @@ export default function campaignPieces(world: World) {
       created_at: new Date().toISOString(),
     }),
     sort: (a, b) => b.id - a.id,
-    check: { content: (content) => !content?.trim() && 'There is nothing to save.' },
+    check: { content: (content) => !content?.trim() && 'There’s nothing to save.' },
   })
   const sample = table.all().find(({ name }) => name === 'Spring roof check')
   for (const [type, content, label = null] of ASSETS.toReversed())
@@ -106,7 +106,7 @@ export default function campaignPieces(world: World) {
       count: number
       prompt: string
     }>()
-    if (/refuse/i.test(prompt)) throw refuse(422, 'This can’t be written. Try other words.')
+    if (/refuse/i.test(prompt)) throw refuse(422, 'This can’t be written. Try different words.')
     const subject = prompt || campaign.name
     const made = headlinesFor(subject, count).map((content) =>
       assets.add({ type, content, campaign_id: campaign.id }),
@@ -124,7 +124,8 @@ export default function campaignPieces(world: World) {
       size: string
       reference_file_ids: number[]
     }>()
-    if (/refuse/i.test(prompt)) throw refuse(422, 'This picture can’t be made. Try other words.')
+    if (/refuse/i.test(prompt))
+      throw refuse(422, 'This picture can’t be made. Try different words.')
     if (photos.some((id) => !documentOf(library.get(id)).ready))
       throw refuse(422, 'One of the photos isn’t ready yet.')
     const picture = new Uint8Array(starterPicture(prompt.toLowerCase()))

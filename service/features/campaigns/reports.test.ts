@@ -26,6 +26,6 @@ test.each([
         conversions: 2,
       },
     ],
-    rejected: [{ row: 5, reason: 'This is no date.' }],
+    rejected: [{ row: 5, reason: 'This isn’t a date.' }],
   })
 })

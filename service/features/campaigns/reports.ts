@@ -46,7 +46,7 @@ export function readReport(text: string) {
   const format = formatOf(Object.keys(lines[0] ?? {}))
   if (!format)
     throw refuse(422, {
-      error: 'This is no daily report of Google Ads, Meta Ads or LinkedIn.',
+      error: 'This isn’t a daily report from Google Ads, Meta Ads or LinkedIn.',
       rejected: lines.length,
     })
   const cell = (line: Record<string, string>, names: readonly string[]) =>
@@ -65,10 +65,10 @@ export function readReport(text: string) {
     impressions: figure(cell(line, format.impressions)),
   }))
   const faultOf = (row: (typeof all)[number]) => {
-    if (!row.date_from) return 'This is no date.'
+    if (!row.date_from) return 'This isn’t a date.'
     if ([row.spend, row.clicks, row.conversions, row.impressions].some(Number.isNaN))
-      return 'A figure is no number.'
-    if (!Number.isInteger(row.conversions ?? 0)) return 'Conversions are whole numbers here.'
+      return 'One of the values isn’t a number.'
+    if (!Number.isInteger(row.conversions ?? 0)) return 'Conversions have to be whole numbers.'
     return null
   }
   return {

@@ -196,11 +196,12 @@ export default function campaignResults(world: World) {
     const channel = campaign.platforms.find(({ id }) => id === Number(input['platform_id']))
     const { date_from: from, date_to: to } = input
     if (!channel) throw refuse(422, 'Choose one of the campaign’s channels.')
-    if (!from || !to || from > to) throw refuse(422, 'The last report date is before the first.')
+    if (!from || !to || from > to)
+      throw refuse(422, 'The last report date is before the first one.')
     const overlaps = rowsOf(campaign.id).some(
       (row) => row.platform_id === channel.id && row.date_from <= to && row.date_to >= from,
     )
-    if (overlaps) throw refuse(422, 'This channel has saved results within these dates already.')
+    if (overlaps) throw refuse(422, 'This channel already has saved results for these dates.')
     const record = rows.add({
       campaign_id: campaign.id,
       platform_id: channel.id,
@@ -223,7 +224,7 @@ export default function campaignResults(world: World) {
     const campaign = find(params.id)
     const [file] = files('file')
     if (!file) throw refuse(422, 'Choose a report first.')
-    if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report may have 5 MB at most.')
+    if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report can be up to 5 MB.')
     const { format, source, platform, read, rejected } = readReport(await readText(file))
     const known = rowsOf(campaign.id)
     const sameDay = (row: (typeof read)[number]) =>
@@ -243,7 +244,7 @@ export default function campaignResults(world: World) {
               row: row.line,
               date: row.date_from,
               existing_record_id: other.id,
-              reason: 'This day is saved with other figures.',
+              reason: 'This day is already saved with different numbers.',
             },
           ]
         : []
@@ -261,7 +262,7 @@ export default function campaignResults(world: World) {
         error:
           changed.length > 0
             ? 'Some rows differ from what is saved. Nothing was imported.'
-            : 'No row of this file could be read.',
+            : 'None of the rows in this file could be read.',
         inserted: 0,
         skipped_exact: 0,
       })

@@ -133,7 +133,7 @@ export const ALERTS = [
     'Spend is well ahead of the plan: at this pace the budget ends before the campaign.',
   ],
   ['warning', 'A request that comes through Meta costs more than your goal of $40.'],
-  ['warning', 'The Meta report lacks the day before yesterday’s late results.'],
+  ['warning', 'The Meta report is missing late results from the day before yesterday.'],
   ['info', 'The ads on Google have been shown to more people than a month ago.'],
 ] as const
 

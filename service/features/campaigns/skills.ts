@@ -26,7 +26,7 @@ const skills: Skill[] = [
         subject.replace(/^(?:the|our|my) /i, '').replace(/ for \p{Lu}.*$/u, ''),
       )
       const lines = headlinesFor(about, count).map((line) => `- ${line}`)
-      return drafted('One of these could stand above it:', lines.join('\n'))
+      return drafted('One of these could be the headline:', lines.join('\n'))
     },
   },
 ]
@@ -39,7 +39,7 @@ function mark(turn: Turn, wanted = '', status = ''): Answer | null {
   change(found.id, { overall_status: status.toLowerCase() })
   return {
     steps: ['Changing the plan…'],
-    text: `“${found.name}” is marked ${status.toLowerCase()} in your plan. That changes no ads: start, pause or stop them where they run.`,
+    text: `“${found.name}” is marked ${status.toLowerCase()} in your plan. That doesn’t change any ads: start, pause or stop them where they run.`,
     events: [openPanel(turn, 'campaigns'), changed('campaigns', found.id)],
   }
 }

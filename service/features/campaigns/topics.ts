@@ -27,7 +27,7 @@ const BRIEF = {
   objective: 'What should people do after they have seen it, and how many of them?',
   target_audience: 'Who is it for?',
   target_geo: 'Where do they live?',
-  budget: 'What may it cost?',
+  budget: 'What’s your budget?',
   end_date: 'When does it end?',
 } satisfies Partial<Record<keyof StoredCampaign, string>>
 
@@ -54,9 +54,9 @@ const acts: readonly Act[] = [
       return about(
         turn,
         entry,
-        'The source says where somebody comes from, the medium by which kind of ad:',
-        rows.join('\n') || 'It has no channels yet. Add one first.',
-        'Write them in small letters, and always the same way. Links are made under Tracking.',
+        'The source shows where someone comes from, the medium which kind of ad it was:',
+        rows.join('\n') || 'It doesn’t have any channels yet. Add one first.',
+        'Write them in lowercase, and always the same way. You create links under Tracking.',
       )
     },
   },
@@ -95,7 +95,7 @@ const acts: readonly Act[] = [
         return about(
           turn,
           entry,
-          'No report has come in yet. Bring in the first one once the ads have run for a week.',
+          'There are no reports yet. Import the first one once the ads have run for a week.',
         )
       const since = rows.at(-1)?.date_from
       const bySource = [...groupBy(rows, ({ source }) => source)].map(([source, own]) => {
@@ -123,10 +123,10 @@ const acts: readonly Act[] = [
               `| ${source} | ${formatMoney(spend)} | ${clicks} | ${found} | ${found ? formatMoney(each) : '—'} |`,
           ),
         ].join('\n'),
-        `Your goal: ${entry.facts?.['Goal'] ?? 'not written down yet'}.`,
+        `Your goal: ${entry.facts?.['Goal'] ?? 'not filled in yet'}.`,
         best &&
           worst &&
-          `A result costs least through ${best.source}. Look at ${worst.source} first, and change one thing at a time.`,
+          `Results cost the least on ${best.source}. Look at ${worst.source} first, and change one thing at a time.`,
       )
     },
   },
@@ -141,7 +141,7 @@ const MEDIA: Record<string, string> = {
 
 const nextPiece = (pieces: readonly { type: string }[]) => {
   const missing = Object.entries(PIECES).find(([type]) => !pieces.some((it) => it.type === type))
-  return missing ? `What it lacks most is ${missing[1]}.` : 'Nothing that an ad needs is missing.'
+  return missing ? `The main thing missing is ${missing[1]}.` : 'It has everything an ad needs.'
 }
 
 const PIECES = {
@@ -159,10 +159,10 @@ function fillIn(turn: Turn, id: number, field: string, words: string): Answer {
         ? spanOf(words)?.to
         : words
   if (!value)
-    return { text: 'I can’t read that as a part of the brief. Write it into the campaign itself.' }
+    return { text: 'I can’t tell which part of the brief that is. Add it in the campaign itself.' }
   const { name } = turn.world.use(campaigns).change(id, { [field]: value })
   return {
-    text: `It stands in the brief of “${name}” now.`,
+    text: `It’s now in the brief for “${name}”.`,
     events: [openPanel(turn, 'campaigns'), changed('campaigns', id)],
   }
 }
@@ -204,7 +204,7 @@ function entriesOf(world: World): Entry[] {
       title: name,
       is: [campaign.overall_status],
       about: [campaign.target_geo],
-      needs: alertsOf(id)[0]?.message ?? (objective ? null : 'Its goal isn’t written down yet.'),
+      needs: alertsOf(id)[0]?.message ?? (objective ? null : 'It doesn’t have a goal yet.'),
       facts: {
         Goal: objective,
         Spent: formatMoney(spentOn(id)),

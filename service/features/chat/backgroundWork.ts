@@ -38,7 +38,7 @@ export default function backgroundWork(world: World) {
       .toSorted((a, b) => Number(isRunning(b)) - Number(isRunning(a)))
   const find = (id: string): Task => {
     const task = all().find((other) => other.id === id)
-    if (!task) throw refuse(404, 'There is no such task.')
+    if (!task) throw refuse(404, 'This task no longer exists.')
     return task
   }
   const cancel = (task: Task) => {
@@ -57,7 +57,7 @@ export default function backgroundWork(world: World) {
   world.on('GET /api/background-work', () => ({ items: all().map(recordOf) }))
   world.on('POST /api/background-work/:id/cancel', ({ params }) => {
     const task = find(params.id)
-    if (!isRunning(task)) throw refuse(409, 'This task has ended already.')
+    if (!isRunning(task)) throw refuse(409, 'This task has already ended.')
     cancel(task)
     return { item: recordOf(all().find(({ id }) => id === task.id) ?? task) }
   })
@@ -76,7 +76,7 @@ export default function backgroundWork(world: World) {
   return {
     /** Reads documents for a conversation, which hears of the end. */
     start(threadId: number) {
-      const text = 'All 24 letters are read. Two of them want an answer this week.'
+      const text = 'I’ve read all 24 letters. Two of them need an answer this week.'
       const done = () => void say(threadId, { role: 'assistant', message: text })
       add(LETTERS, threadId, world.job(LETTERS.seconds * 1000, done))
     },

@@ -18,7 +18,7 @@ export default function emailExports(world: World) {
   const runs = new Map<string, Export>()
   const find = (id: string) => {
     const run = runs.get(id)
-    if (!run) throw refuse(404, 'There is no such collection.')
+    if (!run) throw refuse(404, 'This collection no longer exists.')
     return run
   }
   const work = (ms: number) => world.job(ms, () => {})

@@ -14,7 +14,7 @@ export default function feedback(world: World): Map<string, Rating> {
   world.on('POST /api/feedback', ({ json }) => {
     const { thread_id, message_id, rating } = json<FeedbackPost>()
     if (!thread_id || !message_id || (rating !== 'up' && rating !== 'down'))
-      throw refuse(422, 'Name the answer and its rating.')
+      throw refuse(422, 'Choose an answer and its rating.')
     ratings.set(message_id, rating)
   })
   return ratings

@@ -45,7 +45,7 @@ export default function followups(world: World) {
     if (!client_id) throw refuse(422, { message: 'Send the id of the addition.' })
     if (!run.items.some((item) => item.client_id === client_id)) {
       if (run.status !== 'running')
-        throw refuse(409, { message: 'This request has just ended. Send it as a new message.' })
+        throw refuse(409, { message: 'This request has just finished. Send it as a new message.' })
       const item = { ...newItem(world.nextId()), client_id, text: checked(text) }
       run.items.push(item)
       world.job(1500, () => {
@@ -59,11 +59,13 @@ export default function followups(world: World) {
     const { run_id, id, revision, text, remove } = json<Change>()
     const item = find(run_id).items.find((each) => each.id === id)
     if (!item || item.status === 'removed')
-      throw refuse(404, { message: 'This addition is no longer there.' })
+      throw refuse(404, { message: 'This addition no longer exists.' })
     if (!MAY_CHANGE.includes(item.status))
       throw refuse(409, { message: 'This addition is already being used.' })
     if (item.revision !== revision)
-      throw refuse(409, { message: 'This addition was changed elsewhere. Look at it again.' })
+      throw refuse(409, {
+        message: 'This addition has changed since you opened it. Check it again.',
+      })
     if (remove) item.status = 'removed'
     else item.text = checked(text)
     item.revision += 1
@@ -89,7 +91,7 @@ export default function followups(world: World) {
       run.display = {
         run_id: runId,
         item_ids: details.map(({ id }) => id),
-        response: `${answer.text}\n\nI have taken into account what you added:\n\n${added}`,
+        response: `${answer.text}\n\nI included what you added:\n\n${added}`,
         assistant_id: answer.id,
       }
       return run.display

@@ -69,5 +69,5 @@ const MINDS: Partial<typeof NO_REVIEW & { error: string }>[] = [
     summary: 'Mostly right, but check the dates.',
     alternative_answer: 'Say how old each part is, and what should be done first.',
   },
-  { error: 'This model did not answer in time.' },
+  { error: 'This model took too long to respond.' },
 ]

@@ -16,7 +16,7 @@ export default function sharing(world: World) {
   const knownPeople = (ids: unknown): number[] => {
     const isKnown = (id: unknown) => others().some((person) => person.id === id)
     if (Array.isArray(ids) && ids.every(isKnown)) return ids as number[]
-    throw refuse(422, 'Some of these people don’t belong to this account.')
+    throw refuse(422, 'Some of these people aren’t in this account.')
   }
   const ownThread = (id: string) => {
     const thread = own(id)

@@ -33,7 +33,7 @@ const skills: Skill[] = [
   },
   {
     pattern: /^check (?:this|that|it) online$/i,
-    answer: () => searchWeb('what stands above'),
+    answer: () => searchWeb('what’s above'),
   },
   {
     // Where numbers are calculated, the guide knows best.
@@ -48,13 +48,13 @@ const skills: Skill[] = [
       const table = world.use(folders)
       const moveTo = ({ id, folder_name }: ChatFolder): Answer => {
         world.use(conversations).threads.change(threadId, { folder_id: id })
-        return { text: `It is in “${folder_name}” now.` }
+        return { text: `It’s in “${folder_name}” now.` }
       }
       const all = table.all()
       const folder = all.find(({ folder_name }) => mentions(folder_name, name))
       if (folder) return moveTo(folder)
       const known = all.map(({ folder_name }) => folder_name).join(', ')
-      return offer({ text: `There is no folder “${name}”, but ${known}.` }, 'Shall I add it?', () =>
+      return offer({ text: `There’s no folder “${name}”, but ${known}.` }, 'Should I add it?', () =>
         moveTo(table.add({ folder_name: name })),
       )
     },
@@ -73,7 +73,7 @@ const skills: Skill[] = [
     pattern:
       /second opinion review\*\*[^]*?\*\*consensus:\*\* ([^]+?)\s*can you address these points\??$/i,
     answer: (_turn, verdict = '') => ({
-      text: `The others say: “${verdict.trim()}” I can’t think an answer over here. Ask again and name what was missing, or go on with the answer that convinces you.`,
+      text: `The others say: “${verdict.trim()}” I can’t rethink an answer here. Ask again and say what was missing, or continue with the answer you trust most.`,
     }),
   },
 ]
@@ -81,7 +81,7 @@ export default skills
 
 export function researchWeb(turn: Turn): Answer {
   const text =
-    'I am on it. The local service can’t reach the web: whatever you ask, its report is about shingles.'
+    'I’m on it. The local service can’t reach the web: whatever you ask, its report is about shingles.'
   return { ...research(turn), text }
 }
 

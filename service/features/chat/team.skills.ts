@@ -69,7 +69,7 @@ export function writeTo({ world }: Turn, wanted: readonly Person[], text: string
   world.use(openEnds).set(id, toPerson)
   return {
     steps: ['Passing it on…'],
-    text: `It is on its way to ${names}: “${text}” The answer will stand in [your conversation](/v2/chat?thread=${id}).`,
+    text: `It’s on its way to ${names}: “${text}” The answer will be in [your conversation](/v2/chat?thread=${id}).`,
   }
 }
 

@@ -18,7 +18,7 @@ const skills: Skill[] = [
       if (from || turn.isLocated) return routeFrom(from ?? 'Where you are', turn.text)
       const question = { original_request: turn.text, approximate_label: 'Port Alder' }
       return {
-        text: 'From where do you want to start?',
+        text: 'Where do you want to start?',
         lastEvents: [{ type: 'travel_location_required', ...question }],
         // What the app asks again has the question in it.
         next: {
@@ -36,7 +36,7 @@ function routeFrom(origin_label: string, question: string): Answer {
   const destination_label = wanted ?? ROUTE.destination_label
   return {
     steps: ['Looking at the traffic…'],
-    text: `The local service has no map: an answer about the way to ${destination_label} would look like this sample.`,
+    text: `The local service has no map: an answer with directions to ${destination_label} would look like this sample.`,
     lastEvents: [{ type: 'travel_route', route: { ...ROUTE, origin_label, destination_label } }],
   }
 }

@@ -13,7 +13,7 @@ export default function voice(world: World) {
 
   world.on('POST /api/transcribe', ({ form }) => {
     const sound = form.get('audio')
-    if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There is no recording.')
+    if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There’s no recording.')
     if (!/\.(webm|m4a|mp4|ogg|wav)$/.test(sound.name))
       throw refuse(415, 'Unknown kind of recording.')
     // The rest is dictated into fields.
@@ -30,7 +30,7 @@ export default function voice(world: World) {
     if (!/audio\/|\*\/\*/.test(request.headers.get('accept') ?? '*/*'))
       throw refuse(406, 'Speech comes as sound only.')
     const { text, voice: key } = json<{ text: string; voice: string }>()
-    if (!text?.trim()) throw refuse(422, 'There is nothing to say.')
+    if (!text?.trim()) throw refuse(422, 'There’s nothing to say.')
     if (!key) throw refuse(422, 'Choose a voice.')
     return new Response(hum(text, key), { headers: { 'Content-Type': 'audio/wav' } })
   })

@@ -23,7 +23,7 @@ export default function webResearch(world: World) {
   const runs = new Map<string, Research>()
   const find = (id: string) => {
     const run = runs.get(id)
-    if (!run) throw refuse(404, 'There is no such research.')
+    if (!run) throw refuse(404, 'This research no longer exists.')
     return run
   }
   const report = (run: Research, status: string, message: string) => {
@@ -50,7 +50,7 @@ export default function webResearch(world: World) {
   }))
   const cancel = (id: string, summarize: boolean) => {
     const run = find(id)
-    if (run.job.state !== 'running') throw refuse(409, 'This research has ended already.')
+    if (run.job.state !== 'running') throw refuse(409, 'This research has already ended.')
     run.job.cancel()
     const summary = summarize ? `The research was stopped. ${SUMMARY}` : ''
     world.job(1500, () => report(run, 'cancelled', summary))

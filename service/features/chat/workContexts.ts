@@ -94,7 +94,9 @@ export default function workContexts(world: World) {
       return
     }
     if (asked.revision !== revision)
-      throw refuse(409, { message: 'This work has changed meanwhile. Refresh it and try again.' })
+      throw refuse(409, {
+        message: 'This work has changed since you opened it. Refresh it and try again.',
+      })
     const { kind = 'thread', source_id = '' } = asked
     const next =
       asked.action === 'link'

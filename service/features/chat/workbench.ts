@@ -107,7 +107,7 @@ export default function workbench(world: World) {
     const { groups, activeId } = deskOf(threadId)
     const wanted = query.get('context_id')
     const selected = groups.find(({ id }) => id === (wanted ?? activeId)) ?? null
-    if (wanted && !selected) throw refuse(404, { message: 'This work group is no longer there.' })
+    if (wanted && !selected) throw refuse(404, { message: 'This work group no longer exists.' })
     const all = entriesOf(threadId).filter((entry) => !wanted || entry.context_id === wanted)
     const from = Number(query.get('cursor')) || 0
     const history = historyOf(threadId)
@@ -149,7 +149,9 @@ export default function workbench(world: World) {
     if (['create', 'rename'].includes(action) && (!title || title.length > 190))
       throw refuse(422, { message: 'Use a name of up to 190 characters.' })
     if (['rename', 'select'].includes(action) && (!group || group.revision !== revision))
-      throw refuse(409, { message: 'This group has changed meanwhile. Refresh and try again.' })
+      throw refuse(409, {
+        message: 'This group has changed since you opened it. Refresh and try again.',
+      })
     switch (action) {
       case 'create': {
         const context = { id: `work-${world.nextId()}`, title, revision: 1 }

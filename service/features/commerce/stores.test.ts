@@ -13,7 +13,7 @@ test('refunds and stock change once they are approved', async () => {
   const before = await desk()
   expect(say(world, 'Review Shopify order 1187 and stage a refund proposal')).toContain('$74.00')
   expect(say(world, 'no')).toContain('leave it')
-  expect(say(world, 'yes')).toMatch(/^Nothing waits/)
+  expect(say(world, 'yes')).toMatch(/^There’s nothing here/)
   expect(await desk()).toEqual(before)
 
   say(world, 'Refund Shopify order 1187')

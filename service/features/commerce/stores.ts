@@ -26,7 +26,7 @@ export default function commerce(world: World) {
   const stores = new Map(STORES.map((store) => [store.vendor, { ...store }]))
   const find = (vendor: string) => {
     const store = stores.get(vendor as Store['vendor'])
-    if (!store) throw refuse(404, 'There is no such store.')
+    if (!store) throw refuse(404, 'This store no longer exists.')
     return store
   }
   const mayManage = () => isAdmin(facts)

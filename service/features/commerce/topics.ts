@@ -29,7 +29,7 @@ export const topics: readonly Topic[] = [
           needs: message,
           next:
             resource_type === 'order'
-              ? `Say “refund Shopify order ${resource_id}”, and I show it to you first.`
+              ? `Say “refund Shopify order ${resource_id}”, and I’ll show it to you first.`
               : `Say “adjust Shopify item ${resource_id}” once new ones are there.`,
         })),
       ),
@@ -111,7 +111,7 @@ const orderEntry = (
   is: [order.fulfillment_status, order.financial_status, store],
   money: { amount: Number(total_price), currency },
   facts: { Total: formatMoney(total_price, { currency }), Payment: order.financial_status },
-  needs: order.fulfillment_status === 'unfulfilled' ? 'Has to be sent.' : null,
+  needs: order.fulfillment_status === 'unfulfilled' ? 'Needs to be shipped.' : null,
 })
 
 const SHOWN_FIRST = 'Nothing has happened yet.'
@@ -123,7 +123,7 @@ function refund({ world }: Turn, { id }: Entry) {
   if (!order) return null
   const { name, total_price, currency, fulfillment_status: state, financial_status } = order
   const sum = formatMoney(total_price, { currency })
-  if (financial_status === 'refunded') return { text: `Order ${name} was refunded already.` }
+  if (financial_status === 'refunded') return { text: `Order ${name} was already refunded.` }
   return offer(
     {
       text: `**Order ${name}** is ${state}, and was paid with ${sum}. The refund would be **${sum}**. ${SHOWN_FIRST}`,

@@ -82,7 +82,7 @@ export default function catalogImport(world: World) {
       : review
   const find = (id: unknown) => {
     const review = reviews.find(({ import_id }) => import_id === id)
-    if (!review) throw refuse(404, 'There is no such import.')
+    if (!review) throw refuse(404, 'This import no longer exists.')
     return review
   }
 
@@ -120,7 +120,7 @@ export default function catalogImport(world: World) {
       if (content.name.endsWith('.xlsx')) review.job = world.job(READING_MS, () => {})
     } else {
       const lines = CRM_PAGES[cursor]
-      if (!lines) throw refuse(422, 'JobNimbus has no such page.')
+      if (!lines) throw refuse(422, 'JobNimbus doesn’t have this page.')
       const cursors = Object.keys(CRM_PAGES)
       review.rows = lines.flatMap((line) => rowOf(line, 'JobNimbus', 'selling'))
       review.next_cursor = cursors[cursors.indexOf(cursor) + 1] ?? null
@@ -131,7 +131,7 @@ export default function catalogImport(world: World) {
   world.on('GET /api/companies/:company/catalog-import/review', ({ params, query }) => {
     const id = query.get('import_id')
     const latest = reviews.findLast((review) => review.company_id === Number(params.company))
-    if (!id && !latest) throw refuse(404, 'There is no import to resume.')
+    if (!id && !latest) throw refuse(404, 'There’s no import to resume.')
     return recordOf(id ? find(id) : (latest as Review))
   })
   world.on('POST /api/companies/:company/catalog-import/commit', ({ params, json }) => {
@@ -139,7 +139,10 @@ export default function catalogImport(world: World) {
     const review = find(choice.import_id)
     const company_id = table.get(params.company).id
     if (review.revision !== choice.revision)
-      throw refuse(409, 'This review was changed meanwhile. Resume it to see the latest.')
+      throw refuse(
+        409,
+        'This review has changed since you opened it. Resume it to see the latest version.',
+      )
     const chosen = review.rows.filter(({ row_id }) => choice.row_ids?.includes(row_id))
     const added: { kind: Row['kind']; id: number; record: CompanyProduct | CompanyService }[] = []
     const skipped: { name: string; reason: string }[] = []
@@ -154,7 +157,7 @@ export default function catalogImport(world: World) {
           known.company_id === company_id && known.name.toLowerCase() === row.name.toLowerCase(),
       )
       if (isKnown) {
-        skipped.push({ name: row.name, reason: 'It is in your list already.' })
+        skipped.push({ name: row.name, reason: 'It’s already in your list.' })
         continue
       }
       const price = sellingPrice(row, choice)
@@ -218,7 +221,7 @@ export default function catalogImport(world: World) {
   world.on('POST /api/companies/:company/catalog-import/undo-cleanup', ({ json }) => {
     const id = json()['cleanup_id']
     const gone = cleanups.get(id)
-    if (!gone) throw refuse(409, 'This cleanup was undone already.')
+    if (!gone) throw refuse(409, 'This cleanup was already undone.')
     cleanups.delete(id)
     for (const product of gone) products.add(product)
     return { success: true, response: `${countOf(gone)} restored.` }
@@ -241,10 +244,10 @@ export default function catalogImport(world: World) {
       const [file] = sent('csv_file')
       const rows = file ? readCsv(await readText(file)) : []
       if (rows.length === 0 || !('name' in (rows[0] ?? {})))
-        throw refuse(422, 'This file has no column “name”. Start from the CSV template.')
+        throw refuse(422, 'This file doesn’t have a “name” column. Start from the CSV template.')
       // All of it, or nothing.
       if (rows.some(({ name }) => !name))
-        throw refuse(422, 'One of the rows has no name, so nothing was imported.')
+        throw refuse(422, 'One of the rows doesn’t have a name, so nothing was imported.')
       if (form.get('import_mode') === 'replace')
         for (const { id, source } of bookOf(params.company))
           if (source === 'csv_import') products.remove(id)

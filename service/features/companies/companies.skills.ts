@@ -42,7 +42,7 @@ const skills: Skill[] = [
       })
       return {
         steps: ['Adding a service…'],
-        text: `“${service.name}” is among the services that you offer${price && `, ${from || 'for'} ${formatMoney(sumIn(price))}`}.`,
+        text: `“${service.name}” is now one of the services you offer${price && `, ${from || 'for'} ${formatMoney(sumIn(price))}`}.`,
         events: [changed('companies', service.id)],
       }
     },
@@ -62,7 +62,7 @@ const skills: Skill[] = [
           ? services.change(known.id, costs)
           : services.add({ name: capitalized(words), ...costs })
         return {
-          text: `“${name}” is among the services that you offer${price && `, for ${formatMoney(sumIn(price))}`}.`,
+          text: `“${name}” is now one of the services you offer${price && `, for ${formatMoney(sumIn(price))}`}.`,
           events: [changed('companies', id)],
         }
       }
@@ -72,7 +72,7 @@ const skills: Skill[] = [
             {
               text: `“${known.name}” is on your price list for ${old.map((it) => formatMoney(it)).join(' to ')}.`,
             },
-            `Shall I change that to ${formatMoney(sumIn(price))}?`,
+            `Should I change that to ${formatMoney(sumIn(price))}?`,
             save,
           )
         : save()
@@ -89,7 +89,7 @@ const skills: Skill[] = [
       })
       const ending = {
         ...QUOTES,
-        called: 'quotes that wait for an answer, by the day they run out',
+        called: 'quotes waiting for an answer, by the day they expire',
       }
       const request = { ...readRequest('quotes'), span: spanOf(turn.text) }
       return list(
@@ -106,7 +106,7 @@ const skills: Skill[] = [
       const known = table.all().find((it) => it.company_name.toLowerCase() === name.toLowerCase())
       const { id, company_name } = known ?? table.add({ company_name: name })
       return {
-        text: `“${company_name}” is among your companies${known ? ' already' : ''}.`,
+        text: `“${company_name}” is ${known ? 'already' : 'now'} one of your companies.`,
         events: [openPanel(turn, 'companies'), changed('companies', id)],
       }
     },
@@ -119,7 +119,7 @@ const skills: Skill[] = [
   {
     pattern: /\b(?:price|service|product) list\b.*\b(?:from|import)\b/i,
     answer: (turn) => ({
-      text: 'That is done where you see each price before it is saved: open the company, and press “Import from CRM or file” above its services. It reads files, and the products of a connected service.',
+      text: 'You can do that where you see each price before it’s saved: open the company, and press “Import from CRM or file” above its services. It reads files, and the products of a connected service.',
       events: [openPanel(turn, 'companies')],
     }),
   },
@@ -142,10 +142,10 @@ function askNext(turn: Turn, begin = '', skipped: readonly string[] = []): Answe
     }
   const name = titleCaseKey(missing)
   return {
-    text: `${begin}What should your profile say under **${name}**? “Skip” leads to the next question.`,
+    text: `${begin}What should your profile say under **${name}**? Say “skip” for the next question.`,
     next: {
       reply(later, words) {
-        if (ENOUGH.test(words)) return { text: 'All right. What you have told me is saved.' }
+        if (ENOUGH.test(words)) return { text: 'All right. Everything you told me is saved.' }
         if (/^skip\b/i.test(words)) return askNext(later, '', [...skipped, missing])
         table.change(own.id, { [missing]: later.text.trim() } satisfies Partial<Company>)
         const answer = askNext(later, `${name} is saved. `, skipped)

@@ -128,7 +128,7 @@ export default function companies(world: World) {
     blank: BLANK_COMPANY,
     sample: COMPANIES,
     check: {
-      email: (email) => Boolean(email) && !email?.includes('@') && 'Enter a whole email address.',
+      email: (email) => Boolean(email) && !email?.includes('@') && 'Enter a full email address.',
     },
     save: (record) => ({ ...record, is_internal: record.is_internal ? 1 : 0 }),
   })
@@ -147,7 +147,7 @@ export default function companies(world: World) {
     sample: PRODUCTS,
     check: {
       name: isNamed('product'),
-      price: (price) => Number(price) < 0 && 'A price is never below 0.',
+      price: (price) => Number(price) < 0 && 'A price can’t be less than 0.',
     },
     save: withNumbers('price', 'price_range_min', 'price_range_max'),
   })
@@ -283,7 +283,8 @@ export default function companies(world: World) {
   ) {
     const find = (params: { company: string; id: string }) => {
       const row = rows.get(params.id)
-      if (row.company_id !== Number(params.company)) throw refuse(404, 'There is no such entry.')
+      if (row.company_id !== Number(params.company))
+        throw refuse(404, 'This entry no longer exists.')
       return row
     }
     world.on(`POST /api/companies/:company/${path}`, ({ params, json }) => {

@@ -118,7 +118,8 @@ export default function companyTemplates(world: World) {
   const answer = (template: Template) => ({ template: recordOf(template) })
   const find = ({ company, id }: { company: string; id: string }) => {
     const template = templates.get(id)
-    if (template.company_id !== Number(company)) throw refuse(404, 'There is no such template.')
+    if (template.company_id !== Number(company))
+      throw refuse(404, 'This template no longer exists.')
     return template
   }
   const styleOf = (company: string) =>
@@ -183,8 +184,8 @@ export default function companyTemplates(world: World) {
         pages: [],
         limitations: [
           sections.length > 0
-            ? 'Only its words were taken over. Pictures, colors and tables are yours to add.'
-            : 'No text could be read in it, so only its name was taken over.',
+            ? 'Only the text was imported. Add pictures, colors and tables yourself.'
+            : 'We couldn’t read any text in it, so only its name was imported.',
         ],
       },
     }
@@ -238,7 +239,7 @@ export default function companyTemplates(world: World) {
   const findBlock = (params: { company: string; id: string; block: string }) => {
     const template = find(params)
     const block = template.blocks.find(({ id }) => id === Number(params.block))
-    if (!block) throw refuse(404, 'This section is no longer there.')
+    if (!block) throw refuse(404, 'This section no longer exists.')
     return { template, block }
   }
   world.on(`PUT ${root}/:id/blocks/:block`, ({ params, json }) => {
@@ -263,7 +264,7 @@ export default function companyTemplates(world: World) {
   world.on(`POST ${root}/:id/reorder`, ({ params, json }) => {
     const { id, blocks } = find(params)
     const { order = [] } = json<{ order: number[] }>()
-    if (order.length !== blocks.length) throw refuse(422, 'Name every section in its new order.')
+    if (order.length !== blocks.length) throw refuse(422, 'List every section in its new order.')
     return answer(templates.change(id, { blocks: inOrder(blocks, order) }))
   })
 

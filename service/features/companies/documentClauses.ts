@@ -53,7 +53,7 @@ export default function companyClauses(world: World) {
   const findOwn = ({ company, id }: { company: string; id: string }) => {
     const clause = clauses.get(id)
     if (clause.is_stock) throw refuse(403, 'Stock clauses can only be read.')
-    if (clause.company_id !== Number(company)) throw refuse(404, 'There is no such clause.')
+    if (clause.company_id !== Number(company)) throw refuse(404, 'This clause no longer exists.')
     return clause
   }
   const policiesOf = (company: string) => {

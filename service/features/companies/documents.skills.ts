@@ -20,7 +20,7 @@ const skills: Skill[] = [
       // "An invoice for $8,500" names a price, but no customer yet.
       if (!/^\$/.test(name)) return write(turn, type, name, about)
       if (about) return write(turn, type, about, name)
-      return askFirst(['whom is it for'], (later, who) => write(later, type, who, name))
+      return askFirst(['who is it for'], (later, who) => write(later, type, who, name))
     },
   },
   {
@@ -31,7 +31,7 @@ const skills: Skill[] = [
       return entry
         ? sendQuote(turn, entry, name)
         : {
-            text: `I find no ${kind.toLowerCase()} for ${name}. Say “make an estimate for ${name}”, and I write one.`,
+            text: `I can’t find a ${kind.toLowerCase()} for ${name}. Say “make an estimate for ${name}”, and I’ll write one.`,
           }
     },
   },
@@ -41,7 +41,7 @@ export default skills
 function write({ world }: Turn, type: string, name: string, about: string): Answer {
   const { templates, generate } = world.use(companyTemplates)
   const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
-  if (!template) return { text: `There is no template for that yet.` }
+  if (!template) return { text: `There’s no template for that yet.` }
   const known = customerOf(name)
   const [line, missing] = lineOf(about)
   const made = generate(
@@ -54,7 +54,7 @@ function write({ world }: Turn, type: string, name: string, about: string): Answ
   )
   return {
     steps: ['Filling the template…'],
-    text: `[${made.name}](/api/files/${made.qv_file_id}/download) is among your company’s documents, number ${made.doc_number}. ${missing ? `Fill in ${missing}, and read` : 'Read'} it before you send it.`,
+    text: `[${made.name}](/api/files/${made.qv_file_id}/download) is in your company’s documents, number ${made.doc_number}. ${missing ? `Fill in ${missing}, and read` : 'Read'} it before you send it.`,
     events: [changed('company_documents', made.id)],
   }
 }

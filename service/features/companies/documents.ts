@@ -168,7 +168,7 @@ export default function companyDocuments(world: World) {
   const find = (params: { company: string; id: string }) => {
     const document = documents.get(params.id)
     if (document.company_id !== Number(params.company))
-      throw refuse(404, 'There is no such document.')
+      throw refuse(404, 'This document no longer exists.')
     return document
   }
 
@@ -188,7 +188,7 @@ export default function companyDocuments(world: World) {
   /** Where the assistant's answers lead to. */
   world.on('GET /api/companies/:company/generated-documents/:id/preview', ({ params }) => {
     const document = find(params)
-    if (!document.blocks) throw refuse(404, 'This document has no page.')
+    if (!document.blocks) throw refuse(404, 'This document doesn’t have any pages.')
     return new Response(htmlOf(document), { headers: { 'content-type': 'text/html' } })
   })
   world.on('PATCH /api/companies/:company/generated-documents/:id', ({ params, json }) => {

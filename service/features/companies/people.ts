@@ -53,7 +53,7 @@ export default function companyContacts(world: World) {
     const isLinked = teamContacts
       .all()
       .some((contact) => contact.company_id === id && contact.source_id === source)
-    if (isLinked) throw refuse(409, `${person.name} is linked to this company already.`)
+    if (isLinked) throw refuse(409, `${person.name} is already linked to this company.`)
     const { name, email, phone } = person
     const contact = teamContacts.add({
       company_id: id,

@@ -66,7 +66,7 @@ export default function companySupport(world: World) {
     refuseStale({ revision }, input.expected_revision)
     const { relationship = 'client', parent_company_id = null } = input
     if (relationship === 'client' && parent_company_id)
-      throw refuse(422, { errors: { parent_company_id: ['A client has no owner here.'] } })
+      throw refuse(422, { errors: { parent_company_id: ['A client can’t have an owner.'] } })
     revisions.set(company.id, revision + 1)
     const changed = table.change(company.id, { relationship, parent_company_id })
     return { success: true, ...relationshipOf(changed) }

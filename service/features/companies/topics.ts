@@ -33,7 +33,7 @@ export const QUOTES: Topic = {
           subject: title,
           text: letterTo(
             vars['client_name'] ?? '[name]',
-            `On ${formatDay(created_at)} we sent you our quote “${title}”. Have you had time to look at it?\n\nCall us if anything is unclear, or if you would like to change something.`,
+            `On ${formatDay(created_at)} we sent you our quote “${title}”. Have you had time to look at it? Call us if anything is unclear, or if you’d like to change something.`,
           ),
         })
       },
@@ -126,11 +126,11 @@ function documentEntry(document: GeneratedDocument): Entry {
     is: [STATES[status], status === 'sent' && 'waiting', status, typeLabel(doc_type).toLowerCase()],
     on: created_at,
     about: [doc_number, vars['client_email'], companyAt(vars['client_name'])],
-    needs: status === 'sent' && days > 5 ? `Sent ${days} days ago, and nobody has answered.` : null,
+    needs: status === 'sent' && days > 5 ? `Sent ${days} days ago, and no one has answered.` : null,
     money: sum === null ? null : { amount: sum },
     facts: { For: vars['client_name'], Amount: money(sum) },
     ...(blocks && { link: `/api/companies/${company_id}/generated-documents/${id}/preview` }),
-    next: status === 'sent' ? 'Say “write a follow-up”, and I draft one.' : null,
+    next: status === 'sent' ? 'Say “write a follow-up”, and I’ll draft one.' : null,
   }
 }
 
@@ -154,7 +154,7 @@ const factsOf = (company: Company): Entry[] => [
     id: name,
     title: titleCaseKey(name),
     is: [!company[name] && 'missing'],
-    facts: { Now: company[name] ?? 'not written down yet' },
+    facts: { Now: company[name] ?? 'not filled in yet' },
   })),
   {
     id: 'business_hours',

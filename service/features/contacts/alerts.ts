@@ -32,7 +32,8 @@ export default function personAlerts(world: World) {
     const { enabled, version } = json<Watch>()
     const state = stateOf(params)
     const known = state.watch?.version ?? 0
-    if (version !== known) throw refuse(409, 'This watch was changed elsewhere. Try again.')
+    if (version !== known)
+      throw refuse(409, 'This watch has changed since you opened it. Try again.')
     if (enabled && !state.has_address)
       throw refuse(422, 'Add an email address or phone number first.')
     watches.set(`${params.type}:${params.id}`, { version: known + 1, enabled: enabled === true })

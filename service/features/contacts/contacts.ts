@@ -63,7 +63,7 @@ export default function contacts(world: World): Table<Contact> {
     check: {
       first_name: (name, { last_name, company, email }) =>
         !(name || last_name || company || email) && 'First name is required.',
-      email: (email) => !isAddress(email ?? '') && 'This is no email address.',
+      email: (email) => !isAddress(email ?? '') && 'This isn’t an email address.',
     },
   })
 
@@ -76,7 +76,7 @@ export default function contacts(world: World): Table<Contact> {
   /** A contact that the signed-in user may see. */
   const visible = (id: string) => {
     const row = rowOf(table.get(id))
-    if (!row.access_relationship) throw refuse(404, 'There is no such contact.')
+    if (!row.access_relationship) throw refuse(404, 'This contact no longer exists.')
     return row
   }
   const editable = (id: string) => {
@@ -187,7 +187,10 @@ export default function contacts(world: World): Table<Contact> {
     const { user_ids = [], expected_user_ids } = json<Shares>()
     const current = shared_with.toSorted((a, b) => a - b)
     if (JSON.stringify(expected_user_ids) !== JSON.stringify(current))
-      throw refuse(409, 'Somebody changed the sharing meanwhile. Open it again to see who is in.')
+      throw refuse(
+        409,
+        'Someone else has changed the sharing since you opened it. Open it again to see who has access.',
+      )
     table.change(id, { shared_with: user_ids })
     return { success: true, notification_warning: false }
   })
@@ -211,7 +214,7 @@ export default function contacts(world: World): Table<Contact> {
           filled_fields: filled,
           conflicts: conflicts.map((field) => ({
             field,
-            resolution: BOTH_KEPT.has(field) ? 'both are kept' : 'the survivor’s stays',
+            resolution: BOTH_KEPT.has(field) ? 'both are kept' : 'the kept contact’s stays',
           })),
         },
       }
@@ -219,7 +222,7 @@ export default function contacts(world: World): Table<Contact> {
       versions.survivor_updated_at !== survivor_updated_at ||
       versions.duplicate_updated_at !== duplicate_updated_at
     )
-      throw refuse(409, 'One of the two changed since the preview. Go back and review them again.')
+      throw refuse(409, 'One of them has changed since the preview. Go back and review them again.')
     const notes = [...new Set([survivor.notes, duplicate.notes])].filter(Boolean).join('\n\n')
     table.change(survivor.id, {
       ...Object.fromEntries(filled.map((field) => [field, duplicate[field]])),
@@ -230,7 +233,7 @@ export default function contacts(world: World): Table<Contact> {
     for (const lead of leads.all())
       if (lead.contact_id === duplicate.id) leads.change(lead.id, { contact_id: survivor.id })
     table.remove(duplicate.id)
-    return { success: true, message: 'The two contacts are one now.' }
+    return { success: true, message: 'The two contacts have been merged.' }
   })
 
   world.use(dashboard).section('contacts_crm', () => {

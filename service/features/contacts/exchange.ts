@@ -78,7 +78,7 @@ export default function contactExchange(world: World) {
       if (!first_name && !last_name)
         return { index, status: 'incomplete', reason: 'A name is missing.', fields }
       if (!isAddress(email))
-        return { index, status: 'incomplete', reason: 'This is no email address.', fields }
+        return { index, status: 'incomplete', reason: 'This isn’t an email address.', fields }
       if (known.has(identity))
         return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
       if (isTwice) return { index, status: 'duplicate', reason: 'Twice in this list.', fields }

@@ -82,7 +82,7 @@ const skills: Skill[] = [
       const without = rows.filter(({ email }) => !email).length
       return {
         steps: ['Writing the file…'],
-        text: `Here are your ${rows.length} contacts: [contacts.csv](${url}). ${without} of them have no email address.`,
+        text: `Here are your ${rows.length} contacts: [contacts.csv](${url}). ${without} of them don’t have an email address.`,
       }
     },
   },

@@ -18,7 +18,7 @@ export default function creativeTemplates(world: World): void {
   world.on('POST /api/creatives/company-templates/import', ({ json }) => {
     const { company_id, template_id } = json<{ company_id: number; template_id: number }>()
     const template = templates.get(template_id)
-    if (template.company_id !== company_id) throw refuse(404, 'There is no such template.')
+    if (template.company_id !== company_id) throw refuse(404, 'This template no longer exists.')
     const { id, revision, document } = table.add({
       document: drawn(
         template.name,

@@ -81,7 +81,7 @@ test('a download shows the design, with its photo', async () => {
     expect(Math.max(...channels.map(({ stdev }) => stdev))).toBeGreaterThan(20)
   }
   expect(await readText(await make('docx'))).toContain('Spring roof check')
-  await expect(make('psd')).rejects.toThrow('can’t write this format')
+  await expect(make('psd')).rejects.toThrow('can’t create this format')
 })
 
 test('a phone’s upright photo keeps its shape', async () => {

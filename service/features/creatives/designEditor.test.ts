@@ -201,7 +201,10 @@ test('after a conflict the next save works, and the other version stays in the l
   rename('Mine')
   table.change(flyer.id, { document: { ...flyer.document, title: 'Theirs' } })
   expect(await saveDesign(studio)).toBe(false)
-  expect(told).toHaveBeenLastCalledWith('Somebody else changed this meanwhile.', 'error')
+  expect(told).toHaveBeenLastCalledWith(
+    'Someone else has changed this since you opened it.',
+    'error',
+  )
   expect(design.getState()).toMatchObject({ document: { title: 'Mine' }, dirty: true })
   expect(await saveDesign(studio)).toBe(true)
   const titles = table.get(flyer.id).versions.map(({ document }) => document.title)

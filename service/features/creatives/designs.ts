@@ -66,7 +66,7 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('GET /api/creatives/designs/:id/revisions/:revision', ({ params }) => {
     const { id, versions } = table.get(params.id)
     const version = versions.find(({ revision }) => revision === Number(params.revision))
-    if (!version) throw refuse(404, 'There is no such version.')
+    if (!version) throw refuse(404, 'This version no longer exists.')
     return { id, revision: version.revision, document: documentOf(version) }
   })
   world.on(
@@ -79,7 +79,7 @@ export default function designs(world: World): Table<StoredDesign> {
 
   world.on('GET /api/creatives/designs/:id/prototype', async ({ params }) => {
     const { document } = table.get(params.id)
-    if (!document.prototype) throw refuse(404, 'This design has no screen flow.')
+    if (!document.prototype) throw refuse(404, 'This design doesn’t have a screen flow.')
     return { source: await flowPage(document, draw) }
   })
 
@@ -105,7 +105,7 @@ export default function designs(world: World): Table<StoredDesign> {
     const { document, expected_revision, editor_version } = json<DesignWrite>()
     checkEditor(editor_version)
     const { id } = openAt(params.id, expected_revision)
-    if (!document) throw refuse(422, 'There is nothing to save.')
+    if (!document) throw refuse(422, 'There’s nothing to save.')
     const design = table.change(id, { document, ...touched() })
     return saved(design, `Saved as version ${design.revision}.`)
   })
@@ -127,7 +127,7 @@ export default function designs(world: World): Table<StoredDesign> {
     const { document } = openAt(params.id, expected_revision)
     const content = await makeExport({ format, document, page: pageIn(document, page), draw })
     if (!content)
-      throw refuse(422, 'The local service can’t write this format. Choose PDF, PNG or SVG.')
+      throw refuse(422, 'The local service can’t create this format. Choose PDF, PNG or SVG.')
     return { success: true, file_id: library.add({ content, origin: 'outputs' }).id }
   })
   return table
@@ -150,7 +150,8 @@ interface ExportOrder {
 const EDITOR_VERSION = 7
 
 function checkEditor(version: unknown): void {
-  if (version !== EDITOR_VERSION) throw refuse(409, 'Refresh the page: it is too old to save here.')
+  if (version !== EDITOR_VERSION)
+    throw refuse(409, 'This page is out of date. Refresh it, then save.')
 }
 
 async function readBackup(content: File): Promise<CreativeDocument> {
@@ -166,13 +167,13 @@ function findFault(document: CreativeDocument | undefined): string | false {
   if (document?.schema !== 'qv_creative_v1' || !Array.isArray(document.elements))
     return 'This design can’t be read.'
   const pages = [document, ...(document.pages ?? [])]
-  if (pages.length > 12) return 'A design has up to 12 pages.'
+  if (pages.length > 12) return 'A design can have up to 12 pages.'
   const objects = pages.flatMap(({ elements }) => elements)
-  if (pages.some(({ elements }) => elements.length > 80)) return 'A page has up to 80 objects.'
+  if (pages.some(({ elements }) => elements.length > 80)) return 'A page can have up to 80 objects.'
   if (!document.title.trim() || document.title.length > 190)
     return 'Give the design a title of up to 190 characters.'
   if (pages.some(({ width, height }) => !isWithin(width, 32, 4096) || !isWithin(height, 32, 4096)))
-    return 'A page has sides between 32 and 4096 pixels.'
+    return 'A page’s sides have to be between 32 and 4096 pixels.'
   const isOut = objects.find(
     ({ x, y, width, height }) =>
       !isWithin(x, -4096, 8192) ||
@@ -180,14 +181,14 @@ function findFault(document: CreativeDocument | undefined): string | false {
       !isWithin(width, 1, 8192) ||
       !isWithin(height, 1, 8192),
   )
-  return isOut ? `“${isOut.name}” lies too far outside, or is too large.` : false
+  return isOut ? `“${isOut.name}” is too far off the page or too large.` : false
 }
 
 const isWithin = (value: number, least: number, most: number) => value >= least && value <= most
 
 const pageIn = (document: CreativeDocument, index: number): DesignPage => {
   const page = index ? document.pages?.[index - 1] : document
-  if (!page) throw refuse(404, 'There is no such page.')
+  if (!page) throw refuse(404, 'This page no longer exists.')
   return page
 }
 
@@ -210,7 +211,7 @@ const BLANK: CreativeDocument = {
 /** The state of a design at one of its revisions, or as it is now. */
 export function versionOf({ versions, revision }: StoredDesign, wanted: unknown) {
   const version = versions.findLast((each) => each.revision <= (Number(wanted) || revision))
-  if (!version) throw refuse(404, 'There is no such version.')
+  if (!version) throw refuse(404, 'This version no longer exists.')
   return version
 }
 

@@ -38,7 +38,7 @@ export default function fonts(world: World) {
     const own = uploaded[Number(/^uploaded-(\d+)$/.exec(params.name)?.[1] ?? -1)]
     if (own) return new Response(own.bytes, { headers: { 'Content-Type': 'font/ttf' } })
     const face = FACES.find((name) => params.name === `lato-${name}`)
-    if (!face) throw refuse(404, 'There is no such font.')
+    if (!face) throw refuse(404, 'This font no longer exists.')
     const file = await readFile(join(FILES, `lato-latin-${face}.woff2`))
     return new Response(new Uint8Array(file), { headers: { 'Content-Type': 'font/woff2' } })
   })

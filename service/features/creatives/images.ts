@@ -142,8 +142,8 @@ export default function images(world: World) {
   world.on('POST /api/creatives/images/generate', ({ json }) => {
     const order = json<Order>()
     const { client_request_id: id = '', session_id = '', prompt = '' } = order
-    if (!id) throw refuse(422, 'Name this request.')
-    if (/refuse/i.test(prompt)) throw refuse(422, 'This image can’t be made. Try other words.')
+    if (!id) throw refuse(422, 'Give this request a name.')
+    if (/refuse/i.test(prompt)) throw refuse(422, 'This image can’t be made. Try different words.')
     const request: Request = {
       id,
       session_id,
@@ -160,14 +160,14 @@ export default function images(world: World) {
         stage: 'complete',
         needs_attention: false,
         file_id: draw(order),
-        message: 'Your image is ready. It is in My Files, too.',
+        message: 'Your image is ready. It’s in My Files, too.',
       })
     })
     return { ...request }
   })
   world.on('GET /api/creatives/images/requests/:id', ({ params }) => {
     const request = requests.get(params.id)
-    if (!request) throw refuse(404, 'There is no such request.')
+    if (!request) throw refuse(404, 'This request no longer exists.')
     return request
   })
 }

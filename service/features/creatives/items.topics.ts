@@ -34,7 +34,7 @@ const discuss = (turn: Turn, entry: Entry, questions: string): Answer => {
   const known = [entry.text, data['script'], data['notes']].map(textOf).filter(Boolean)
   return {
     steps: ['Reading what is saved…'],
-    text: `**${name}**\n\n${[...new Set(known)].join('\n\n') || 'Nothing is written about it yet.'}\n\n${questions} What you answer I write into its notes.`,
+    text: `**${name}**\n\n${[...new Set(known)].join('\n\n') || 'There’s nothing written about it yet.'}\n\n${questions} I’ll add your answers to its notes.`,
     events: [openPanel(turn, 'creatives')],
     next: {
       reply({ world }, words) {
@@ -45,7 +45,7 @@ const discuss = (turn: Turn, entry: Entry, questions: string): Answer => {
           updated_at: new Date().toISOString(),
         })
         return {
-          text: `It stands in the notes of “${name}” now.`,
+          text: `It’s now in the notes for “${name}”.`,
           events: [changed('creatives', Number(id))],
         }
       },
@@ -74,7 +74,7 @@ export const topics: readonly Topic[] = [
           discuss(
             turn,
             entry,
-            'What should be seen, what should be said, and how long may it take?',
+            'What should people see, what should be said, and how long can it be?',
           ),
       },
     ],
@@ -106,7 +106,7 @@ export const topics: readonly Topic[] = [
         'brand',
         'New brand kit',
         { ...newBrandKit(), name: 'New brand kit', notes: words },
-        'A new brand kit is in Creatives, with what you have said in its notes. Choose its colours and add your logo there.',
+        'There’s a new brand kit in Creatives, with what you told me in its notes. Choose its colors and add your logo there.',
       ),
   },
   {
@@ -118,11 +118,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: DISCUSSED,
         answer: (turn, entry) =>
-          discuss(
-            turn,
-            entry,
-            'What is it for, what does it have to hold, and how large may it be?',
-          ),
+          discuss(turn, entry, 'What is it for, what does it have to hold, and how big can it be?'),
       },
     ],
     make: (turn, words) =>
@@ -131,7 +127,7 @@ export const topics: readonly Topic[] = [
         'cad',
         words.slice(0, 60),
         { ...newCadDocument(), title: words.slice(0, 60), notes: words },
-        'The prototype is in Creatives, under 3D & Print, with what you have said in its notes. Give it its measurements there.',
+        'The prototype is in Creatives, under 3D & Print, with what you told me in its notes. Add the measurements there.',
       ),
   },
   {
@@ -148,7 +144,7 @@ export const topics: readonly Topic[] = [
           title: name,
           is: [status],
           facts: { Kind: doc_type },
-          next: 'Creatives copies it as a design of its own, under Templates. The original stays as it is.',
+          next: 'In Creatives, under Templates, you can copy it as a separate design. The original stays as it is.',
         })),
     ],
   },

@@ -133,14 +133,14 @@ export default function items(world: World): Table<StoredItem> {
   world.on('POST /api/creatives/workspace', ({ json }) => {
     const { id, kind, data, expected_revision, editor_version, ...rest } = json<Write>()
     if (editor_version !== EDITOR_VERSION)
-      throw refuse(409, 'Refresh the page: it is too old to save here.')
+      throw refuse(409, 'This page is out of date. Refresh it, then save.')
     if (id && table.getAt(id, expected_revision).kind !== kind)
-      throw refuse(404, 'There is no such item.')
+      throw refuse(404, 'This item no longer exists.')
     if (rest.delete) {
       table.remove(id)
       return { success: true }
     }
-    if (!kind || !data) throw refuse(422, 'There is nothing to save.')
+    if (!kind || !data) throw refuse(422, 'There’s nothing to save.')
     const name = textOf(data['name'] ?? data['title'])
     const written = { kind, data, name, updated_at: new Date().toISOString() }
     const saved = id ? table.change(id, written) : table.add(written)

@@ -39,11 +39,11 @@ export function lookOver(document: CreativeDocument): string[] {
   const small = texts.filter(({ font_size = 24 }) => font_size < document.height / 60)
   const words = texts.map(({ text }) => text).join(' ')
   return [
-    ...open.map(({ text }) => `${PLACEHOLDER.exec(text)?.[0]} still has to be filled in.`),
-    ...pale.map(({ name }) => `“${name}” stands out little from what is behind it.`),
+    ...open.map(({ text }) => `${PLACEHOLDER.exec(text)?.[0]} still needs to be filled in.`),
+    ...pale.map(({ name }) => `“${name}” is hard to read against its background.`),
     ...small.map(({ name }) => `“${name}” is small for this page.`),
     ...(/\d{3}.?\d{4}|@|\.\w{2,}\b/.test(words)
       ? []
-      : ['Nothing says how people can reach you: add your phone number.']),
+      : ['People can’t see how to reach you. Add your phone number.']),
   ].slice(0, 5)
 }

@@ -62,12 +62,12 @@ export default function media(world: World) {
   }))
   world.on('GET /api/creatives/artwork/:file/preview', ({ params }) => {
     const { content } = library.get(params.file)
-    if (!content.type.startsWith('image/')) throw refuse(404, 'This file is no picture.')
+    if (!content.type.startsWith('image/')) throw refuse(404, 'This file isn’t an image.')
     return new Response(content)
   })
   world.on('GET /api/creatives/starter-artwork/:key', ({ params }) => {
     const artwork = STARTER_ARTWORK.find(({ key }) => key === params.key)
-    if (!artwork) throw refuse(404, 'There is no such picture.')
+    if (!artwork) throw refuse(404, 'This picture no longer exists.')
     return new Response(starterPicture(artwork.tags), { headers: { 'Content-Type': 'image/webp' } })
   })
   world.on('GET /api/creatives/references/:id/thumbnail', ({ params }) =>
@@ -120,7 +120,8 @@ export default function media(world: World) {
     const { prompt = '', thread_id, file_id } = json<ArtworkRequest>()
     if (!thread_id) throw refuse(422, 'Open a conversation first.')
     if (!prompt.trim()) throw refuse(422, 'Describe the artwork.')
-    if (/refuse/i.test(prompt)) throw refuse(422, 'This picture can’t be made. Try other words.')
+    if (/refuse/i.test(prompt))
+      throw refuse(422, 'This picture can’t be made. Try different words.')
     const source = file_id ? [library.get(file_id).id] : []
     const file = library.add({
       content: new File([starterPicture(prompt.toLowerCase())], 'artwork.webp', {
@@ -132,7 +133,7 @@ export default function media(world: World) {
     return {
       success: true,
       file_id: file.id,
-      message: 'Your artwork is ready. It is in My Files, too.',
+      message: 'Your artwork is ready. It’s in My Files, too.',
     }
   })
 

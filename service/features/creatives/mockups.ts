@@ -41,7 +41,7 @@ export default function mockups(world: World) {
     current: calculator('What will my roof cost?', '#f5a623'),
     candidate: {
       ...calculator('Your new roof, in two numbers', '#1f7a6d'),
-      note: 'The question is shorter, and the result stands beside it.',
+      note: 'The question is shorter, and the result is next to it.',
     },
   })
   saved.change(calculated.id, { updated_at: daysFromNow(-40) })
@@ -75,14 +75,14 @@ export default function mockups(world: World) {
   world.on('GET /api/creatives/interactive/:id/download', ({ params }) => {
     const design = saved.get(params.id)
     const page = mockupOf(design)?.current?.html
-    if (!page) throw refuse(404, 'There is no working version yet.')
+    if (!page) throw refuse(404, 'There’s no working version yet.')
     return download(new File([page], `${design.document.title}.html`, { type: 'text/html' }))
   })
   world.on('POST /api/creatives/interactive', async ({ json }) => {
     const { design_id, expected_revision, document, prototype_request } = json<Order>()
-    if (!prototype_request) throw refuse(422, 'Say what should happen with the mockup.')
+    if (!prototype_request) throw refuse(422, 'Choose what should happen with the mockup.')
     const { action, instructions, ...order } = prototype_request
-    if (/refuse/i.test(instructions)) throw refuse(422, 'This can’t be made. Try other words.')
+    if (/refuse/i.test(instructions)) throw refuse(422, 'This can’t be made. Try different words.')
     const known = design_id ? saved.getAt(design_id, expected_revision) : null
     const answer = (design: StoredDesign, message: string) => ({
       success: true,
@@ -118,7 +118,7 @@ export default function mockups(world: World) {
         )
       }
       case 'accept':
-        if (!candidate) throw refuse(409, 'There is nothing to accept any more.')
+        if (!candidate) throw refuse(409, 'There’s nothing left to accept.')
         return answer(
           change(known, { origin, current: candidate }),
           'This is the working version now.',
@@ -131,7 +131,7 @@ export default function mockups(world: World) {
       case 'restore': {
         const version = known.versions.find(({ revision }) => revision === order.restore_revision)
         const before = version?.document.interactive as Partial<Mockup> | undefined
-        if (!before) throw refuse(404, 'There is no such version.')
+        if (!before) throw refuse(404, 'This version no longer exists.')
         return answer(change(known, before), 'Restored as a new version.')
       }
       case 'designer':

@@ -62,7 +62,7 @@ export default function prints(world: World) {
     }).id
   const prototypeAt = (id: unknown, revision?: unknown): StoredItem & { data: Prototype } => {
     const item = revision === undefined ? prototypes.get(id) : prototypes.getAt(id, revision)
-    if (item.kind !== 'cad') throw refuse(404, 'There is no such prototype.')
+    if (item.kind !== 'cad') throw refuse(404, 'This prototype no longer exists.')
     return item as unknown as StoredItem & { data: Prototype }
   }
 
@@ -72,7 +72,7 @@ export default function prints(world: World) {
     if (mesh_file_id) {
       const { content } = library.get(mesh_file_id)
       const stored = readStl(Buffer.from(await content.arrayBuffer()))
-      if (!stored) throw refuse(422, 'This file is no binary STL.')
+      if (!stored) throw refuse(422, 'This file isn’t a binary STL.')
       const solid = scale(stored, unit)
       const { scale_height_mm: height } = design_brief
       return height ? scale(solid, height / (boundsOf(solid)[2] || 1)) : solid
@@ -109,7 +109,7 @@ export default function prints(world: World) {
     if (/\.json$/i.test(name)) return { document: JSON.parse(bytes.toString()) as object }
     if (/\.zip$/i.test(name)) {
       const models = Object.entries(unzipSync(bytes)).filter(([path]) => /\.stl$/i.test(path))
-      if (models.length === 0) throw refuse(422, 'There is no STL in this archive.')
+      if (models.length === 0) throw refuse(422, 'There’s no STL in this archive.')
       const chosen = models.find(([path]) => path === entry)
       if (!chosen)
         return {
@@ -119,7 +119,7 @@ export default function prints(world: World) {
       name = chosen[0]
       bytes = Buffer.from(chosen[1])
     }
-    if (!readStl(bytes)) throw refuse(422, 'This file is no binary STL.')
+    if (!readStl(bytes)) throw refuse(422, 'This file isn’t a binary STL.')
     const title = name.replace(/^.*\/|\.stl$/gi, '')
     const mesh_file_id = /\.zip$/i.test(content.name) ? keep(`${title}.stl`, bytes) : file_id
     return { document: { ...newCadDocument(), title, mesh_file_id } }
@@ -136,7 +136,7 @@ export default function prints(world: World) {
     return {
       success: true,
       file_id: keep(`${name}.${format}`, await content(), type),
-      response: `Your ${format.toUpperCase()} is ready. It is in My Files, too.`,
+      response: `Your ${format.toUpperCase()} is ready. It’s in My Files, too.`,
     }
   })
 
@@ -167,7 +167,7 @@ export default function prints(world: World) {
       status: 'running',
       message: 'Quorvin looks at your picture and builds the surface.',
       revision: item.revision,
-      events: [tell(`I am making a model of “${item.name}”.`, 'running')],
+      events: [tell(`I’m making a model of “${item.name}”.`, 'running')],
       result: null,
     })
     world.job(MODEL_MS, () => {
@@ -180,7 +180,7 @@ export default function prints(world: World) {
       jobs.change(job.id, {
         status: hasFailed ? 'failed' : 'completed',
         message: hasFailed
-          ? 'The picture shows only a part of the object. Choose one that shows all of it.'
+          ? 'The picture shows only part of the object. Choose one that shows all of it.'
           : 'Look at it from all sides before you print it.',
         events: [
           ...job.events,
@@ -243,7 +243,7 @@ export default function prints(world: World) {
     const found = versionsOf(prototypeAt(params.id)).find(
       ({ revision }) => revision === Number(params.revision),
     )
-    if (!found) throw refuse(404, 'This version is no longer there.')
+    if (!found) throw refuse(404, 'This version no longer exists.')
     return found
   })
 
@@ -283,7 +283,7 @@ export default function prints(world: World) {
   jobs.add({
     workspace_id: finial.id,
     status: 'failed',
-    message: 'The picture shows only a part of the object. Choose one that shows all of it.',
+    message: 'The picture shows only part of the object. Choose one that shows all of it.',
     revision: 1,
     events: [],
     result: null,

@@ -111,7 +111,7 @@ export default function reviews(world: World) {
     const design = saved.get(shared?.design_id ?? asked.design_id)
     const revision = shared?.revision ?? Number(asked.revision)
     const version = design.versions.find((each) => each.revision === revision)
-    if (!version) throw refuse(404, 'There is no such version.')
+    if (!version) throw refuse(404, 'This version no longer exists.')
     const all: DesignPage[] = [version.document, ...(version.document.pages ?? [])]
     return {
       about: shared ? `copy ${shared.id}` : `design ${design.id} ${revision}`,
@@ -201,7 +201,7 @@ export default function reviews(world: World) {
   }))
   const pageIn = ({ document }: StoredDesign, page: number): DesignPage => {
     const shown = page === 0 ? document : document.pages?.[page - 1]
-    if (!shown) throw refuse(422, 'This version has no such page.')
+    if (!shown) throw refuse(422, 'This version doesn’t have this page.')
     return shown
   }
   const textsOn = (design: StoredDesign, page: number) =>
@@ -284,7 +284,7 @@ export default function reviews(world: World) {
     }
     return {
       success: true,
-      message: targets.length === 1 ? 'The copy is there.' : `${targets.length} copies are there.`,
+      message: targets.length === 1 ? 'The copy is ready.' : `${targets.length} copies are ready.`,
       status: 'succeeded',
       tool_result: { ui_events: [{ type: 'resource_changed', panels: CHANGED }] },
     }

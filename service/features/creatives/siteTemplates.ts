@@ -14,7 +14,7 @@ export default function siteTemplates(world: World) {
   const templates = new Map<string, Version[]>()
   const versionsOf = (key: string | null) => {
     const versions = templates.get(key ?? '')
-    if (!versions?.length) throw refuse(404, 'There is no such template.')
+    if (!versions?.length) throw refuse(404, 'This template no longer exists.')
     return versions
   }
   const PATH = '/api/creatives/site-templates'
@@ -29,7 +29,7 @@ export default function siteTemplates(world: World) {
     const versions = versionsOf(query.get('key'))
     const wanted = Number(query.get('revision')) || versions.length
     const found = versions[wanted - 1]
-    if (!found) throw refuse(404, 'There is no such version.')
+    if (!found) throw refuse(404, 'This version no longer exists.')
     return {
       document: found.document,
       revision: found.revision,
@@ -44,7 +44,7 @@ export default function siteTemplates(world: World) {
     if (!document?.key || !document.name.trim()) throw refuse(422, 'Give the design a name.')
     const versions = templates.get(document.key) ?? []
     if (versions.length !== expected_revision)
-      throw refuse(409, 'This design was saved elsewhere meanwhile. Open it again first.')
+      throw refuse(409, 'This design has changed since you opened it. Open it again first.')
     const revision = versions.length + 1
     templates.set(document.key, [
       ...versions,

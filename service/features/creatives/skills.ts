@@ -53,7 +53,7 @@ const skills: Skill[] = [
         ),
       ]
       return {
-        text: `For “${title}” I suggest:\n\n${lines.map((line) => `- ${line}`).join('\n')}\n\nI have changed nothing.`,
+        text: `For “${title}” I suggest:\n\n${lines.map((line) => `- ${line}`).join('\n')}\n\nI haven’t changed anything.`,
       }
     },
   },
@@ -65,7 +65,7 @@ const skills: Skill[] = [
         const { id } = world.use(files).add({ content, title: 'Clickable mockup' })
         return {
           steps: ['Drawing the screens…'],
-          text: `You can click through it: [mockup.html](/api/files/${id}/download). Its texts stand in brackets until you say what they are.`,
+          text: `You can click through it: [mockup.html](/api/files/${id}/download). Its text is in brackets until you fill it in.`,
           events: [changed('files', id)],
         }
       }),
@@ -96,7 +96,7 @@ function makeDesign(world: World, document: CreativeDocument): Answer {
   const { title } = document
   return {
     steps: ['Reading your brief…', 'Laying out the page…'],
-    text: `“${title}” is in Creatives. Its words and shapes can all be changed; what I didn’t know stands in brackets.`,
+    text: `“${title}” is in Creatives. You can change all of its text and shapes. Anything I didn’t know is in brackets.`,
     events: [
       {
         ...changed('creatives', id),

@@ -32,14 +32,14 @@ const propose = (
   text: string,
   draw: (document: CreativeDocument) => CreativeDocument,
 ): Answer =>
-  offer({ text }, 'Shall I do that?', ({ world }) => {
+  offer({ text }, 'Should I do that?', ({ world }) => {
     const table = world.use(designs)
     const { revision } = table.change(id, {
       document: draw(table.get(id).document),
       updated_at: new Date().toISOString(),
     })
     return {
-      text: `It is saved as version ${revision}. The one before is still there.`,
+      text: `It’s saved as version ${revision}. The previous one is still there.`,
       events: [changed('creatives', id)],
     }
   })
@@ -54,7 +54,7 @@ function proposeBrand({ world }: Turn, design: StoredDesign): Answer | null {
   const { title } = design.document
   return propose(
     design,
-    `I would put “${title}” into the colours and fonts of **${kit.name}**, so that all of it can be read. Its words, and what you have protected, stay as they are.`,
+    `I would put “${title}” into the colors and fonts of **${kit.name}**, so all of it is easy to read. Its text, and anything you’ve protected, stays as it is.`,
     (document) => applyBrandKit(document, kit.data as unknown as BrandKit),
   )
 }
@@ -71,7 +71,7 @@ function proposeMotion(design: StoredDesign, sentence: string): Answer {
     design,
     one
       ? `“${one.name}” would fade in gently. Everything else stays as it is.`
-      : 'The objects of this page would come in one after the other, calmly. What moves in its own way keeps it.',
+      : 'The objects on this page would come in gently, one by one. Anything with its own animation keeps it.',
     (document) => {
       const page = pageAt(document, index)
       return {
@@ -107,7 +107,7 @@ const acts: readonly Act[] = [
       .use(designs)
       .all()
       .find((it) => it.id !== id && isSaid(String(it.id)))
-    if (!other) return { text: 'I find only one of these two. Name the other by its title.' }
+    if (!other) return { text: 'I can only find one of these two. Tell me the other one’s title.' }
     return {
       steps: ['Opening both designs…'],
       text: [document, other.document]
@@ -120,14 +120,14 @@ const acts: readonly Act[] = [
     return {
       text:
         said.length > 0
-          ? `This was said about “${document.title}”:\n\n${bulletList(said.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
-          : `Nobody has said anything about “${document.title}” yet.`,
+          ? `Here’s the feedback on “${document.title}”:\n\n${bulletList(said.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
+          : `There’s no feedback on “${document.title}” yet.`,
     }
   }),
   act(/\bprivate notes\b/i, (_turn, { document }) => ({
     text: document.notes
       ? `These are your notes for “${document.title}”:\n\n${document.notes}`
-      : `“${document.title}” has no notes yet. Write down who should see it, and what they should do then.`,
+      : `“${document.title}” doesn’t have any notes yet. Write down who should see it, and what they should do then.`,
   })),
   act(/\bproject\b/i, ({ world }, { id, document }, sentence) => {
     const isSaid = wordMatcher(sentence)
@@ -144,7 +144,7 @@ const acts: readonly Act[] = [
   }),
   act(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({
     ...drawPicture(turn),
-    text: 'I am drawing an artwork for it. It comes here and into Files in a moment; you put it onto the page under Assets.',
+    text: 'I’m making artwork for it. It will appear here and in Files in a moment. To put it on the page, go to Assets.',
   })),
   act(/\b(?:animat\w+|entrance)\b/i, (_turn, design, sentence) => proposeMotion(design, sentence)),
   act(/\b(?:contrast and text fit|visual style)\b/i, proposeBrand),
@@ -157,7 +157,7 @@ const acts: readonly Act[] = [
       (it) => `${it.destination}: version ${it.revision}, ${formatDay(it.created_at)}`,
     )
     return {
-      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `These copies are there:\n\n${bulletList(known)}` : 'No copy has gone out yet.'}\n\n${lookOver(document).length > 0 ? `Before it does:\n\n${bulletList(lookOver(document))}` : 'It is ready for that.'}`,
+      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${bulletList(known)}` : 'No copies have gone out yet.'}\n\n${lookOver(document).length > 0 ? `Before it does:\n\n${bulletList(lookOver(document))}` : 'It’s ready to go.'}`,
     }
   }),
   act(
@@ -170,9 +170,11 @@ const acts: readonly Act[] = [
           `I looked at ${plural(pagesOf(document).length, 'page')} of “${document.title}”, as it is saved.`,
           document.brief
             ? `Your brief says: “${document.brief}”`
-            : 'It has no brief yet: who should see it, and what should they do then?',
-          found.length > 0 ? bulletList(found) : 'Its words can be read, and nothing is left open.',
-          'I have changed nothing.',
+            : 'It doesn’t have a brief yet. Who should see it, and what should they do next?',
+          found.length > 0
+            ? bulletList(found)
+            : 'The text is easy to read, and nothing is missing.',
+          'I haven’t changed anything.',
         ].join('\n\n'),
         events: [openPanel(turn, 'creatives')],
       }

@@ -43,7 +43,7 @@ interface SoundtrackOrder {
 const TAKE_MS = 1000
 const MUSIC_MS = 4000
 const WORDS_PER_SECOND = 2.3
-const UNMIXED = 'The local service can’t mix sound: the new version is as silent as the old one.'
+const UNMIXED = 'The local service can’t mix sound, so the new version is as silent as the old one.'
 
 /** What is spoken in a video, and what is heard beneath it. */
 export default function videoAudio(world: World) {
@@ -69,7 +69,7 @@ export default function videoAudio(world: World) {
     if (!order.file_id && !script.trim()) throw refuse(422, 'Write the words first.')
     const recording = order.file_id ? library.get(order.file_id) : null
     if (recording && !recording.content.type.startsWith('audio/'))
-      throw refuse(422, 'This file is no recording.')
+      throw refuse(422, 'This file isn’t a recording.')
     await new Promise<void>((done) => void world.job(TAKE_MS, done))
     const seconds = recording ? 6 : secondsOf(script)
     return recordOf(
@@ -123,7 +123,7 @@ export default function videoAudio(world: World) {
       success: true,
       message:
         kind === 'music'
-          ? 'Your music is being made. It appears below.'
+          ? 'Your music is being made. It will appear below.'
           : `Your movie gets a new version. ${UNMIXED}`,
     }
   })

@@ -29,14 +29,14 @@ export default function videoShots(world: World) {
     videoAt(workspace_id, expected_revision)
     const { shots } = renders.get(render_id).preview.production_plan
     const found = shots.find(({ index }) => index === shot)
-    if (!found) throw refuse(422, 'There is no such shot.')
+    if (!found) throw refuse(422, 'This shot no longer exists.')
     return found
   }
 
   world.on('POST /api/creatives/videos/shot-prompt', ({ json }) => {
     const order = json<ShotOrder>()
     const shot = check(order)
-    if (!order.direction?.trim()) throw refuse(422, 'Say what should change.')
+    if (!order.direction?.trim()) throw refuse(422, 'Describe what should change.')
     return {
       prompt:
         `${shot.prompt ?? ''} ${order.direction.trim()} Keep everything else as it is.`.trim(),
@@ -49,7 +49,7 @@ export default function videoShots(world: World) {
     const order = json<ShotOrder>()
     const { picture } = check(order)
     const id = order.client_request_id
-    if (!id) throw refuse(422, 'Name the request.')
+    if (!id) throw refuse(422, 'Give the request a name.')
     const made: Still = {
       status: 'running',
       file_id: null,
@@ -67,7 +67,7 @@ export default function videoShots(world: World) {
   })
   world.on('GET /api/creatives/videos/shot-still/:id', ({ params }) => {
     const found = stills.get(params.id)
-    if (!found) throw refuse(404, 'There is no such frame.')
+    if (!found) throw refuse(404, 'This frame no longer exists.')
     return found
   })
 }

@@ -27,7 +27,7 @@ const skills: Skill[] = [
         .use(videos)
         .briefs.all()
         .filter(({ kind }) => kind === 'video')
-      if (!video) return { text: 'There is no video yet. Tell me what it should show.' }
+      if (!video) return { text: 'There’s no video yet. Tell me what it should show.' }
       const duration = Math.min(60, Math.max(4, Number(seconds)))
       turn.world.use(videos).briefs.change(video.id, {
         data: { ...video.data, duration },
@@ -35,7 +35,7 @@ const skills: Skill[] = [
       })
       return {
         steps: ['Reading the brief…', 'Saving it…'],
-        text: `“${video.name}” is planned with ${duration} seconds now. Its finished versions stay as they are.`,
+        text: `“${video.name}” is now planned for ${duration} seconds. Its finished versions stay as they are.`,
         events: [changed('creatives', video.id)],
       }
     },
@@ -45,7 +45,7 @@ const skills: Skill[] = [
     pattern: /^help me brainstorm this unsaved video brief\b[^]*?\btitle: ([^\n]+)/i,
     answer: (_turn, title) =>
       drafted(
-        `These are suggestions for “${title}”, to paste where you like them:`,
+        `These are suggestions for “${title}”, to paste wherever you like:`,
         `Creative direction: one day, from the first look to the finished work, calm and close.\n\nSuggested script: This morning it was old. [What you did.] Tonight it is dry.\n\nAudio direction: one warm voice, quiet music, the sound of tools.`,
       ),
   },
@@ -54,8 +54,7 @@ const skills: Skill[] = [
       /^turn (?:this|these) (?:photos?|pictures?) into an? (ad|video)\b(?: of (\d+) seconds)?.*$/i,
     answer(turn, kind = '') {
       const photos = turn.files.filter(({ content }) => content.type.startsWith('image/'))
-      if (photos.length === 0)
-        return { text: 'Attach the photos that I should use, and say it again.' }
+      if (photos.length === 0) return { text: 'Attach the photos I should use, and ask again.' }
       return makeVideo(
         turn,
         `${photos.length === 1 ? 'this photo' : 'these photos'} as ${kind === 'ad' ? 'an ad' : 'a film'}`,
@@ -86,7 +85,7 @@ export function makeVideo(turn: Turn, subject: string, photos: readonly StoredFi
   })
   return {
     steps: ['Writing the brief…'],
-    text: `The brief for “${title}” is ready, with three scenes and 12 seconds. It waits in Creatives, under Video. Nothing is filmed before you have seen its plan.`,
+    text: `The brief for “${title}” is ready, with three scenes and 12 seconds. You’ll find it in Creatives, under Video. Nothing is generated until you’ve seen the plan.`,
     events: [madeInChat(turn.world, video)],
   }
 }

@@ -78,7 +78,7 @@ export default function videos(world: World) {
 
   const videoAt = (id: unknown, revision?: unknown): StoredItem => {
     const item = revision === undefined ? briefs.get(id) : briefs.getAt(id, revision)
-    if (item.kind !== 'video') throw refuse(404, 'There is no such video.')
+    if (item.kind !== 'video') throw refuse(404, 'This video no longer exists.')
     return item
   }
   const briefOf = (item: StoredItem): VideoProject => normalizeVideoProject(item.data)
@@ -138,7 +138,7 @@ export default function videos(world: World) {
   const pictures = new Map<number, { number: number; seconds: number }[]>()
   const frame = (id: string | undefined, at: number) => {
     const { content } = library.get(id)
-    if (!content.type.startsWith('video/')) throw refuse(404, 'This file is no video.')
+    if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
     let end = 0
     const parts = pictures.get(Number(id)) ?? []
     const part = parts.find(({ seconds }) => (end += seconds) > at) ?? parts.at(-1)
@@ -222,7 +222,7 @@ export default function videos(world: World) {
       revision: item.revision,
       status: 'awaiting_confirmation',
       file_id: null,
-      message: 'Review the plan. Nothing is made before you confirm it.',
+      message: 'Review the plan. Nothing is made until you confirm it.',
       preview: {
         production_plan,
         aspect_ratio,
@@ -358,7 +358,7 @@ export default function videos(world: World) {
           review: {
             ...REVIEW.review,
             revision_check: {
-              explanation: 'The requested change can be seen from the first second.',
+              explanation: 'The requested change is visible from the first second.',
             },
             identity_check: isOther
               ? { status: 'mismatch', explanation: 'The person looks different from the picture.' }
@@ -397,9 +397,9 @@ const REVIEW = {
     motion_and_timing: 'Calm movement; cuts fall on the sentences.',
     audio: 'The voice is clear.',
     application: 'Fits a website or a social post.',
-    limitations: 'Only sampled frames were looked at.',
+    limitations: 'Only sampled frames were checked.',
   },
-  review_limit: 'An automated check looked at sampled frames. Watch the movie before you share it.',
+  review_limit: 'An automated check reviewed sampled frames. Watch the movie before you share it.',
 }
 
 const OPTIONS = {

@@ -41,7 +41,7 @@ const skills: Skill[] = [
       if (points.length > 0) return addAll(turn, points)
       // The next steps of a meeting are known there.
       if (/^turn\b/i.test(turn.text)) return null
-      return askFirst(['what shall I write down'], (later, title) => add(later, { title }), {
+      return askFirst(['what should I write down'], (later, title) => add(later, { title }), {
         isToDo: true,
       })
     },
@@ -54,7 +54,7 @@ const skills: Skill[] = [
       const { change } = turn.world.use(dailyTasks)
       for (const { id } of open) change(id, { due_date: dateFromNow(1) })
       return {
-        text: `${open.length} tasks wait for tomorrow.`,
+        text: `${open.length} tasks are on tomorrow’s list.`,
         events: open.map(({ id }) => changed('daily_tasks', id)),
       }
     },
@@ -68,7 +68,7 @@ const skills: Skill[] = [
     example: 'Rename my task order paint to order white paint',
     pattern: /^rename (?:my |the )?(?:task )?(.+) to (.+)$/i,
     answer: (turn, wanted = '', title = '') =>
-      withTask(turn, wanted, 'Shall I rename it?', (task) => {
+      withTask(turn, wanted, 'Should I rename it?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { title })
         return { steps: ['Renaming the task…'], text: `“${task.title}” is now “${title}”.` }
       }),
@@ -78,7 +78,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:complete|finish|(?:check|tick) off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
     answer: (turn, wanted = '') =>
-      withTask(turn, wanted, 'Shall I check it off?', (task) => {
+      withTask(turn, wanted, 'Should I check it off?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { completed_at: new Date().toISOString() })
         return { steps: ['Checking it off…'], text: `Done: “${task.title}”.` }
       }),
@@ -87,7 +87,7 @@ const skills: Skill[] = [
     example: 'Delete the task order paint',
     pattern: /^(?:delete|remove) (?:my |the )?task[:,]? (.+)$/i,
     answer: (turn, wanted = '') =>
-      withTask(turn, wanted, 'Shall I delete it?', (task) => {
+      withTask(turn, wanted, 'Should I delete it?', (task) => {
         turn.world.use(dailyTasks).remove(task.id)
         return { steps: ['Removing the task…'], text: `“${task.title}” is off your list.` }
       }),
@@ -117,7 +117,7 @@ const skills: Skill[] = [
         steps: ['Checking your tasks…', 'Checking your calendar…'],
         text:
           lines.length === 0
-            ? 'Nothing is left for today.'
+            ? 'There’s nothing left for today.'
             : `On your list for today:\n\n${lines.join('\n')}`,
         next: choicesOf(
           TASKS.entries(turn.world).filter(({ is }) => !is?.includes('done')),

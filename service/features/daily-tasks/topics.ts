@@ -45,15 +45,15 @@ export const TASKS: Topic = {
     {
       pattern: /\b(?:delete|remove)\b/i,
       answer: (_turn, { id, title }) =>
-        offer({ text: `“${title}” would go.` }, 'Shall I delete it?', ({ world }) => {
+        offer({ text: `“${title}” would be deleted.` }, 'Should I delete it?', ({ world }) => {
           world.use(dailyTasks).remove(id)
-          return { text: 'It is off your list.', events: [changed('daily_tasks', Number(id))] }
+          return { text: 'It’s off your list.', events: [changed('daily_tasks', Number(id))] }
         }),
     },
     {
       pattern: /\b(?:mark|complete|finish(?:ed)?|(?:check|tick) off|is done)\b/i,
       answer: (_turn, { id, title }) =>
-        offer({ text: `This is “${title}”.` }, 'Shall I check it off?', ({ world }) => {
+        offer({ text: `This is “${title}”.` }, 'Should I check it off?', ({ world }) => {
           world.use(dailyTasks).change(id, { completed_at: new Date().toISOString() })
           return { text: `Done: “${title}”.`, events: [changed('daily_tasks', Number(id))] }
         }),

@@ -53,7 +53,7 @@ export default function emailActivity(world: World) {
   world.on('PUT /api/dashboard/email-activity/review', ({ json }) => {
     const { id, reviewed: isReviewed } = json<{ id: unknown; reviewed: boolean }>()
     const item = ITEMS.find((known) => String(known.id) === String(id))
-    if (!item) throw refuse(404, 'This message is gone.')
+    if (!item) throw refuse(404, 'This message no longer exists.')
     if (isReviewed) reviewed.add(item.id)
     else reviewed.delete(item.id)
     return activity()

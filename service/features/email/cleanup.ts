@@ -155,7 +155,8 @@ export default function emailCleanup(world: World) {
   }
   const findFresh = (id: string, token: unknown) => {
     const run = runs.get(id)
-    if (token !== tokenOf(run)) throw refuse(409, 'This cleanup has moved on. Look at it again.')
+    if (token !== tokenOf(run))
+      throw refuse(409, 'This cleanup has changed since you opened it. Check it again.')
     return run
   }
 
@@ -202,7 +203,7 @@ export default function emailCleanup(world: World) {
   world.on('GET /api/email-management/cleanup/:id/items', ({ params, query }) => {
     const run = runs.get(params.id)
     const group = run.groups.find(({ key }) => key === query.get('group'))
-    if (!group) throw refuse(404, 'This group is gone.')
+    if (!group) throw refuse(404, 'This group no longer exists.')
     const first = Number(query.get('page')) * ITEMS_PER_PAGE
     return {
       review_token: tokenOf(run),

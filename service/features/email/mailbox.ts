@@ -204,7 +204,7 @@ export default function emailManagement(world: World) {
   const findFresh = (id: string, token: unknown) => {
     const action = find(id)
     if (action.status !== 'pending' || token !== `${action.id}-${action.revision}`)
-      throw refuse(409, 'This action has changed meanwhile. Look at it again.')
+      throw refuse(409, 'This action has changed since you opened it. Check it again.')
     return action
   }
   const change = (id: number, input: Partial<MailboxAction>) => ({
@@ -257,7 +257,7 @@ export default function emailManagement(world: World) {
     const asked = json<InboxSettings & { consent_acceptances: Record<string, boolean> }>()
     const { permissions = {}, folders = {}, writing_style = '', consent_acceptances = {} } = asked
     if ((asked.version ?? 0) !== known.version)
-      throw refuse(409, 'These settings were changed elsewhere. Load them again first.')
+      throw refuse(409, 'These settings have changed since you opened them. Reload them first.')
     const next = { permissions, folders, writing_style, version: known.version + 1 }
     const consents = { ...known.consents }
     for (const [action, isGiven] of Object.entries(consent_acceptances))
@@ -266,7 +266,7 @@ export default function emailManagement(world: World) {
       (action) =>
         needsConsent(action, permissions[action]) && consents[action] !== consentFor(next, action),
     )
-    if (missing) throw refuse(422, 'Acknowledge the warning of each action first.')
+    if (missing) throw refuse(422, 'Accept the warning for each action first.')
     settings.set(box.uuid, { ...next, consents })
     return { settings: sentSettings(box) }
   })
@@ -398,7 +398,7 @@ export default function emailManagement(world: World) {
       frequency: 'once',
       interval: 1,
     })
-    return { message: 'Follow-up saved. You are reminded unless a reply comes first.' }
+    return { message: 'Follow-up saved. You’ll get a reminder unless a reply comes first.' }
   })
   world.on('GET /api/email-management/company/:id/files', ({ params }) => ({
     files: actions
@@ -421,7 +421,7 @@ export default function emailManagement(world: World) {
     keepDraft(wish: string, letter: Pick<MailboxAction, 'subject' | 'sender' | 'content'>) {
       const [first, ...others] = managed()
       const inbox = others.find(({ label }) => wish.includes(label)) ?? first
-      if (!inbox) throw refuse(409, 'Connect a mailbox that Quorvin may write to first.')
+      if (!inbox) throw refuse(409, 'First connect a mailbox Quorvin can write to.')
       const summary = `Email to ${letter.sender}`
       const { id } = actions.add({
         ...letter,
@@ -437,7 +437,7 @@ export default function emailManagement(world: World) {
     applyStyle(uuid: string, writing_style: string, version: unknown) {
       const known = settingsOf(uuid)
       if (version !== known.version)
-        throw refuse(409, 'These settings were changed elsewhere. Load them again first.')
+        throw refuse(409, 'These settings have changed since you opened them. Reload them first.')
       settings.set(uuid, { ...known, writing_style, version: known.version + 1 })
       return sentSettings(mailbox(uuid))
     },
@@ -478,10 +478,10 @@ const BLANK_ACTION: Partial<MailboxAction> = {
 
 const WARNINGS = {
   automatic: 'It runs without asking whenever you request it or a rule matches.',
-  move: 'Emails leave the folder in which you expect them.',
-  archive: 'Archived emails no longer stand in your inbox.',
-  junk: 'Your provider may delete mail in Junk by itself after a while.',
-  trash: 'Your provider may delete mail in Trash by itself after a while.',
+  move: 'Emails leave the folder where you’d expect them.',
+  archive: 'Archived emails are no longer in your inbox.',
+  junk: 'Your provider may automatically delete mail in Junk after a while.',
+  trash: 'Your provider may automatically delete mail in Trash after a while.',
 }
 
 const attachmentOf = (name: string, item: ReviewItem | null) =>

@@ -80,7 +80,7 @@ export default function emailPreferences(world: World) {
     check: {
       sender_pattern: (pattern, { match_type }) =>
         (match_type === 'exact') !== Boolean(pattern?.includes('@')) &&
-        (match_type === 'exact' ? 'Enter a whole email address.' : 'Enter a domain without “@”.'),
+        (match_type === 'exact' ? 'Enter a full email address.' : 'Enter a domain without “@”.'),
     },
     sample: [
       {
@@ -156,7 +156,7 @@ export default function emailPreferences(world: World) {
   }
   const refuseStalePreferences = (known: { version: number }, version: unknown) => {
     if (known.version !== version)
-      throw refuse(409, 'This was changed elsewhere meanwhile. Look at it again.')
+      throw refuse(409, 'This has changed since you opened it. Check it again.')
   }
 
   world.on('GET /api/email-preferences', ({ query }) => {

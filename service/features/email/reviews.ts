@@ -122,7 +122,7 @@ export default function emailTriage(world: World) {
   }
   const find = (uuid: string) => {
     const review = reviews.all().find((it) => it.uuid === uuid)
-    if (!review) throw refuse(404, 'This review is gone.')
+    if (!review) throw refuse(404, 'This review no longer exists.')
     return review
   }
   const itemOf = ({ uuid, id }: { uuid: string; id: unknown }) => {
@@ -244,7 +244,7 @@ export default function emailTriage(world: World) {
     const asked = json<CheckRequest>()
     const box = mailbox(asked.connection_uuid)
     const { date_from: from, date_to: to, thread_id = null, count = 100 } = asked
-    if (from && to && from > to) throw refuse(422, 'The first date lies after the last.')
+    if (from && to && from > to) throw refuse(422, 'The start date is after the end date.')
     const same = reviews
       .all()
       .find(
@@ -297,7 +297,7 @@ export default function emailTriage(world: World) {
     return { uuid: begin(mailbox(box.uuid), thread_id, request).uuid }
   })
   const cancel = (review: Review) => {
-    if (!isRunning(review)) throw refuse(409, 'This review has ended already.')
+    if (!isRunning(review)) throw refuse(409, 'This review has already ended.')
     review.job.cancel()
     return summaryOf(reviews.change(review.id, { outcome: 'stopped', items: [] }))
   }
@@ -337,7 +337,7 @@ export default function emailTriage(world: World) {
       expected_current_state: string
     }>()
     if (expected !== (item.is_unread ? 'unread' : 'read'))
-      throw refuse(409, 'This email was changed in the mailbox meanwhile.')
+      throw refuse(409, 'This email has changed in the mailbox since the review.')
     item.is_unread = !read
     return { is_unread: item.is_unread }
   })
@@ -349,21 +349,24 @@ export default function emailTriage(world: World) {
     if (kind === 'feedback') {
       if (value === 'undo') {
         const before = item.corrected.pop()
-        if (!before) throw refuse(409, 'There is no correction to undo.')
+        if (!before) throw refuse(409, 'There’s no correction to undo.')
         item.category = before
       } else {
         item.corrected.push(item.category)
         item.category = CATEGORIES.find((known) => known === value) ?? item.category
       }
       return {
-        message: value === 'undo' ? 'The last correction is undone.' : 'Correction saved.',
+        message: value === 'undo' ? 'The last correction was undone.' : 'Correction saved.',
         category: item.category,
         counts: countsOf(review),
       }
     }
     const { conversation } = item
     if (Number(version) !== conversation.version)
-      throw refuse(409, 'This conversation has moved on. Look at its status again.')
+      throw refuse(
+        409,
+        'This conversation has changed since you opened it. Check its status again.',
+      )
     const before = earlier.get(conversation.key) ?? []
     const next = state === 'undo' ? (before.pop() ?? 'review') : (state ?? 'review')
     if (state !== 'undo') before.push(conversation.state)
@@ -385,12 +388,12 @@ export default function emailTriage(world: World) {
       action: string
       contact_type: Contact['type']
     }>()
-    if (!item.from_email) throw refuse(422, 'This email has no sender address.')
+    if (!item.from_email) throw refuse(422, 'This email doesn’t have a sender address.')
     const name = item.from_name || item.from_email
     if (action === 'priority_watch') item.is_priority_watch = true
     if (action === 'add_contact') {
       if (people.all().some(({ email }) => email === item.from_email))
-        return { message: `${name} is in your contacts already.` }
+        return { message: `${name} is already in your contacts.` }
       const [first_name = '', ...rest] = item.from_name.split(' ')
       people.add({
         first_name,
@@ -453,9 +456,9 @@ const DONE: Review['job'] = { state: 'completed', progress: 1, startedAt: 0, can
 const CATEGORIES = ['priority', 'useful', 'skipped'] as const
 
 const SENDER_WORDS: Record<string, string> = {
-  always_show: 'This sender always shows from now on.',
-  always_skip: 'This sender is skipped from now on.',
-  priority_watch: 'You are told when this sender writes.',
+  always_show: 'Messages from this sender will always be shown.',
+  always_skip: 'Messages from this sender will be skipped.',
+  priority_watch: 'You’ll be notified when this sender writes.',
 }
 
 const isRunning = ({ job }: Review) => job.state === 'running'
@@ -596,9 +599,9 @@ function reportOf(review: Review) {
       isActive && done !== undefined
         ? { phase: 'reviewing', reviewed: done, partial: 0, pending: items.length - done }
         : null,
-    review_error: outcome === 'failed' ? 'The mailbox did not answer in time.' : null,
+    review_error: outcome === 'failed' ? 'The mailbox took too long to respond.' : null,
     review_notice:
-      outcome === 'partial' ? 'Three long messages could not be read to their end.' : null,
+      outcome === 'partial' ? 'Three long messages could not be read all the way through.' : null,
     source_has_more: scope !== 'search' && items.length > 0,
     mail_app: MAIL_APPS[mailbox.provider] ?? null,
     mark_read_requested: false,

@@ -25,7 +25,7 @@ const skills: Skill[] = [
       const { uuid, mailbox } = world.use(emailTriage).start(threadId)
       return {
         steps: ['Opening your inbox…'],
-        text: `I am going through the newest unread messages of ${mailbox.label}. The result comes into this conversation.`,
+        text: `I’m going through the newest unread messages in ${mailbox.label}. You’ll get the results in this conversation.`,
         events: [
           {
             type: 'workspace_open',
@@ -52,7 +52,7 @@ const skills: Skill[] = [
       world.use(profile).answerMail(numberOf(count) * (isHours ? 60 : 1), capitalized(reason))
       return {
         steps: ['Switching on your Email Assistant…'],
-        text: `I answer your mail for the next ${plural(numberOf(count), unit).replace(/^1 /, '')}, and copy you on every answer.`,
+        text: `I’ll answer your email for the next ${plural(numberOf(count), unit).replace(/^1 /, '')}, and copy you on every reply.`,
       }
     },
   },
@@ -80,7 +80,7 @@ const skills: Skill[] = [
       })
       const what = [who && `from ${who}`, about && `about ${about}`].filter(Boolean).join(' ')
       return {
-        text: `I watch for emails ${what}${days ? `, until the end of ${formatDay(days.to)}` : ''}, and tell you when one comes. The watch is in your profile, under Email Preferences.`,
+        text: `I’ll watch for emails ${what}${days ? `, until the end of ${formatDay(days.to)}` : ''}, and let you know when one comes in. The watch is in your profile, under Email Preferences.`,
         events: [openPanel(turn, 'profile')],
       }
     },
@@ -91,11 +91,12 @@ const skills: Skill[] = [
     answer(turn, wanted = '') {
       const sender = senderCalled(wanted)
       const address = sender?.from_email ?? contactCalled(turn, wanted)?.email
-      if (!address) return { text: `I know no address of ${wanted}. Add the contact first.` }
+      if (!address)
+        return { text: `I don’t have an email address for ${wanted}. Add the contact first.` }
       turn.world
         .use(emailPreferences)
         .decide('priority_watch', { from_name: wanted, from_email: address })
-      return { text: `Emails from ${wanted} (${address}) always come first from now on.` }
+      return { text: `Emails from ${wanted} (${address}) will always come first from now on.` }
     },
   },
   {
@@ -106,7 +107,7 @@ const skills: Skill[] = [
       return {
         text: run
           ? `The cleanup of ${run.folder} is at “${run.status}”. ${run.moved} emails were moved so far.`
-          : 'No cleanup is under way. You can begin one under Email, for each folder.',
+          : 'No cleanup is running. You can start one under Email, for each folder.',
       }
     },
   },

@@ -19,11 +19,11 @@ export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter):
   const answer = drafted(`This would go to ${to}, about “${subject}”:`, text, (_turn, changed) => {
     content = changed
   })
-  return offer(answer, 'Shall I put it into your Drafts folder?', ({ world }) => {
+  return offer(answer, 'Should I put it in your Drafts folder?', ({ world }) => {
     const { keepDraft } = world.use(emailManagement)
     const { label } = keepDraft(wish, { subject, sender: to, content })
     return {
-      text: `It is in the Drafts folder of ${label}. Nothing was sent: that is yours to do.`,
+      text: `It’s in the Drafts folder for ${label}. Nothing was sent. That’s up to you.`,
     }
   })
 }
@@ -74,7 +74,7 @@ function letterFor(
 ): Answer {
   const to = readers.map(({ name, email }) => (email ? `${name} (${email})` : name)).join(' and ')
   const first = readers.map(({ name }) => name.split(' ')[0]).join(' and ')
-  const letter = `Hello ${first},\n\n${sentenceOf(body)}\n\nKind regards\n${ACCOUNT.name}`
+  const letter = `Hello ${first},\n\n${sentenceOf(body)}\n\nBest regards\n${ACCOUNT.name}`
   const text = wishes.reduce(
     (it, wish) => revise(it, wish) ?? revise(it, `add ${wish}`) ?? it,
     letter,
@@ -88,7 +88,7 @@ export function bodyOf(wish: string, link: string, words: string): string {
   if (/^["“]?thank\b/i.test(wish)) return `thank you for ${said}`
   if (link.startsWith('that')) return words
   if (link === 'and') return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
-  return `I am writing about ${said === words ? `${words}. [What you want to say]` : said}`
+  return `I’m writing about ${said === words ? `${words}. [What you want to say]` : said}`
 }
 
 /** Whoever has this name comes before those who work for somebody that is called so. */

@@ -92,7 +92,7 @@ export default function expenses(world: World) {
   }
   const find = (id: string) => {
     const entry = entries.get(id)
-    if (entry.user_id !== facts.user.id) throw refuse(404, 'There is no such entry.')
+    if (entry.user_id !== facts.user.id) throw refuse(404, 'This entry no longer exists.')
     return entry
   }
 

@@ -51,7 +51,7 @@ export default function receipts(world: World) {
 
   const find = (id: unknown) => {
     const receipt = table.get(id)
-    if (receipt.user_id !== facts.user.id) throw refuse(404, 'There is no such receipt.')
+    if (receipt.user_id !== facts.user.id) throw refuse(404, 'This receipt no longer exists.')
     return receipt
   }
   const recordOf = ({ id, name, status, files, extraction, entry_id, print }: Receipt) => ({
@@ -113,7 +113,7 @@ export default function receipts(world: World) {
   for (const kind of ['preview', 'download'] as const)
     world.on(`GET /api/budget/receipts/:id/files/:at/${kind}`, ({ params }) => {
       const file = table.get(params.id).files[Number(params.at)]
-      if (!file) throw refuse(404, 'There is no such file.')
+      if (!file) throw refuse(404, 'This file no longer exists.')
       if (kind === 'download') return download(file)
       return new Response(file, { headers: { 'Content-Type': file.type } })
     })
@@ -123,10 +123,10 @@ export default function receipts(world: World) {
     const { entry_id, confirm_duplicate, currency, ...typed } = json<
       Expense & { entry_id: number; confirm_duplicate: boolean }
     >()
-    if (receipt.status !== 'draft') throw refuse(409, 'This receipt is saved already.')
+    if (receipt.status !== 'draft') throw refuse(409, 'This receipt is already saved.')
     const known = entry_id ? entries.get(entry_id) : undefined
     if (!known && currency !== 'USD')
-      throw refuse(422, 'Only receipts in US dollars make a new expense.')
+      throw refuse(422, 'Only receipts in US dollars can create a new expense.')
     const isSame = (entry: Expense) =>
       entry.vendor === typed.vendor &&
       entry.amount === typed.amount &&
@@ -134,7 +134,7 @@ export default function receipts(world: World) {
     if (!known && !confirm_duplicate && own(ALL).some(isSame))
       throw refuse(
         422,
-        'An expense with this merchant, date and total is there already. If this is a separate purchase, say so below.',
+        'There’s already an expense with this merchant, date and total. If this is a separate purchase, say so below.',
       )
     const entry = known ?? entries.add({ ...typed, source: 'receipt' })
     table.change(receipt.id, { status: 'saved', entry_id: entry.id })

@@ -74,7 +74,7 @@ const skills: Skill[] = [
       })
       return {
         steps: ['Adding up your income…'],
-        text: `As your Expense Tracker has it:\n\n| | Came in | Went out | Left |\n| --- | ---: | ---: | ---: |\n${rows.join('\n')}`,
+        text: `According to your Expense Tracker:\n\n| | Came in | Went out | Left |\n| --- | ---: | ---: | ---: |\n${rows.join('\n')}`,
         events: [openPanel(turn, 'expenses')],
       }
     },
@@ -178,7 +178,7 @@ function tellSpent(turn: Turn, words = ''): Answer | null {
   const found = about
     ? (WAYS.map((fields) => fits(...fields)).find(({ length }) => length > 0) ?? [])
     : spent
-  if (about && found.length === 0) return { text: `I find no expense for “${about}”.` }
+  if (about && found.length === 0) return { text: `I can’t find an expense for “${about}”.` }
   const rows = about
     ? found.map(
         (it) =>

@@ -74,7 +74,7 @@ export default function team(world: World) {
   const mayRead = ({ user_id }: Submission) => isFinance() || user_id === facts.user.id
   const find = (id: unknown) => {
     const submission = submissions.get(id)
-    if (!mayRead(submission)) throw refuse(404, 'There is no such submission.')
+    if (!mayRead(submission)) throw refuse(404, 'This submission no longer exists.')
     return submission
   }
   const within = ({ start, end }: Days) => {
@@ -120,9 +120,9 @@ export default function team(world: World) {
   world.on('POST /api/budget/team/submissions', ({ json }) => {
     const { ids = [], title } = json<{ ids: number[]; title: string }>()
     const chosen = own(ALL).filter(({ id }) => ids.includes(id))
-    if (isFinance()) throw refuse(403, 'Your expenses are part of the overview already.')
+    if (isFinance()) throw refuse(403, 'Your expenses are already part of the overview.')
     if (chosen.length === 0 || chosen.length < ids.length)
-      throw refuse(422, 'One of these expenses is gone. Select them again.')
+      throw refuse(422, 'One of these expenses no longer exists. Select them again.')
     if (!chosen.every(isSpent)) throw refuse(422, 'Income cannot be submitted.')
     const count = plural(chosen.length, 'expense')
     submissions.add({ title: title?.trim() || count, entries: chosen.map(copy) })

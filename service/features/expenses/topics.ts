@@ -23,7 +23,7 @@ export const EXPENSES: Topic = {
         is: [!isSpent(entry) && 'income', entry.needs_review === 1 && 'to check'],
         on: entry.transaction_date,
         money: isSpent(entry) ? entry : null,
-        needs: entry.needs_review === 1 ? 'Came in by itself: check it.' : null,
+        needs: entry.needs_review === 1 ? 'Added automatically: please check it.' : null,
         facts: {
           Amount: formatMoney(entry.amount, { currency: entry.currency ?? 'USD' }),
           At: entry.vendor,

@@ -139,7 +139,7 @@ export default function files(world: World): Table<StoredFile> {
   })
   world.on('POST /api/files/save-content', ({ json }) => {
     const { content, language, title } = json<Record<'content' | 'language' | 'title', string>>()
-    if (!content) throw refuse(422, 'There is nothing to save.')
+    if (!content) throw refuse(422, 'There’s nothing to save.')
     const type = language === 'html' ? 'text/html' : 'text/plain'
     const file = new File([content], `${title || 'code'}.${language}`, { type })
     return { success: true, file_id: table.add({ content: file }).id }
@@ -193,8 +193,8 @@ export default function files(world: World): Table<StoredFile> {
 
 /** The films of the samples share one. Nobody here takes any out of those that are uploaded. */
 export function posterOf({ content, reading }: StoredFile): Response {
-  if (!content.type.startsWith('video/')) throw refuse(404, 'This file is no video.')
-  if (reading) throw refuse(404, 'There is no picture of this video.')
+  if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
+  if (reading) throw refuse(404, 'There’s no preview image for this video.')
   return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
 }
 

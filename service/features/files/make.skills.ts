@@ -125,13 +125,13 @@ const ask = (extension: string): Answer =>
 /** What is attached, for another program. */
 const convert = (turn: Turn, { title, content }: StoredFile, extension: string): Answer => ({
   steps: ['Reading your documents…'],
-  text: 'I am writing it.',
+  text: 'I’m writing it.',
   async read() {
     const text = await readText(content)
     const name = title ?? content.name.replace(/\.\w+$/, '')
     return text
       ? store(turn, name, extension, text)
-      : { text: `${content.name} holds no text, and that is all I can take from it.` }
+      : { text: `${content.name} doesn’t have any text, so I can’t use anything from it.` }
   },
 })
 
@@ -149,10 +149,8 @@ function write(turn: Turn, subject: string, extension: string): Answer {
       )
   const made = store(turn, title, extension, text)
   if (!isEmpty) return made
-  const lacks = isTable
-    ? 'it has nothing but its headings'
-    : 'it is an outline: fill in what stands in brackets'
-  return { ...made, text: `${made.text}\n\nI have no records about that, so ${lacks}.` }
+  const lacks = isTable ? 'it only has headings' : 'it’s an outline. Fill in the parts in brackets'
+  return { ...made, text: `${made.text}\n\nI don’t have any records about that, so ${lacks}.` }
 }
 
 const OUTLINE = [
@@ -221,7 +219,7 @@ function store({ world }: Turn, title: string, extension: string, text: string):
   const { id } = world.use(files).add({ content, title })
   return {
     steps: ['Reading your records…', 'Writing the file…'],
-    text: `Here it is: [${content.name}](/api/files/${id}/download). It also lies in Files, under Outputs.`,
+    text: `Here it is: [${content.name}](/api/files/${id}/download). It’s also in Files, under Outputs.`,
     events: [changed('files', id)],
   }
 }

@@ -38,12 +38,12 @@ export function readFile(file: StoredFile, question: string): Answer {
     text: `This is ${name}.`,
     async read() {
       const text = textIn(content.name, await readText(content))
-      if (!text) return { text: `${name} holds no text, and that is all I can read here.` }
+      if (!text) return { text: `${name} doesn’t have any text, and text is all I can read here.` }
       const words = questionWords(question, file)
       const found =
         sentenceAbout(text, words) ??
         (asksForSum(question) && sentenceAbout(text, 'how much total'))
-      if (found) return { text: `${name} says: “${found}”\n\nAll of it:\n\n${text}` }
+      if (found) return { text: `${name} says: “${found}”\n\nThe full text:\n\n${text}` }
       const missed = isQuestion(question) ? 'I can’t find that in it' : 'I can only read it here'
       return { text: `${name}:\n\n${text}${words && `\n\n${missed}.`}` }
     },

@@ -18,7 +18,7 @@ const skills: Skill[] = [
       if (!page) return { text: 'Save a page to Files first, then I can change it.' }
       return {
         steps: ['Changing the page…'],
-        text: `It now says “${heading}”. The version before is still there.`,
+        text: `It now says “${heading}”. The previous version is still there.`,
         events: [changed('files', page.id)],
       }
     },
@@ -59,7 +59,7 @@ const skills: Skill[] = [
         .all()
         .filter(({ origin }) => origin === 'uploads')
       const last = uploads.toSorted((a, b) => a.created_at.localeCompare(b.created_at)).at(-1)
-      return last ? readFile(last, '') : { text: 'You have uploaded nothing yet.' }
+      return last ? readFile(last, '') : { text: 'You haven’t uploaded anything yet.' }
     },
   },
   {

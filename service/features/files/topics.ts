@@ -24,7 +24,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\b(?:save|copy|put)\b.*\bdrive\b/i,
         answer: (turn, { title }) =>
-          propose(turn, 'google_drive', `**${title}** would be copied into your Google Drive.`, {
+          propose(turn, 'google_drive', `**${title}** would be copied to your Google Drive.`, {
             action: 'create',
             scope: 'files',
             arguments: { name: title },
@@ -35,11 +35,11 @@ export const topics: readonly Topic[] = [
         answer(_turn, { title, link }, { sentence }) {
           const [, name] = /\b(?:with|to) (\p{Lu}[\p{L} .’'-]+)$/u.exec(sentence) ?? []
           const file = `[${title}](${link})`
-          const answer = { text: `This link opens it for everybody who signs in here: ${file}` }
+          const answer = { text: `This link opens it for everyone who signs in here: ${file}` }
           return name
             ? drafted(
-                `${answer.text}\n\nWho has no account needs it as an attachment. This could go with it:`,
-                `Dear ${name},\n\nhere is “${title}”. Tell me if anything is missing.\n\nKind regards`,
+                `${answer.text}\n\nAnyone without an account needs it as an attachment. You could send this with it:`,
+                `Dear ${name},\n\nhere is “${title}”. Tell me if anything is missing.\n\nBest regards`,
               )
             : answer
         },
@@ -65,7 +65,7 @@ function entryOf(file: StoredFile): Entry {
     about: [content.name],
     needs:
       file.status === 'quarantined'
-        ? 'It is held back, since it may do harm.'
+        ? 'It’s blocked because it may be harmful.'
         : failed
           ? message
           : null,

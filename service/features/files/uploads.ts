@@ -39,7 +39,7 @@ export default function uploads(world: World) {
 
   world.on('POST /chat/upload', ({ form, files }) => {
     const sent = chosen(files('files[]'))
-    if (!form.get('surface')) throw refuse(422, { error: 'Say where the files come from.' })
+    if (!form.get('surface')) throw refuse(422, { error: 'Enter where the files come from.' })
     return { ok: true, files: sent.map(store).map(recordOf) }
   })
   world.on('GET /chat/file/:id/status', ({ params }) => {
@@ -50,7 +50,7 @@ export default function uploads(world: World) {
   world.on('POST /chat/upload/draft', ({ form, files }) => {
     const token = form.get('draft_token')
     const [sent] = chosen(files('files[]'))
-    if (typeof token !== 'string' || !token) throw refuse(422, { error: 'Name the draft.' })
+    if (typeof token !== 'string' || !token) throw refuse(422, { error: 'Give the draft a name.' })
     const file = stored.find(drafts.get(token)) ?? store(sent!)
     drafts.set(token, file.id)
     return { files: [recordOf(file)] }
@@ -89,10 +89,10 @@ const UPLOAD_POLICY = {
     accept: EXTENSIONS.map((extension) => `.${extension}`).join(','),
   },
   messages: {
-    too_many_files: 'Attach at most 10 files.',
+    too_many_files: 'Attach up to 10 files.',
     unsupported_extension: 'This file type is not supported.',
     file_size_exceeded: 'This file is empty or larger than 25 MB.',
-    aggregate_size_exceeded: 'All attachments together may have 100 MB.',
+    aggregate_size_exceeded: 'Attachments can be up to 100 MB in total.',
   },
   labels: { summary: 'Up to 10 files of 25 MB each, 100 MB together' },
   preview: {

@@ -80,9 +80,9 @@ export default function finance(world: World) {
   })
   const approve = (pending_uuid = '') => {
     if (!permissions().can_manage_connections)
-      throw refuse(403, 'Only who manages the finance connections can approve this.')
+      throw refuse(403, 'Only people who manage the finance connections can approve this.')
     if (!approvals.some((it) => it.pending_uuid === pending_uuid))
-      throw refuse(409, 'This proposal was decided already.')
+      throw refuse(409, 'This proposal was already approved or declined.')
     approvals = approvals.filter((it) => it.pending_uuid !== pending_uuid)
     const proposed = items.all().find(({ resource_id }) => resource_id === FEE_ID)
     if (proposed) items.remove(proposed.id)
@@ -167,9 +167,9 @@ const APPROVALS = [
 const GROUPS = [
   {
     group_id: 'square-payments',
-    title: 'Square did not open its payments',
+    title: 'Square payments aren’t available',
     provider: 'square',
-    reason: 'Two locations are connected, and none of them is chosen.',
+    reason: 'Two locations are connected, but neither is selected.',
     observed_at: daysFromNow(0, '05:58'),
     remediation: 'Choose the yard or the shop in Integrations, then refresh.',
     members: [

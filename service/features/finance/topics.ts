@@ -56,8 +56,8 @@ export const INVOICES: Topic = {
         const known = entries.all().find(({ description }) => mentions(description ?? '', resource))
         return {
           text: known
-            ? `It is in the Expense Tracker already: “${known.description}”, ${formatMoney(known.amount)}.`
-            : 'Nothing of it is in the Expense Tracker, and no proposal waits for an approval.',
+            ? `It’s already in the Expense Tracker: “${known.description}”, ${formatMoney(known.amount)}.`
+            : 'It isn’t in the Expense Tracker, and nothing is waiting for approval.',
           events: [openPanel(turn, 'expenses')],
         }
       },
@@ -67,13 +67,13 @@ export const INVOICES: Topic = {
         /\b(?:draft|write|send|prepare)\b.*\b(?:reminder|follow-up)\b|\bresend\b|^remind (?!me\b)/i,
       answer(_turn, { id, title, facts = {} }) {
         const { Customer: customer, Open: sum } = facts
-        if (!customer) return { text: `Nobody owes you anything for “${title}”.` }
+        if (!customer) return { text: `No one owes you anything for “${title}”.` }
         const text = letterTo(
           String(customer),
           `${sum} for “${title}” is still open. Could you tell us when we can expect it?`,
         )
         const answer = drafted(`This would go to ${customer}:`, text)
-        return offer(answer, 'Shall I send it like this?', ({ world }) => {
+        return offer(answer, 'Should I send it like this?', ({ world }) => {
           world.use(finance).change(Number(id), { reason: 'A reminder went out today.' })
           return {
             text: `The reminder is on its way to ${customer}.`,
@@ -128,7 +128,7 @@ export const topics: readonly Topic[] = [
         is: [it.status],
         on: it.created_at,
         facts: { Proof: titleCaseKey(it.verification_level) },
-        next: 'It is complete, so nothing has to be repeated.',
+        next: 'It’s complete, so there’s nothing to retry.',
       })),
   },
   {
@@ -196,6 +196,6 @@ function entryOf(item: FinanceItem): Entry {
     },
     next:
       item.remediation ??
-      (isOverdue ? 'Say “draft a reminder”, and I show it to you first.' : null),
+      (isOverdue ? 'Say “draft a reminder”, and I’ll show it to you first.' : null),
   }
 }

@@ -75,14 +75,14 @@ export default function goalActions(world: World) {
       'Goal deleted. It can still be restored.',
     ],
     undo({ id, before }) {
-      if (!before) throw refuse(422, 'There is nothing to undo.')
+      if (!before) throw refuse(422, 'There’s nothing to undo.')
       for (const [plan, entries] of planTable.entries)
         if (before.entry)
           planTable.entries.set(
             plan,
             entries.filter(({ uuid }) => uuid !== before.entry),
           )
-      return [table.change(id, { ...before.goal, before: null }), 'The last change is undone.']
+      return [table.change(id, { ...before.goal, before: null }), 'The last change was undone.']
     },
     note({ id }, { note }) {
       if (!note?.trim()) throw refuse(422, 'Write a note first.')
@@ -104,7 +104,7 @@ export default function goalActions(world: World) {
       return [write(id, ({ history }) => ({ history: [reading, ...history] })), 'Progress saved.']
     },
     add_step({ id }, { title }) {
-      if (!title?.trim()) throw refuse(422, 'Say what the step is.')
+      if (!title?.trim()) throw refuse(422, 'Enter what the step is.')
       const step = { id: world.nextId(), title, completed: false, task_id: null }
       return [write(id, ({ steps }) => ({ steps: [...steps, step] })), 'Step added.']
     },
@@ -134,7 +134,7 @@ export default function goalActions(world: World) {
           source: isSource ? null : source,
         }
       }),
-      'The link is removed.',
+      'The link was removed.',
     ],
     source: ({ id }, { label, context }) => [
       write(id, ({ outputs }) => ({
@@ -158,7 +158,7 @@ export default function goalActions(world: World) {
         next_check_at: null,
       })),
       mode === 'briefings'
-        ? 'Saved. Turn on proactive updates in My Profile to get them.'
+        ? 'Saved. To get them, turn on proactive updates in My Profile.'
         : 'Saved.',
     ],
     checkin: ({ id }, data) => [
@@ -203,7 +203,7 @@ export default function goalActions(world: World) {
 
   function act(action: string, goal: StoredGoal, data: Data): [StoredGoal, string] {
     const work = ACTIONS[action]
-    if (!work) throw refuse(422, 'Goals know no such action.')
+    if (!work) throw refuse(422, 'Goals don’t support this action.')
     const [saved, message] = work(goal, data)
     remindOf(saved)
     return [saved, message]

@@ -249,7 +249,7 @@ export default function goals(world: World) {
     const source_hash = `${goal.revision}-${recordsOf(goal).length}`
     const known = query.get('source_hash')
     if (known && known !== source_hash)
-      throw refuse(409, 'The history has changed. Refresh it to go on.')
+      throw refuse(409, 'The history has changed. Refresh it to continue.')
     const offset = Number(query.get('offset')) || 0
     const records = recordsOf(goal)
     const next = offset + PAGE
@@ -259,7 +259,7 @@ export default function goals(world: World) {
         ? `${planTable.find(goal.source.plan_id)?.name} → ${nameOfLog(goal)}`
         : 'Your updates in Goals',
       coverage:
-        'The chart has every dated measurement. Notes without a number stand in the history alone.',
+        'The chart shows every dated measurement. Notes without a number are only in the history.',
       interpretation: 'It shows what was recorded, not why it changed.',
       records: records.slice(offset, next).map((entry) => ({
         ...entry,
@@ -270,7 +270,10 @@ export default function goals(world: World) {
       source_hash,
       record_coverage: records
         .filter(({ value }) => !value)
-        .map(({ id }) => ({ id: String(id), reason: 'Not in the chart: it has no measurement.' })),
+        .map(({ id }) => ({
+          id: String(id),
+          reason: 'Not on the chart: it doesn’t have a measurement.',
+        })),
     }
   })
 

@@ -74,7 +74,7 @@ export default function goalsLinks(world: World) {
   world.on('POST /api/goals/:id/outputs/:output/run', ({ params }) => {
     const goal = table.get(params.id)
     const output = goal.outputs.find(({ id }) => id === Number(params.output))
-    if (!output) throw refuse(404, 'There is no such link.')
+    if (!output) throw refuse(404, 'This link no longer exists.')
     // It may have been made already, and nobody has heard of it.
     if (output.status === 'delivered') return
     const { id } =

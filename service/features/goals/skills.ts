@@ -93,7 +93,7 @@ const skills: Skill[] = [
     answer: (turn, name, wanted) =>
       withGoal(turn, wanted, (goal) => {
         const [plan] = calledSo(turn.world.use(plans).all(), name ?? '', (it) => it.name)
-        if (!plan) return { text: `I find no plan like “${name}”.` }
+        if (!plan) return { text: `I can’t find a plan like “${name}”.` }
         turn.world.use(goals).addLink(goal.id, 'plan', plan.id)
         return {
           text: `“${plan.name}” belongs to “${goal.title}” now.`,
@@ -111,7 +111,7 @@ const skills: Skill[] = [
         .filter(({ outputs }) =>
           outputs.some(({ kind, resource_id }) => kind === 'plan' && resource_id === plan?.id),
         )
-      if (!plan) return { text: `I find no plan like “${name}”.` }
+      if (!plan) return { text: `I can’t find a plan like “${name}”.` }
       return {
         text:
           served.length > 0
@@ -128,7 +128,7 @@ const skills: Skill[] = [
         const next = goal.steps.find(({ completed, task_id }) => !completed && task_id === null)
         const steps = ['Reading your goal…', 'Looking at what is open…']
         if (!next) {
-          const text = `${standing(turn, goal)}\n\nIt has no open step. What could you do this week that takes less than an hour?`
+          const text = `${standing(turn, goal)}\n\nIt doesn’t have any open steps. What could you do this week that takes less than an hour?`
           return {
             steps,
             text,
@@ -136,7 +136,7 @@ const skills: Skill[] = [
           }
         }
         const text = `${standing(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
-        return offer({ steps, text }, 'Shall I put it into your day?', (later) =>
+        return offer({ steps, text }, 'Should I add it to today’s list?', (later) =>
           addTask(later, goal, next.title, next.id),
         )
       }),
@@ -156,11 +156,11 @@ export default skills
 function add(turn: Turn, input: Partial<StoredGoal>): Answer {
   const { id, title, metric_target } = turn.world.use(goals).add(input)
   const how = metric_target
-    ? 'Tell me your number now and then, and I keep count.'
-    : 'Say how you want to measure it, or add its first steps.'
+    ? 'Tell me your number now and then, and I’ll keep track.'
+    : 'Tell me how you want to measure it, or add its first steps.'
   return {
     steps: ['Writing it down…'],
-    text: `“${title}” is among your goals. ${how}`,
+    text: `“${title}” is in your goals. ${how}`,
     events: [openPanel(turn, 'goals'), changed('goals', id)],
   }
 }
@@ -204,13 +204,13 @@ function withGoal(turn: Turn, wanted = '', say: (goal: StoredGoal) => Answer): A
   const titles = known.slice(0, 4).map(({ title }) => `- ${title}`)
   return (
     withOne(turn, active.length > 0 ? active : called, titleOf, (_later, goal) => say(goal)) ?? {
-      text: `I find no goal like “${wanted}”. These are yours:\n\n${titles.join('\n')}`,
+      text: `I can’t find a goal like “${wanted}”. These are yours:\n\n${titles.join('\n')}`,
     }
   )
 }
 
 const standing = ({ world }: Pick<Turn, 'world'>, goal: StoredGoal) =>
-  `“${goal.title}” stands at ${standingOf(world, goal) ?? 'its beginning'}.`
+  `“${goal.title}” is at ${standingOf(world, goal) ?? 'the beginning'}.`
 
 function nextOf({ steps }: StoredGoal): string {
   const next = steps.find(({ completed }) => !completed)

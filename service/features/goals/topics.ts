@@ -28,7 +28,7 @@ export const topics: readonly Topic[] = [
             is: [goal.status],
             on: goal.target_date || null,
             changed: goal.history[0]?.created_at,
-            needs: isBehind(world, goal) ? 'It is behind its time.' : null,
+            needs: isBehind(world, goal) ? 'It’s behind schedule.' : null,
             facts: { Standing: standingOf(world, goal), 'Next step': next?.title },
             text: [goal.outcome, readingsOf(goal)].filter(Boolean).join('\n\n'),
           }
@@ -42,7 +42,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\b(?:delete|remove)\b/i,
         answer: (_turn, { id, title }) =>
-          offer({ text: `“${title}” would go.` }, 'Shall I delete it?', (later) =>
+          offer({ text: `“${title}” would be deleted.` }, 'Should I delete it?', (later) =>
             actOnGoal(later, id, 'delete', {}),
           ),
       },

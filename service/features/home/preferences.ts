@@ -48,7 +48,7 @@ export function dashboardPreferences(world: World) {
 
   const find = (id: unknown) => {
     const preset = presets.find((it) => it.id === Number(id))
-    if (!preset) throw refuse(404, 'This saved layout is gone.')
+    if (!preset) throw refuse(404, 'This saved layout no longer exists.')
     return preset
   }
 
@@ -79,7 +79,7 @@ export function dashboardPreferences(world: World) {
       layout = layoutOf('basic')
       active = null
     } else if (body.quick_template) {
-      if (!TEMPLATES[body.quick_template]) throw refuse(422, 'There is no such template.')
+      if (!TEMPLATES[body.quick_template]) throw refuse(422, 'This template no longer exists.')
       layout = layoutOf(body.quick_template)
       active = null
     } else if (body.activate_preset_id) {

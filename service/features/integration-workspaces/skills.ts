@@ -14,7 +14,7 @@ const skills: Skill[] = [
 
 - The tabs lead to its RFIs, submittals, punch list, drawings, daily logs and documents.
 - The search finds names, numbers and people, and “Due soon” leaves what is late or due within a day.
-- A press on a row opens all that is known about it.
+- Click a row to see all its details.
 
 Your own projects take its place once you connect Procore under Integrations. Then you can add RFIs, punch items and daily logs here, too.`,
       events: [openPanel(turn, 'procore_workspace')],
@@ -48,7 +48,7 @@ function postTo(turn: Turn, place: string, words: string) {
   if (!channel) {
     const names = channels.map(({ name }) => name).join(' and ')
     return {
-      text: `I find no “${place}” in ${source.label ?? 'Slack'}. There are ${names}.`,
+      text: `I can’t find “${place}” in ${source.label ?? 'Slack'}. There are ${names}.`,
       events: [openPanel(turn, 'slack_workspace')],
     }
   }

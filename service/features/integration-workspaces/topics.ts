@@ -89,7 +89,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
       const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
       const list = listFor(source, records, sentence)
       const place = list ? `, in “${list.name}”` : ''
-      const what = `This would be new among the ${name} ${kind}${place}: **${title}**`
+      const what = `This would be added to the ${name} ${kind}${place}: **${title}**`
       return propose(turn, provider, what, {
         action: mentions(sentence, 'folder') ? 'folder' : 'create',
         scope: records[0]?.in ?? kind,
@@ -175,7 +175,7 @@ function entryOf(record: OutsideRecord, me: string): Entry {
     },
     next:
       isOpen && textIn(record, 'due_at')
-        ? 'Say “mark it as done” or “add this comment: …”, and I show you the change first.'
+        ? 'Say “mark it as done” or “add this comment: …”, and I’ll show you the change first.'
         : null,
     text: typeof description === 'string' ? description : null,
   }
@@ -186,11 +186,11 @@ export function propose(turn: Turn, provider: string, what: string, asked: Asked
   const { prepare, decide, workspace, refresh } = turn.world.use(workspaces)
   const action = prepare(provider, asked)
   const answer = { text: what, events: [openPanel(turn, `${provider}_workspace`)] }
-  return offer(answer, 'Shall I do that?', () => {
+  return offer(answer, 'Should I do that?', () => {
     decide(action, true)
     const at = workspace(provider)
     for (const view of at.views.values()) refresh(at, view)
-    return { text: 'It is done there, and the saved records are being read again.' }
+    return { text: 'It’s done there, and the saved records are being refreshed.' }
   })
 }
 

@@ -26,7 +26,7 @@ interface AskedView {
 
 /** How much of the service its saved records are. */
 export const coverageOf = ({ facts }: OutsideSource) =>
-  facts?.coverage ?? 'Everything that this connection may read.'
+  facts?.coverage ?? 'Everything this connection can read.'
 
 /** What somebody wants to change there, before it is approved. */
 export interface AskedAction {
@@ -51,7 +51,7 @@ export default function workspaces(world: World) {
 
   function open(provider: string) {
     const known = SOURCES[provider]
-    if (!known) throw refuse(404, 'There is no such workspace.')
+    if (!known) throw refuse(404, 'This workspace no longer exists.')
     const source = structuredClone(known)
     const views = new Map<string, SavedView>()
     const actions = new Map<string, PreparedAction>()
@@ -90,7 +90,7 @@ export default function workspaces(world: World) {
       connected: () => isConnected(source.integration ?? provider),
       view(scope: string | null) {
         const view = views.get(scope ?? '')
-        if (!view) throw refuse(404, 'This saved view is gone.')
+        if (!view) throw refuse(404, 'This saved view no longer exists.')
         return view
       },
       get settings() {
@@ -186,7 +186,7 @@ export default function workspaces(world: World) {
   world.on(`POST ${PATH}/views`, ({ params: { provider }, json }) => {
     const at = workspace(provider)
     const { descriptor, source_scope = '', source_record_id } = json<AskedView>()
-    if (!descriptor?.view) throw refuse(422, 'Say which view you mean.')
+    if (!descriptor?.view) throw refuse(422, 'Choose a view.')
     const source = at.recordsIn(source_scope).find(({ id }) => id === source_record_id)
     if (source_record_id !== undefined && !isDeepStrictEqual(source?.['navigate'], descriptor))
       throw refuse(422, 'This record doesn’t lead there.')
@@ -197,7 +197,7 @@ export default function workspaces(world: World) {
   world.on(`GET ${PATH}/records/:id`, ({ params, query }) => {
     const at = workspace(params.provider)
     const record = at.recordsIn(query.get('scope') ?? '').find(({ id }) => id === params.id)
-    if (!record) throw refuse(404, 'This record is gone.')
+    if (!record) throw refuse(404, 'This record no longer exists.')
     return { record: { ...forList(record), ...record.details } }
   })
   world.on(`GET ${PATH}/threads/:id`, ({ params }) => {
@@ -224,7 +224,8 @@ export default function workspaces(world: World) {
     return prepared
   }
   const decide = (action: PreparedAction, approve = false) => {
-    if (action.status !== 'preview') throw refuse(409, 'This action is decided already.')
+    if (action.status !== 'preview')
+      throw refuse(409, 'This action was already approved or declined.')
     if (approve) action.run()
     action.status = approve ? 'succeeded' : 'cancelled'
     action.message = approve ? 'Done.' : 'Nothing was changed.'
@@ -235,7 +236,7 @@ export default function workspaces(world: World) {
   )
   const actionOf = ({ provider, id }: { provider: string; id: string }) => {
     const action = workspace(provider).actions.get(id)
-    if (!action) throw refuse(404, 'This action is gone.')
+    if (!action) throw refuse(404, 'This action no longer exists.')
     return action
   }
   world.on(`GET ${PATH}/actions/:id`, ({ params }) => actionOf(params))
@@ -251,7 +252,7 @@ export default function workspaces(world: World) {
   })
   world.on(`POST ${PATH}/test`, ({ params }) => {
     const ok = workspace(params.provider).connected()
-    const message = ok ? 'It answers.' : 'It has to be connected first.'
+    const message = ok ? 'It answers.' : 'You need to connect it first.'
     return { ok, message, checked_at: new Date().toISOString(), coverage: 'A single read.' }
   })
 
@@ -262,7 +263,8 @@ export default function workspaces(world: World) {
   }))
   world.on(`PUT ${PATH}/connection`, ({ params, json }) => {
     const { connection_uuid: id = '' } = json<{ connection_uuid: string }>()
-    if (!DRIVES.some((drive) => drive.id === id)) throw refuse(404, 'There is no such account.')
+    if (!DRIVES.some((drive) => drive.id === id))
+      throw refuse(404, 'This account no longer exists.')
     workspace(params.provider).connection = id
   })
   world.on(`GET ${PATH}/preview`, ({ query }) => {

@@ -126,7 +126,7 @@ export default function connections(world: World) {
     const key = keyIn(call)
     const { name, connection_error: error } = service(key)
     if (isConnected(key)) return { status: 'connected', message: `${name} answers.` }
-    return { status: 'error', message: error ?? `${name} has to be connected again.` }
+    return { status: 'error', message: error ?? `${name} needs to be reconnected.` }
   })
 
   world.on('GET /settings/integrations/:key/disconnect', (call) => disconnect(keyIn(call)), {
@@ -151,7 +151,7 @@ export default function connections(world: World) {
         preview: { account_id: ACCOUNT.id },
       }
     }
-    if (!staged.delete(operation)) throw refuse(409, 'This question is no longer open.')
+    if (!staged.delete(operation)) throw refuse(409, 'This request has expired.')
     return confirmed
       ? disconnect('jobnimbus')
       : { success: true, cancelled: true, message: 'JobNimbus stays connected.' }
@@ -189,8 +189,8 @@ const ACCOUNTS: Record<string, { provider: string; files: string }> = {
 const TIME_TOOLS = { 'integrations/harvest': 'harvest', upwork: 'upwork', paymo: 'paymo' }
 
 const PICKERS = {
-  'pick-files': 'Quorvin may read the files that you chose.',
-  'pick-folder': 'Quorvin may work in the folder that you chose.',
+  'pick-files': 'Quorvin can read the files you chose.',
+  'pick-folder': 'Quorvin can work in the folder you chose.',
 }
 
 /** Addresses write "google-calendar" for `google_calendar`. */
@@ -200,7 +200,7 @@ function backTo(query: URLSearchParams): URL {
   const first = query.has('add_account') ? 'openProfile' : 'openIntegrations'
   const wanted = query.get('return_path') ?? `/v2/chat?${first}=1`
   const address = URL.canParse(wanted, HOME) ? new URL(wanted, HOME) : null
-  if (address?.origin !== HOME) throw refuse(422, 'That address lies outside Quorvin.')
+  if (address?.origin !== HOME) throw refuse(422, 'That address is outside Quorvin.')
   return address
 }
 

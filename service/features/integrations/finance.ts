@@ -13,7 +13,8 @@ export default function integrationsFinance(world: World) {
   world.on('POST /integrations/square/location', ({ json }) => {
     const { locations } = connected('square') as { locations?: { id: string }[] }
     const { location_id: id } = json<{ location_id: string }>()
-    if (!locations?.some((it) => it.id === id)) throw refuse(422, 'Square has no such location.')
+    if (!locations?.some((it) => it.id === id))
+      throw refuse(422, 'Square doesn’t have this location.')
     changeService('square', { selected_location_id: id, location_selection_required: false })
   })
 

@@ -86,7 +86,7 @@ export default function integrations(world: World) {
 
   const service = (key: string) => {
     const known = services.get(key)
-    if (!known) throw refuse(404, 'There is no such integration.')
+    if (!known) throw refuse(404, 'This integration no longer exists.')
     const kept = OF_MAILBOXES[key]
     if (!kept) return known
     const accounts = mailboxes
@@ -152,7 +152,7 @@ export default function integrations(world: World) {
         ),
     mailbox(uuid: unknown): Mailbox {
       const known = mailboxes.all().find((it) => it.uuid === uuid)
-      if (!known) throw refuse(404, 'There is no such account.')
+      if (!known) throw refuse(404, 'This account no longer exists.')
       return known
     },
     removeMailbox({ id }: Mailbox) {

@@ -55,7 +55,7 @@ export default function mailboxConnections(world: World) {
   world.on('POST /api/profile/provider-connections/automation-preferences', ({ json }) => {
     const { version, ...chosen } = json<typeof automation>()
     if (version !== automation.version)
-      throw refuse(409, 'These choices were changed meanwhile. Look at them again.')
+      throw refuse(409, 'These choices have changed since you opened them. Check them again.')
     const next = { ...automation, ...chosen }
     mailbox(next.briefing_connection_uuid)
     if (next.receipt_scan_enabled) mailbox(next.receipt_connection_uuid)

@@ -34,7 +34,7 @@ export const MAILBOXES: Partial<Mailbox>[] = [
     label: 'Maya’s Outlook',
     email_address: at('maya'),
     can_write: false,
-    calendar_error: 'Microsoft did not open this calendar. Reference: CAL-4417',
+    calendar_error: 'Microsoft didn’t give access to this calendar. Reference: CAL-4417',
   },
   {
     uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a04',
@@ -67,7 +67,7 @@ const OWN: Record<string, Sample> = {
     description: 'Photos and papers of every job.',
     connection_status: 'connected',
     connected_account: at('office'),
-    scopes: ['Files that were chosen', 'Folder “Jobs”'],
+    scopes: ['Selected files', 'Folder “Jobs”'],
   },
   onedrive: {
     name: 'OneDrive',
@@ -158,7 +158,7 @@ const COMPANY: Record<string, Sample> = {
     category: 'project_management',
     description: 'Issues and who works on them.',
     connection_status: 'error',
-    connection_error: 'Jira asks to be connected again.',
+    connection_error: 'Jira needs to be reconnected.',
   },
   confluence: {
     name: 'Confluence',

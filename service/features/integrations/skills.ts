@@ -16,7 +16,7 @@ const skills: Skill[] = [
       return {
         text: isConnected(key)
           ? `${name} is connected, and answered when it was last checked.`
-          : `${error ?? `${name} isn’t connected.`} You can mend that under Integrations.`,
+          : `${error ?? `${name} isn’t connected.`} You can fix that under Integrations.`,
         events: [openPanel(turn, 'integrations')],
       }
     },
@@ -28,7 +28,7 @@ const skills: Skill[] = [
       const service = services().find(({ name }) => mentions(name, wanted))
       if (!service || isConnected(service.key)) return null
       return {
-        text: `${service.connection_error ?? `${service.name} isn’t connected.`} Its hours come in once you have mended that under Integrations.`,
+        text: `${service.connection_error ?? `${service.name} isn’t connected.`} Its hours will come in once you fix that under Integrations.`,
         events: [openPanel(turn, 'integrations')],
       }
     },
@@ -41,7 +41,7 @@ const skills: Skill[] = [
       const mailbox = mailboxes.all().find(({ label }) => mentions(label, wanted))
       if (mailbox) {
         const { label, can_write, capabilities } = mailbox
-        const writes = can_write ? 'write there once you have said yes' : 'change nothing there'
+        const writes = can_write ? 'write there once you say yes' : 'can’t change anything there'
         return {
           text: `In “${label}” I can read your ${capabilities.join(' and ')}, and ${writes}.`,
         }

@@ -39,7 +39,7 @@ export default function dashboardWidgets(world: World) {
   world.on('PUT /api/dashboard/integration-source', ({ json }) => {
     const { provider = '', source_key = '' } = json<{ provider: string; source_key: string }>()
     if (!WIDGETS[provider]?.sources.includes(source_key))
-      throw refuse(422, 'There is no such source.')
+      throw refuse(422, 'This source no longer exists.')
     chosen.set(provider, source_key)
   })
   world

@@ -38,7 +38,7 @@ export default function zohoPeople(world: World) {
   })
   world.on('POST /api/zoho-people/test', () => {
     const works = isConnected('zoho_people')
-    return { message: works ? 'Zoho People answers.' : 'Zoho People has to be connected again.' }
+    return { message: works ? 'Zoho People is responding.' : 'You need to reconnect Zoho People.' }
   })
   world.on('POST /api/zoho-people/disconnect', () => {
     changeService('zoho_people', { connection_status: 'disconnected' })

@@ -46,7 +46,9 @@ test('a lead goes to an outside CRM after a yes, and only once', () => {
     leads.add({ title: 'Barn', contact_name: 'Otto' }),
   ]
   const handoff = `Help me review and send these saved Lead Tracker records to my connected CRM: lead ${shed.id}, revision 1; lead ${barn.id}, revision 1.`
-  expect(say(world, handoff)).toMatch(/^1 of 2 can go to JobNimbus.*Barn\*\*: lacks an email/s)
+  expect(say(world, handoff)).toMatch(
+    /^1 of 2 can go to JobNimbus.*Barn\*\*: doesn’t have an email/s,
+  )
   expect(leads.get(shed.id).sources).toEqual([])
   say(world, 'yes')
   expect(leads.get(shed.id).sources).toMatchObject([

@@ -104,8 +104,9 @@ export default function leadTracker(world: World) {
     check: {
       title: (title) => !title?.trim() && 'Give the lead a title.',
       stage: (stage) => !STAGES.includes(stage!) && 'Choose one of the stages.',
-      email: (email) => Boolean(email) && !/^\S+@\S+$/.test(email!) && 'This is no email address.',
-      deal_value: (value) => Number(value) < 0 && 'A deal can’t be worth less than nothing.',
+      email: (email) =>
+        Boolean(email) && !/^\S+@\S+$/.test(email!) && 'This isn’t an email address.',
+      deal_value: (value) => Number(value) < 0 && 'A deal’s value can’t be less than 0.',
       closed_at: (date, { stage }) =>
         (stage === 'won' || stage === 'lost') && !date && 'Enter the actual close date.',
     },
@@ -129,7 +130,7 @@ export default function leadTracker(world: World) {
     leads.all().filter((lead) => isTeam() || lead.assigned_user_id === facts.user.id)
   const find = (id: unknown) => {
     const lead = leads.get(id)
-    if (!visible().includes(lead)) throw refuse(404, 'There is no such lead.')
+    if (!visible().includes(lead)) throw refuse(404, 'This lead no longer exists.')
     return lead
   }
   const recordOf = (lead: Lead) => ({
@@ -241,7 +242,7 @@ export default function leadTracker(world: World) {
     const month = period_start.slice(0, 7)
     const known = targetOf(month, currency, user_id)
     if ((known?.revision ?? null) !== expected_revision)
-      throw refuse(409, 'Somebody else changed this target meanwhile.')
+      throw refuse(409, 'Someone else has changed this target since you opened it.')
     if (known) targets.change(known.id, { amount: Number(amount) })
     else targets.add({ month, user_id, currency: currency ?? 'USD', amount: Number(amount) })
     return { success: true, message: 'Sales target saved.' }

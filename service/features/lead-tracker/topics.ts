@@ -75,7 +75,7 @@ export const LEADS: Topic = {
           subject: title,
           text: letterTo(
             contact_name || '[name]',
-            `I am writing about “${title}”. Do you have any questions that we can answer?\n\nWe are glad to come by, or to call you at a time that suits you.`,
+            `I’m writing about “${title}”. Do you have any questions we can answer?\n\nWe’re happy to stop by, or to call you at a time that works for you.`,
           ),
         })
       },
@@ -97,7 +97,7 @@ export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string):
   const crm = asked ? crms.find(({ provider }) => mentions(asked, provider)) : crms[0]
   if (!crm)
     return {
-      text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can mend that under Integrations, beside our conversation.`,
+      text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can fix that under Integrations, next to our conversation.`,
       events: [openPanel(turn, 'integrations')],
     }
   const all = leads.map((lead) => ({ lead, lacks: whatLacks(lead, crm) }))
@@ -112,7 +112,7 @@ export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string):
     events: [openPanel(turn, 'lead_tracker')],
   }
   if (ready.length === 0) return shown
-  return offer(shown, `Shall I send ${ready.length === 1 ? 'it' : 'them'}?`, () => {
+  return offer(shown, `Should I send ${ready.length === 1 ? 'it' : 'them'}?`, () => {
     for (const lead of ready) send(lead.id, crm)
     const titles = ready.map(({ title }) => `“${title}”`).join(' and ')
     return {
@@ -126,8 +126,8 @@ export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string):
 function whatLacks({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
   if (sources.some((it) => it.connection_key === key && it.verified_at))
     return `is in ${provider} already`
-  if (!contact_name) return 'lacks the name of a person'
-  return email || phone ? null : 'lacks an email address or a phone number'
+  if (!contact_name) return 'doesn’t have a contact name'
+  return email || phone ? null : 'doesn’t have an email address or a phone number'
 }
 
 function change(

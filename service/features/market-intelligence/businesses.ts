@@ -301,7 +301,7 @@ export default function marketIntelligence(world: World) {
     const file = files('csv_file')[0]
     const rows = await rowsIn(file)
     const columns = JSON.parse(textOf(form.get('column_map'))) as Record<string, string>
-    if (!columns['name']) throw refuse(422, 'Say which column holds the names.')
+    if (!columns['name']) throw refuse(422, 'Choose the column with the names.')
     const results = rows
       .map((row): Business =>
         Object.fromEntries(
@@ -309,7 +309,7 @@ export default function marketIntelligence(world: World) {
         ),
       )
       .filter(({ name }) => name)
-    if (results.length === 0) throw refuse(422, 'This column holds no names.')
+    if (results.length === 0) throw refuse(422, 'This column doesn’t have any names.')
     const title = file?.name.replace(/\.\w+$/, '') ?? 'Imported list'
     const list = lists.add({ title, query_text: title, results: withIds(results) })
     research(list)

@@ -77,7 +77,7 @@ export default function marketNearby(world: World) {
   }
   const known = <Work>(works: Record<string, Work>, name: string): Work => {
     const work = works[name]
-    if (!work) throw refuse(422, 'There is no such nearby search.')
+    if (!work) throw refuse(422, 'This nearby search no longer exists.')
     return work
   }
   return {

@@ -115,7 +115,7 @@ export default function marketPeople(world: World) {
     if (!person) throw refuse(404, 'This person is no longer listed.')
     const proposal = proposalOf(business, person)
     if (proposal.fingerprint !== fingerprint)
-      throw refuse(409, 'This contact was changed meanwhile. Look at the choices again.')
+      throw refuse(409, 'This contact has changed since you opened it. Check your choices again.')
     if (proposal.current) return book.change(proposal.current.id, pick(proposal.fields, fields))
     const count = Number(business.saved_contact_count ?? 0) + 1
     change(id, { saved_contact_count: count })
@@ -208,7 +208,7 @@ export default function marketPeople(world: World) {
     const person = peopleOf(params.id).find(
       ({ apollo_review }) => JSON.stringify(apollo_review) === JSON.stringify(expected_review),
     )
-    if (!person) throw refuse(409, 'This match was changed meanwhile.')
+    if (!person) throw refuse(409, 'This match has changed since you opened it.')
     const apollo_review = { ...expected_review, status: 'accepted' }
     changePerson(params.id, keyOf(person), { apollo_review })
     return { message: 'The match was accepted.' }

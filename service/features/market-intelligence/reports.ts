@@ -177,7 +177,7 @@ function describe(place: Place): string {
   const competition = best
     ? `${plural(rivals.length, 'business', 'businesses')} of this kind ${rivals.length > 1 ? 'work' : 'works'} in ${TOWN.city}. The best rated is ${best.name}, with ${best.google_rating} stars.`
     : place.zip === TOWN.zip
-      ? `The directory of ${TOWN.city} lists nobody of this kind.`
+      ? `The directory of ${TOWN.city} doesn’t list any of these.`
       : `The local service knows the businesses of ${TOWN.city} alone, so it can’t say who works here.`
   const overview = place.zip
     ? `${formatCount(demographics?.['total_population'])} people live in ${place.zip}. Half of their households have more than $${formatCount(income?.['median_household_income'])} a year.`

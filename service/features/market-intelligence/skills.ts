@@ -24,7 +24,7 @@ const skills: Skill[] = [
   {
     pattern: /^find (.+) near (?:us|me|here)$/i,
     answer: (_turn, what = '') => ({
-      text: `The directory of Port Alder has no list of ${what}. It knows ${Object.values(KINDS)
+      text: `The Port Alder directory doesn’t have a list of ${what}. It has ${Object.values(KINDS)
         .map(({ label }) => label.toLowerCase())
         .join(', ')}.`,
     }),
@@ -48,7 +48,7 @@ const skills: Skill[] = [
     answer(turn) {
       const rows = REFERRERS.map(([kind, why]) => `- **${KINDS[kind]?.label}**: ${why}`)
       return {
-        text: `These hear of a bad roof before you do:\n\n${rows.join('\n')}\n\nI would begin with the first. Choose it under Find Leads, or say “find home inspectors near us”.`,
+        text: `These people hear about a bad roof before you do:\n\n${rows.join('\n')}\n\nI’d start with the first. Choose it under Find Leads, or say “find home inspectors near us”.`,
         events: [openPanel(turn, 'market_intelligence')],
       }
     },
@@ -75,7 +75,7 @@ function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
     [
       `**${service} in ${zip}**`,
       known.length > 0 && `Why it fits: ${known.join(', ')}.`,
-      'What nobody knows: the age of the roofs themselves, and who is about to have one done.',
+      'What no one knows: how old the roofs themselves are, and who’s about to get a new one.',
       'The test: 200 cards for the streets with the oldest houses, with a free roof inspection until the end of next month. Ten calls would pay for it.',
       'The next step: choose the streets, and write the card.',
     ]
@@ -95,11 +95,11 @@ function tellRival(turn: Turn, wanted = ''): Answer | null {
   const { name, google_rating: stars, google_reviews: count, google_maps_url: page } = business
   const rating = stars ? `${stars} stars from ${plural(Number(count), 'review')}` : 'no stars yet'
   const standing = place
-    ? `By its stars it is number ${place} of ${rivals.length} roofers in Port Alder:`
-    : 'It is no roofer. These compete with you:'
+    ? `By rating, it’s number ${place} of ${rivals.length} roofers in Port Alder:`
+    : 'It isn’t a roofer. These are your competitors:'
   return {
     steps: ['Searching the directory…'],
-    text: `**${name}** has ${rating}. What people write stands [on its page](${page}); I can’t read it from here.\n\n${standing}\n\n${rivals.map(rowOf).join('\n')}`,
+    text: `**${name}** has ${rating}. Reviews are [on its page](${page}); I can’t read them from here.\n\n${standing}\n\n${rivals.map(rowOf).join('\n')}`,
     events: [openPanel(turn, 'market_intelligence')],
   }
 }
@@ -117,7 +117,7 @@ const REFERRERS = [
 function save({ world }: Turn, title: string, results: Business[]) {
   const { job_id } = world.use(marketIntelligence).keep({ title, results })
   return {
-    text: `“${title}” is among your saved lists. Its businesses are being looked up.`,
+    text: `“${title}” is in your saved lists. Its businesses are being looked up.`,
     events: [changed('market_intelligence', job_id)],
   }
 }
@@ -139,7 +139,7 @@ function search(turn: Turn, what = ''): Answer | null {
       text: `${known}\n\n${rows.join('\n')}`,
       events: [openPanel(turn, 'market_intelligence')],
     },
-    'Shall I save them as a list, and look each of them up?',
+    'Should I save them as a list, and look each of them up?',
     keep,
   )
   const told = (later: Turn, wish: string) => (/^save\b/i.test(wish) ? keep(later) : null)

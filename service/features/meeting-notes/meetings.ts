@@ -130,7 +130,7 @@ export default function meetings(world: World): Table<Meeting> {
   })
   world.on('POST /api/meetings/:id/analyze', (call) => {
     const { id } = found(call)
-    if (!segments.get(id)?.length) throw refuse(422, 'There is no transcript to analyse.')
+    if (!segments.get(id)?.length) throw refuse(422, 'There’s no transcript to analyze.')
     const notes = structuredClone(NOTES)
     if (recordings.has(id))
       for (const part of ['summary', 'follow_up_email'] as const)
@@ -140,7 +140,7 @@ export default function meetings(world: World): Table<Meeting> {
   function begin(id: number, status: string, work: () => unknown, then: string) {
     const { status: before } = table.get(id)
     if (before === 'transcribing' || before === 'analyzing')
-      throw refuse(409, 'This meeting is being worked on already.')
+      throw refuse(409, 'This meeting is already being processed.')
     table.change(id, { status, error_message: '' })
     jobs.set(
       id,
@@ -153,7 +153,7 @@ export default function meetings(world: World): Table<Meeting> {
 
   world.on('GET /api/meetings/:id/audio', (call) => {
     const { id, audio_path, audio_original_name: name } = found(call)
-    if (!audio_path) throw refuse(404, 'There is no recording of this meeting.')
+    if (!audio_path) throw refuse(404, 'There’s no recording of this meeting.')
     const words = (segments.get(id) ?? NEW_TALK).map(({ text }) => text).join(' ')
     const sample = new File([hum(words, 'quorvin')], name, { type: 'audio/wav' })
     return download(recordings.get(id) ?? sample)
@@ -188,7 +188,7 @@ export default function meetings(world: World): Table<Meeting> {
   return table
 }
 
-const NOT_ALLOWED = 'Meeting Notes is for the team. Ask your administrator for access.'
+const NOT_ALLOWED = 'Meeting Notes is only for the team. Ask your administrator for access.'
 
 const STEPS = ['queued', 'uploading', 'transcribing', 'processing', 'diarizing', 'finalizing']
 

@@ -160,7 +160,7 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     attendees: [dunmore.name, maya.name],
     meeting_date: daysFromNow(-38, '14:00'),
     status: 'failed',
-    error_message: 'The recording holds no voices. Check the file and try again.',
+    error_message: 'There are no voices in this recording. Check the file and try again.',
   },
   {
     title: 'Safety training',

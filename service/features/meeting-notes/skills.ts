@@ -36,7 +36,7 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'Write a follow-up email to everybody who was there',
+    example: 'Write a follow-up email to everyone who was there',
     pattern:
       /^(?:write|draft|send) (?:a|the) follow-?up (?:e-?mail )?to (?:everybody|everyone|all)\b/i,
     answer(turn) {

@@ -31,7 +31,7 @@ export const topics: readonly Topic[] = [
           facts: { With: meeting.attendees.join(', ') },
           next:
             meeting.status === 'transcribed'
-              ? 'What was said is written down. Its notes can be made in the panel.'
+              ? 'The transcript is ready. You can create notes in the panel.'
               : null,
           text: [
             meeting.summary,

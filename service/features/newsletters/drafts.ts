@@ -110,7 +110,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
     const draft = table.getAt(id, revision)
     if (draft.status === 'review') return draft
-    throw refuse(422, 'This newsletter is approved already.')
+    throw refuse(422, 'This newsletter is already approved.')
   }
 
   const PATH = '/api/marketing/mailchimp/draft-designs'
@@ -133,7 +133,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   })
   world.on('GET /uploads/newsletters/:file', ({ params }) => {
     const { content } = library.get(params.file)
-    if (!content.type.startsWith('image/')) throw refuse(404, 'This file is no picture.')
+    if (!content.type.startsWith('image/')) throw refuse(404, 'This file isn’t an image.')
     return new Response(content)
   })
 
@@ -141,13 +141,13 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
     const { revision = 0, block_id, mode, prompt = '' } = json<ImageOrder>()
     const { blocks } = openForWork(params.id, revision)
     const source = imagesIn(blocks).find(({ id }) => id === block_id)
-    if (!prompt.trim()) throw refuse(422, 'Say what the image should show.')
+    if (!prompt.trim()) throw refuse(422, 'Describe what the image should show.')
     if (mode === 'edit' && !source) throw refuse(422, 'Choose the image to edit.')
     if (/refuse/i.test(prompt))
       return {
         success: false,
         status: 'failed',
-        message: 'This image can’t be made. Try other words.',
+        message: 'This image can’t be made. Try different words.',
       }
     const { id } = library.add({
       content: new File([starterPicture(prompt.toLowerCase())], 'newsletter-image.webp', {

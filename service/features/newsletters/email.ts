@@ -65,7 +65,7 @@ export function blocksOf({ elements }: DesignPage): { blocks: Block[]; warnings:
   return {
     blocks,
     warnings: [
-      'Everything stands in one column, from the top to the bottom.',
+      'Everything is in one column, from top to bottom.',
       ...(lost > 0 ? [`Shapes and drawings were left out: ${lost}.`] : []),
     ],
   }

@@ -12,7 +12,7 @@ test('a newsletter is written, approved and sent in conversation', () => {
   const before = sent()
   say(world, 'Write a newsletter about snow')
   const [{ id } = { id: 0 }] = drafts.all()
-  expect(say(world, 'Approve it')).toContain('still has a gap')
+  expect(say(world, 'Approve it')).toContain('still has a blank')
   say(world, 'Change the text to: Snow is heavy.\n\nCall us when a door sticks.')
   expect(drafts.get(id).blocks.map((block) => block.kind === 'text' && block.text)).toEqual([
     'Snow',
@@ -20,7 +20,7 @@ test('a newsletter is written, approved and sent in conversation', () => {
     'Call us when a door sticks.',
   ])
   expect(say(world, 'Approve the newsletter Snow')).toContain(
-    'Shall I send it to Customers, 214 subscribers?',
+    'Should I send it to Customers, 214 subscribers?',
   )
   expect([drafts.get(id).status, sent()]).toEqual(['approved', before])
   say(world, 'yes')

@@ -20,7 +20,7 @@ const skills: Skill[] = [
     pattern: /^how did (?:our|my|the) last (?:mailchimp )?(?:campaign|newsletter|issue) do$/i,
     answer(turn) {
       const last = NEWSLETTERS.entries(turn.world).find(({ is = [] }) => is.includes('sent'))
-      return last ? tell(turn, NEWSLETTERS, last) : { text: 'No newsletter has gone out yet.' }
+      return last ? tell(turn, NEWSLETTERS, last) : { text: 'No newsletters have been sent yet.' }
     },
   },
 ]

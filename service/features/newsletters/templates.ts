@@ -56,7 +56,7 @@ export default function newsletterTemplates(world: World) {
     requireWorkAccess()
     const { document, revision } = studio.getAt(design_id, expected_revision)
     const shown = page ? document.pages?.[page - 1] : document
-    if (!shown) throw refuse(404, 'There is no such page.')
+    if (!shown) throw refuse(404, 'This page no longer exists.')
     return { ...blocksOf(shown), title: document.title, hash: `${design_id}-${revision}-${page}` }
   }
   const recordOf = ({ blocks: _blocks, ...template }: Template) => template

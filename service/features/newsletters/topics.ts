@@ -46,7 +46,7 @@ export const NEWSLETTERS: Topic = {
     })
     return {
       steps: ['Writing the newsletter…'],
-      text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. What only you know stands in brackets. Nothing is sent before you approve it.`,
+      text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. Fill in the parts in brackets. Nothing is sent until you approve it.`,
       events: [openPanel(turn, 'newsletters'), changed('newsletters', id)],
       next: { draft: draftOf(id, text) },
     }
@@ -60,7 +60,7 @@ export const NEWSLETTERS: Topic = {
         const put = (later: Turn, text: string): Answer => {
           write(later, id, text)
           return {
-            text: `That is the text of “${title}” now. Say “approve it” once it is right.`,
+            text: `That’s now the text of “${title}”. Say “approve it” once it’s right.`,
             events: [openPanel(later, 'newsletters'), changed('newsletters', Number(id))],
             next: { draft: draftOf(id, text) },
           }
@@ -81,17 +81,20 @@ export const NEWSLETTERS: Topic = {
         const [gap] = /\[[^\]]+\]/.exec(textOf(draft.blocks)) ?? []
         if (gap)
           return {
-            text: `“${title}” still has a gap: “${gap}” Say “change the text to: …”, and it holds your words.`,
+            text: `“${title}” still has a blank to fill in: “${gap}” Say “change the text to: …” to fill it in.`,
           }
         world.use(newsletterDrafts).change(draft.id, { status: 'approved' })
         const events = () => [openPanel(turn, 'newsletters'), changed('newsletters', draft.id)]
         const audience = world.use(audiences).find(draft.list_id)
         if (!audience)
-          return { text: `“${title}” is approved. It has no audience yet.`, events: events() }
+          return {
+            text: `“${title}” is approved. It doesn’t have an audience yet.`,
+            events: events(),
+          }
         const to = `${audience.name}, ${plural(audience.member_count, 'subscriber')}`
         return offer(
-          { text: `“${title}” is approved, and has not gone out yet.`, events: events() },
-          `Shall I send it to ${to}?`,
+          { text: `“${title}” is approved but hasn’t been sent yet.`, events: events() },
+          `Should I send it to ${to}?`,
           (later) => {
             later.world.use(mailingService).send(title, audience)
             later.world.use(newsletterDrafts).remove(draft.id)
@@ -181,7 +184,7 @@ export const topics: readonly Topic[] = [
           id,
           title: name,
           is: ['Quorvin'],
-          text: 'It was made from a page of your studio, and can be chosen under Templates.',
+          text: 'It was made from a page in your studio. You can choose it under Templates.',
         })),
     ],
   },
@@ -197,9 +200,9 @@ const draftsOf = (world: World): Entry[] =>
       is: ['draft', status],
       needs:
         status === 'review'
-          ? 'It waits to be read and approved.'
-          : 'It is approved, and has not gone out yet.',
-      facts: { To: world.use(audiences).find(list_id)?.name ?? 'nobody yet' },
+          ? 'It’s waiting for your review and approval.'
+          : 'It’s approved but hasn’t been sent yet.',
+      facts: { To: world.use(audiences).find(list_id)?.name ?? 'no one yet' },
       text: textOf(blocks),
     }))
 
@@ -210,7 +213,9 @@ function issuesOf(world: World): Entry[] {
   return campaigns.map((issue) => {
     const { id, title, status, subject_line: subject, send_time, create_time } = issue
     const report = reports.find((it) => it.id === id)
-    const next = subject ? 'Read it once more, then choose its time.' : 'It has no subject yet.'
+    const next = subject
+      ? 'Read it once more, then choose a time.'
+      : 'It doesn’t have a subject yet.'
     return {
       id,
       title: title ?? 'Untitled newsletter',

@@ -28,7 +28,7 @@ type Entries = readonly StoredEntry[]
 export function applyOperation(entries: Entries, step: Operation, nextId: () => number): Entries {
   const get = (uuid: string) => {
     const found = entries.find((entry) => entry.uuid === uuid)
-    if (!found) throw refuse(422, 'This plan has no such entry.')
+    if (!found) throw refuse(422, 'This plan doesn’t have this entry.')
     return found
   }
   const change = (input: (entry: StoredEntry) => Partial<StoredEntry>) => {
@@ -39,7 +39,7 @@ export function applyOperation(entries: Entries, step: Operation, nextId: () => 
     case 'add_node': {
       const { id: uuid, ...node } = step.node
       if (entries.some((entry) => entry.uuid === uuid))
-        throw refuse(422, 'This entry is there already.')
+        throw refuse(422, 'This entry is already there.')
       if (node.parent_id) get(node.parent_id)
       return [...entries, { ...blankEntry(), ...node, id: nextId(), uuid } as StoredEntry]
     }
@@ -48,7 +48,7 @@ export function applyOperation(entries: Entries, step: Operation, nextId: () => 
     case 'move_node': {
       const inside = withInside(get(step.node_id), entries).map(({ uuid }) => uuid)
       if (step.parent_id && inside.includes(step.parent_id))
-        throw refuse(422, 'An entry can’t stand inside itself.')
+        throw refuse(422, 'An entry can’t go inside itself.')
       return change(() => ({ parent_id: step.parent_id, position: step.position }))
     }
     case 'remove_node': {
@@ -83,7 +83,7 @@ export function applyOperation(entries: Entries, step: Operation, nextId: () => 
     case 'remove_component':
       return change((entry) => withoutComponent(entry, step.component_id))
     default:
-      throw refuse(422, `Plans have no operation “${step.type}”.`)
+      throw refuse(422, `Plans don’t support the operation “${step.type}”.`)
   }
 }
 

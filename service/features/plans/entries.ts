@@ -126,7 +126,7 @@ export default function plansEntries(world: World) {
       const input = call.json<Copied>()
       const source = all().find((it) => it.entry.id === input.source_item_id)?.entry
       const copied = source?.components.find(({ id }) => id === input.recipe_id)
-      if (!source || !copied) throw refuse(404, 'It is no longer there.')
+      if (!source || !copied) throw refuse(404, 'It no longer exists.')
       const { title = copied.title, url = '', notes = '' } = input
       const component = { ...copied, id: `c-${randomUUID()}`, title, url, notes }
       const needed = source.supplies
@@ -140,7 +140,7 @@ export default function plansEntries(world: World) {
   )
   world.on('POST /api/plans/:id/items/copy', ({ params, json }) => {
     const source = all().find(({ entry }) => entry.id === json()['source_item_id'])?.entry
-    if (!source) throw refuse(404, 'It is no longer there.')
+    if (!source) throw refuse(404, 'It no longer exists.')
     return book.write(params.id, json()['row_version'], () =>
       add(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
     )
@@ -179,18 +179,18 @@ export default function plansEntries(world: World) {
 
   /** It reads no addresses: each recipe there is a soup. One that says "broken" can't be read. */
   world.on('POST /api/plans/:id/items/:item/enrich', (call) => {
-    let result: object = { ok: false, error: 'There is no address to read.' }
+    let result: object = { ok: false, error: 'There’s no address to read.' }
     const wanted = call.json<{ component_id: string | null }>().component_id
     const answer = changeEntry(call, (entry) => {
       const component = entry.components.find(({ id, url }) => (wanted ? id === wanted : url))
       if (!component?.url) return {}
       const hasFailed = component.url.includes('broken')
       const enrichment = hasFailed
-        ? { state: 'failed', last_error: 'The page has no recipe.' }
+        ? { state: 'failed', last_error: 'There’s no recipe on this page.' }
         : { state: 'succeeded' }
       const needed = hasFailed ? [] : SOUP.map(newSupply)
       result = hasFailed
-        ? { ok: false, error: 'The page has no recipe.' }
+        ? { ok: false, error: 'There’s no recipe on this page.' }
         : { ok: true, supplies_inserted: needed.length }
       return withComponent(entry, { ...component, enrichment }, component.id, needed)
     })

@@ -18,7 +18,7 @@ export default function plansHelper(world: World) {
       return {
         text: draftFor(idea),
         questions,
-        notes: ['Change whatever doesn’t fit.'],
+        notes: ['Change anything that doesn’t fit.'],
         saved: false,
       }
     const text =

@@ -267,7 +267,7 @@ export default function plans(world: World) {
       change_set: { plan_ref: { version: number }; operations: Operation[] }
     }>()
     const plan = table.get(params.id)
-    if (plan.structure_mode !== 'canonical_v2') throw refuse(422, 'This plan is no tree.')
+    if (plan.structure_mode !== 'canonical_v2') throw refuse(422, 'This plan isn’t a tree.')
     const steps = set?.operations ?? []
     const answer = write(plan.id, set?.plan_ref.version, () => {
       // All of it, or nothing.
@@ -296,7 +296,7 @@ export default function plans(world: World) {
     change: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
   ) {
     const found = entriesOf(params.id).find(({ id }) => id === Number(params.item))
-    if (!found) throw refuse(404, 'There is no such entry.')
+    if (!found) throw refuse(404, 'This entry no longer exists.')
     return write(params.id, json()['row_version'], () => {
       const input = change(found, table.get(params.id))
       entries.set(

@@ -102,7 +102,7 @@ export default function plansResources(world: World) {
     const input = json<StoredLink>()
     if (input.resource_type === 'file') library.get(input.file_id)
     else if (!/^(https?:\/\/)?[\w-]+\.[\w.-]+/.test(input.external_url ?? ''))
-      throw refuse(422, 'This is no web address.')
+      throw refuse(422, 'This isn’t a web address.')
     const { resource_type, link_role, label, external_url, file_id } = input
     const { plan_node_uuid, plan_item_id } = input
     const fields = { resource_type, link_role, label, external_url, file_id }
@@ -144,7 +144,7 @@ export default function plansResources(world: World) {
   world.on('POST /api/plans/:id/share', ({ params, json }) => {
     book.get(params.id)
     const addresses = (json<{ emails: string }>().emails ?? '').split(/[\s,;]+/).filter(Boolean)
-    if (addresses.length === 0) return { success: false, message: 'Name at least one address.' }
+    if (addresses.length === 0) return { success: false, message: 'Enter at least one address.' }
     const isAddress = (text: string) => /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text)
     const invalid = addresses.filter((address) => !isAddress(address))
     const bounced = addresses.filter((address) => address.startsWith('bounce@'))

@@ -47,7 +47,7 @@ const skills: Skill[] = [
         text:
           count > 0
             ? `${count} things for “${plan.name}” are on the shopping list.`
-            : `Nothing has to be bought for “${plan.name}”.`,
+            : `There’s nothing to buy for “${plan.name}”.`,
         events: [openPanel(turn, 'purchasing')],
       }
     },
@@ -60,7 +60,8 @@ const skills: Skill[] = [
       const [, value = words, unit = ''] = /^([\d.,]+) ?(.*)$/.exec(words) ?? []
       return withPlan(turn, name, (plan) => {
         const log = entriesOf(plan.id).find(({ role }) => role === 'log')
-        if (!log) return { text: `“${plan.name}” has no log yet.`, events: [openPlan(plan.id)] }
+        if (!log)
+          return { text: `“${plan.name}” doesn’t have a log yet.`, events: [openPlan(plan.id)] }
         addReading(plan.id, log.uuid, { value, unit })
         return { text: `${words} stands in “${log.title}” now.`, events: [openPlan(plan.id)] }
       })
@@ -80,7 +81,7 @@ const skills: Skill[] = [
       if (!plan)
         return /^make\b/i.test(turn.text)
           ? null
-          : { text: `I can’t find “${title}” among your plans.` }
+          : { text: `I can’t find “${title}” in your plans.` }
       const all = world.use(plans).entriesOf(plan.id)
       const isEntry = planName !== title || !isCalled(plan.name, title)
       const entry = isEntry ? all.find((it) => isCalled(it.title, title)) : undefined
@@ -91,7 +92,7 @@ const skills: Skill[] = [
       world.use(plansResources).keepMade(file.id)
       return {
         steps: ['Reading the plan…', 'Laying out the pages…'],
-        text: `Here it is: [${name}](/api/files/${file.id}/download). It is linked to the plan too.`,
+        text: `Here it is: [${name}](/api/files/${file.id}/download). It’s linked to the plan, too.`,
         events: [changed('plans', plan.id), changed('files', file.id)],
       }
     },
@@ -121,7 +122,7 @@ function create({ world }: Turn, subject: string): Answer {
   const plan = world.use(plans).create({ name, plan_type: 'project', full_text: draftOf(subject) })
   return {
     steps: ['Looking at similar plans…', 'Writing the plan…'],
-    text: `“${name}” is in your plans, with its first steps in order. Change whatever doesn’t fit.`,
+    text: `“${name}” is in your plans, with its first steps in order. Change anything that doesn’t fit.`,
     events: [openPlan(plan.id)],
   }
 }
@@ -148,7 +149,7 @@ function withPlan(turn: Turn, name: string, act: (plan: Plan) => Answer): Answer
     .all()
     .filter(({ status }) => status !== 'archived' && status !== 'completed')
   return {
-    text: `I find no plan like “${name}”. Which of these do you mean?\n\n${open.map((it) => `- ${it.name}`).join('\n')}`,
+    text: `I can’t find a plan like “${name}”. Which of these do you mean?\n\n${open.map((it) => `- ${it.name}`).join('\n')}`,
     next: { choices: open.map((it) => ({ title: it.name, tell: () => act(it) })) },
   }
 }

@@ -34,7 +34,7 @@ export default function projectNotes(world: World) {
   const mayDelete = (author: number) => author === facts.user.id || isAdmin(facts)
   const inProject = ({ id, note }: { id: string; note: string }) => {
     const found = notes.get(note)
-    if (found.project_id !== known.get(id).id) throw refuse(404, 'There is no such note.')
+    if (found.project_id !== known.get(id).id) throw refuse(404, 'This note no longer exists.')
     return found
   }
 

@@ -66,7 +66,7 @@ export default function projects(world: World) {
   const visible = () => table.all().filter((project) => mayEdit() || isMember(project))
   const find = (id: string) => {
     const project = table.get(id)
-    if (!visible().includes(project)) throw refuse(404, 'There is no such project.')
+    if (!visible().includes(project)) throw refuse(404, 'This project no longer exists.')
     return project
   }
   const editable = (id: string) => {

@@ -40,7 +40,7 @@ export default function projectResources(world: World) {
   const projectOf = (id: string) => {
     const project = known.get(id)
     if (facts.role === 'client' && !project.members.includes(facts.user.id))
-      throw refuse(404, 'There is no such project.')
+      throw refuse(404, 'This project no longer exists.')
     return project
   }
   const sharedIn = (project: number): SharedItem[] => [
@@ -85,7 +85,7 @@ export default function projectResources(world: World) {
       kind === 'design'
         ? inProject(project).some(({ design_id }) => design_id === item)
         : sharedIn(project).some((it) => it.kind === kind && it.item === item)
-    if (isShared) throw refuse(409, `This ${kind} is in the project already.`)
+    if (isShared) throw refuse(409, `This ${kind} is already in the project.`)
     if (kind === 'design') {
       shareDesign(item, project)
       return
@@ -101,7 +101,7 @@ export default function projectResources(world: World) {
     const project = projectOf(params.id)
     if (kind === 'file') library.get(resource_id)
     else if (!creatives(kind).some(({ id }) => id === resource_id))
-      throw refuse(404, 'This item is no longer there.')
+      throw refuse(404, 'This item no longer exists.')
     share(project.id, kind, resource_id)
     return { success: true, message: `Shared with ${project.project_name}.`, issues: [] }
   })

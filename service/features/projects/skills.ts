@@ -20,7 +20,7 @@ const skills: Skill[] = [
         .create({ project_name: capitalized(name) })
       return {
         steps: ['Setting up the project…'],
-        text: `“${project_name}” is among your projects. Add its people and dates there.`,
+        text: `“${project_name}” is in your projects. Add its people and dates there.`,
         events: [openPanel(turn, 'projects'), changed('projects', id)],
       }
     },

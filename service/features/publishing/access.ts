@@ -35,7 +35,7 @@ export default function teamAccess(world: World) {
   }
 
   function answer(type: string, id: unknown) {
-    if (!TYPES.includes(type)) throw refuse(404, 'There is no such tool.')
+    if (!TYPES.includes(type)) throw refuse(404, 'This tool no longer exists.')
     const isManager = manages()
     return {
       success: true,
@@ -51,11 +51,12 @@ export default function teamAccess(world: World) {
 
   world.on('GET /api/company-tool-access/:type/:id', ({ params }) => answer(params.type, params.id))
   world.on('PUT /api/company-tool-access/:type/:id', ({ params: { type, id }, json }) => {
-    if (!manages()) throw refuse(403, 'Only administrators decide who has access.')
+    if (!manages()) throw refuse(403, 'Only administrators can decide who has access.')
     const { version, grants: sent = [] } = json<{ version: number; grants: Grant[] }>()
     const grants = sent.map((given) => ({ ...given, user_id: Number(given.user_id) }))
     const shared = sharedOf(type, id)
-    if (version !== shared.version) throw refuse(422, 'Somebody else changed the access meanwhile.')
+    if (version !== shared.version)
+      throw refuse(422, 'Someone else has changed the access since you opened it.')
     const isFine = ({ user_id, permission: given }: Grant) =>
       staff().some((person) => person.id === user_id) && ['view', 'work'].includes(given)
     if (!grants.every(isFine)) throw refuse(422, 'Choose View or Work for active staff members.')

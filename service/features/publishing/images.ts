@@ -66,9 +66,9 @@ export default function publishingImages(world: World) {
     const { purpose, prompt, reference_mode: mode, ...order } = json<Order>()
     const { image_options = '{}', reference_image: reference } = order
     const options = JSON.parse(image_options) as Options
-    if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Name this request.')
+    if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Give this request a name.')
     if (!prompt || !['page', 'post', 'event'].includes(purpose ?? ''))
-      throw refuse(422, 'Say what the image is for.')
+      throw refuse(422, 'Enter what the image is for.')
     if (mode === 'edit' && (!reference || options.image_reference_ids?.length))
       throw refuse(422, 'Send the image to edit, and no other.')
     if (reference && !isPicture(reference))
@@ -89,7 +89,7 @@ export default function publishingImages(world: World) {
 const REFUSED = {
   success: false,
   status: 'failed',
-  error: 'This image can’t be made. Try other words.',
+  error: 'This image can’t be made. Try different words.',
 }
 
 const isPicture = ({ type, size }: File) => PICTURES.includes(type) && size > 0 && size <= 8 * MB

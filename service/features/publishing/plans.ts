@@ -148,7 +148,7 @@ export default function publishingPlans(world: World) {
     const program = getChangeable(id)
     if (!status || !(status in SAID)) throw refuse(422, 'Choose a status.')
     if (status === 'active' && program.authorization_expires_at < daysFromNow(0))
-      return answerOf('failed', 'This plan has run out. Set up a new schedule to go on.')
+      return answerOf('failed', 'This plan has ended. Set up a new schedule to continue.')
     const event = {
       id: world.nextId(),
       title: SAID[status].title,
@@ -159,7 +159,7 @@ export default function publishingPlans(world: World) {
     writeNext(program.id)
     const running = program.occurrences.find((issue) => issue.status === 'executing')
     return status === 'completed' && running
-      ? answerOf('partial', `${SAID.completed.text} “${running.topic}” is on its way already.`)
+      ? answerOf('partial', `${SAID.completed.text} “${running.topic}” is already on its way.`)
       : answerOf('completed', SAID[status].text)
   }
   world.on('POST /api/marketing/:channel/programs/:id/status', ({ params, json }) =>
@@ -170,7 +170,7 @@ export default function publishingPlans(world: World) {
   function approve(id: number, issueId: unknown): Occurrence {
     const { name, occurrences, events } = getChangeable(id)
     const issue = occurrences.find((it) => it.id === issueId)
-    if (issue?.status !== 'awaiting_approval') throw refuse(409, 'This doesn’t wait for approval.')
+    if (issue?.status !== 'awaiting_approval') throw refuse(409, 'This isn’t waiting for approval.')
     if (issue.post_id) world.use(blogPosts).change(issue.post_id, { status: 'approved' })
     if (issue.draft_id) newsletters.change(issue.draft_id, { status: 'approved' })
     const { input_request: _, ...approved } = { ...issue, status: 'scheduled' }
@@ -201,10 +201,10 @@ export default function publishingPlans(world: World) {
   const proposals = new Map<string, Wishes & { ends: string }>()
   world.on('POST /api/marketing/editorial-plans/propose', ({ json }) => {
     const wishes = json<Wishes>() as Wishes
-    if (wishes.brief.trim().length < 10) throw refuse(422, 'Say more about what to write.')
-    if (!isCadence(wishes.cadence)) throw refuse(422, 'Choose on which day and at what time.')
+    if (wishes.brief.trim().length < 10) throw refuse(422, 'Describe in more detail what to write.')
+    if (!isCadence(wishes.cadence)) throw refuse(422, 'Choose a day and a time.')
     if (/refuse/i.test(wishes.brief))
-      return { success: false, message: 'Nothing can be planned from this. Try other words.' }
+      return { success: false, message: 'Nothing can be planned from this. Try different words.' }
     const ends = daysFromNow(180)
     const token = `plan-${world.nextId()}`
     proposals.set(token, { ...wishes, ends })
@@ -218,7 +218,7 @@ export default function publishingPlans(world: World) {
   world.on('POST /api/marketing/editorial-plans/start', ({ json }) => {
     const { token = '', topics = [] } = json<{ token: string; topics: string[] }>()
     const wishes = proposals.get(token)
-    if (!wishes) throw refuse(422, 'These topics are no longer on offer. Suggest new ones.')
+    if (!wishes) throw refuse(422, 'These topics are no longer available. Get new suggestions.')
     if (topics.length === 0) throw refuse(422, 'Choose a topic.')
     proposals.delete(token)
     start(wishes, topics)
@@ -334,9 +334,9 @@ const answerOf = (status: string, response: string) => ({
 })
 
 const SAID = {
-  active: { title: 'Schedule resumed', text: 'It goes on with its next date.' },
-  paused: { title: 'Schedule paused', text: 'Nothing goes out until you resume it.' },
-  completed: { title: 'Schedule ended', text: 'Nothing further goes out.' },
+  active: { title: 'Schedule resumed', text: 'It continues with the next date.' },
+  paused: { title: 'Schedule paused', text: 'Nothing will be sent until you resume it.' },
+  completed: { title: 'Schedule ended', text: 'Nothing more will be sent.' },
 }
 
 const LESSON = 'What we have learned on the roofs around the harbor.'

@@ -72,7 +72,7 @@ export const topics: readonly Topic[] = [
       )
       return {
         steps: ['Looking for topics…', 'Setting up the schedule…'],
-        text: `“${program.name}” is set up. These are its first topics:\n\n${days.join('\n')}\n\nNothing goes out before you have approved it.`,
+        text: `“${program.name}” is set up. Here are its first topics:\n\n${days.join('\n')}\n\nNothing goes out until you approve it.`,
         events: [openPanel(turn, panelOf(program)), changed(panelOf(program), program.id)],
       }
     },
@@ -139,7 +139,9 @@ const issueOf = (issue: Occurrence, { name }: Program): Entry => ({
   needs: needsOf(issue),
   facts: { Schedule: name },
   next:
-    issue.status === 'awaiting_approval' ? 'Say “approve it”, and it goes out on its day.' : null,
+    issue.status === 'awaiting_approval'
+      ? 'Say “approve it”, and it will go out on its date.'
+      : null,
 })
 
 const needsOf = (issue: Occurrence | undefined) =>

@@ -102,7 +102,7 @@ export default function reminders(world: World) {
       wish: null,
       history: [{ at: new Date().toISOString(), action: 'created' }],
     }),
-    check: { message: (message) => !message?.trim() && 'Say what you want to be reminded of.' },
+    check: { message: (message) => !message?.trim() && 'Enter what you want to be reminded of.' },
   })
 
   /** When a reminder comes next: after its last time, or before its event. */
@@ -197,12 +197,12 @@ export default function reminders(world: World) {
     if (provider === 'qv') {
       const event = events.find(id)
       if (event?.revision !== Number(revision))
-        throw refuse(409, 'This event was changed meanwhile. Open it again.')
+        throw refuse(409, 'This event has changed since you opened it. Open it again.')
       return { event_id: event.id, start: event.start }
     }
     const [source = '', start = ''] = reference.split('|')
     const known = choicesIn(source, '').some((event) => event.reference === reference)
-    if (!known) throw refuse(422, 'This event can’t be found any more.')
+    if (!known) throw refuse(422, 'This event no longer exists.')
     return { event_id: null, start }
   }
 
@@ -266,7 +266,7 @@ export default function reminders(world: World) {
   }
   world.on('POST /api/reminders', ({ json }) => {
     const reminder = create(json<NewReminder>())
-    return { response: `I will remind you: “${reminder.message}”.`, reminder: recordOf(reminder) }
+    return { response: `I’ll remind you: “${reminder.message}”.`, reminder: recordOf(reminder) }
   })
 
   world.on('PUT /api/reminders/:id/message', ({ params, json }) => {
@@ -275,7 +275,7 @@ export default function reminders(world: World) {
     switch (input.options_action) {
       case undefined:
         change(reminder.id, { message: input.message?.trim() ?? '' }, 'message_changed')
-        return { response: 'The reminder has new words.' }
+        return { response: 'The reminder’s text was changed.' }
       case 'done':
         change(reminder.id, { completed_at: new Date().toISOString() }, 'completed')
         return { response: 'Well done.' }
@@ -285,15 +285,15 @@ export default function reminders(world: World) {
           throw refuse(422, 'Snooze for 1 to 10080 minutes.')
         const remind_at = new Date(Date.now() + minutes * MINUTE).toISOString()
         change(reminder.id, { remind_at, delivered_at: null, event_id: null }, 'snoozed')
-        return { response: `It comes again in ${minutes} minutes.` }
+        return { response: `You’ll be reminded again in ${minutes} minutes.` }
       }
       case 'schedule':
         if (!(Number(input.schedule?.interval) >= 1)) throw refuse(422, 'Repeat at least every 1.')
         change(reminder.id, { schedule: input.schedule!, skipped: [] }, 'schedule_changed')
-        return { response: 'The series has its new times.' }
+        return { response: 'The series has been rescheduled.' }
       case 'skip_date':
         change(reminder.id, { skipped: [...reminder.skipped, input.date ?? ''] }, 'date_skipped')
-        return { response: `Nothing will come on ${input.date}.` }
+        return { response: `You won’t be reminded on ${input.date}.` }
     }
   })
   const reschedule = (id: unknown, remind_at: string) =>
@@ -303,7 +303,7 @@ export default function reminders(world: World) {
     const at = instantOf(json<{ remind_at: string }>().remind_at ?? '', ownZone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
     reschedule(params.id, at.toISOString())
-    return { response: 'The reminder has its new time.' }
+    return { response: 'The reminder has been rescheduled.' }
   })
   world.on('PATCH /api/reminders/:id/pause', ({ params }) => {
     change(params.id, { series_status: 'paused' }, 'paused')
@@ -311,20 +311,20 @@ export default function reminders(world: World) {
   })
   world.on('PATCH /api/reminders/:id/resume', ({ params }) => {
     change(params.id, { series_status: 'active' }, 'resumed')
-    return { response: 'The series goes on.' }
+    return { response: 'The series has resumed.' }
   })
   world.on('DELETE /api/reminders/:id', ({ params }) => {
     const series = table.all().find((it) => it.next_instance_id === Number(params.id))
     if (!series) {
       remove(params.id)
-      return { response: 'The reminder is gone.' }
+      return { response: 'The reminder was deleted.' }
     }
     const next = nextOf(series)
-    if (!next) throw refuse(409, 'Nothing comes next in this series.')
+    if (!next) throw refuse(409, 'There are no more reminders in this series.')
     const day = toZonedDateTimeLocal(next, series.schedule.timezone).slice(0, 10)
     const skipped = [...series.skipped, day]
     change(series.id, { skipped, next_instance_id: world.nextId() }, 'occurrence_skipped')
-    return { response: 'The next occurrence is skipped.' }
+    return { response: 'The next occurrence will be skipped.' }
   })
 
   /** Puts a reminder into a conversation; the app then confirms that it has shown it. */
@@ -363,7 +363,7 @@ export default function reminders(world: World) {
   world.on('POST /api/reminders/:id/deliver', ({ params, json }) => {
     const id = Number(params.id)
     if (due.get(id)?.claim !== json<{ claim_token: string }>().claim_token)
-      throw refuse(409, 'This reminder is delivered elsewhere.')
+      throw refuse(409, 'This reminder is delivered somewhere else.')
     due.delete(id)
     if (table.find(id)) change(id, { delivered_at: new Date().toISOString() }, 'delivered')
     return { status: 'succeeded' }

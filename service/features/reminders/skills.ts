@@ -81,7 +81,7 @@ export function remind({ world }: Turn, sentence = ''): Answer {
   const at = momentOf(said)
   if (at && !repeats && Date.parse(at) < Date.now() - MINUTE)
     return {
-      text: `${dateAndTime(at)} is over. When shall I remind you?`,
+      text: `${dateAndTime(at)} has already passed. When should I remind you?`,
       next: {
         reply: (later, when) => (momentOf(when) ? remind(later, `${when} to ${message}`) : null),
       },
@@ -100,8 +100,8 @@ export function remind({ world }: Turn, sentence = ''): Answer {
     steps: ['Setting a reminder…'],
     text:
       next && (repeats || at)
-        ? `I remind you ${when}${dateAndTime(next)}: “${reminder.message}”.`
-        : 'I will. Here on the local service, every reminder comes within half a minute.',
+        ? `I’ll remind you ${when}${dateAndTime(next)}: “${reminder.message}”.`
+        : 'I will. On this local service, every reminder comes within half a minute.',
     events: [changed('reminders', reminder.id)],
   }
 }

@@ -45,11 +45,11 @@ const REMINDERS: Topic = {
       pattern: /\b(?:delete|remove|cancel)\b/i,
       answer: (_turn, { id, title }) =>
         offer(
-          { text: `This reminder would go: **${title}**.` },
-          'Shall I delete it?',
+          { text: `This reminder would be deleted: **${title}**.` },
+          'Should I delete it?',
           ({ world }) => {
             world.use(reminders).table.remove(id)
-            return { text: 'It is gone.', events: [changed('reminders', Number(id))] }
+            return { text: 'It’s deleted.', events: [changed('reminders', Number(id))] }
           },
         ),
     },
@@ -63,7 +63,7 @@ const REMINDERS: Topic = {
         if (!moment) return null
         if (resource_kind === 'series')
           return {
-            text: `“${message}” comes again and again: ${inWords(schedule)}. You can change that in Reminders.`,
+            text: `“${message}” repeats: ${inWords(schedule)}. You can change that in Reminders.`,
             events: [openPanel(turn, 'reminders')],
           }
         // A new day keeps its hour, and a new hour its day.

@@ -73,7 +73,7 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
     {
       severity: 'medium',
       category: 'payment',
-      risk: 'The terms of payment may not fit your own.',
+      risk: 'The payment terms may not match yours.',
       action: 'Compare the terms with your usual 30 days.',
       replacement: 'Payment is due within 30 days of the invoice.',
     },
@@ -83,7 +83,7 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
     {
       severity: 'medium',
       category: 'insurance',
-      risk: 'Your policy may not cover what is asked for here.',
+      risk: 'Your policy may not cover what’s required here.',
       action: 'Have your insurer confirm the cover.',
     },
   ],

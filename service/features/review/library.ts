@@ -104,7 +104,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
     )
   const find = (kind: string, id: string) => {
     const [review] = [kind === 'comparison' ? comparisonOf(runs.find(id)) : reviews.get(id)].flat()
-    if (review?.kind !== kind) throw refuse(404, 'There is no such review.')
+    if (review?.kind !== kind) throw refuse(404, 'This review no longer exists.')
     return review
   }
 
@@ -162,7 +162,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       files: [...new Set(attached)]
         .flatMap((file) => stored.find(file) ?? [])
         .map((file) => ({ id: file.id, original_name: file.content.name })),
-      coverage: 'These are the stored answers of this conversation and the files attached to it.',
+      coverage: 'These are the saved answers in this conversation and the files attached to it.',
     }
   })
   world.on('POST /api/document-review-library/chat', ({ json }) => {
@@ -176,7 +176,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
         .filter((message) => message.id === message_id)
         .map(({ message }) => ({ thread_id: id, body: message })),
     )
-    if (!answer) throw refuse(422, 'Choose an answer that is stored.')
+    if (!answer) throw refuse(422, 'Choose a saved answer.')
     if (!title?.trim() || title.length > 190)
       throw refuse(422, 'Give the review a name of up to 190 characters.')
     const { id } = reviews.add({

@@ -58,7 +58,7 @@ export default function reviewResults(world: World) {
 
   const findReview = (id: string): SavedReview => {
     const review = reviews.get(id)
-    if (review.kind !== 'review') throw refuse(404, 'There is no such review.')
+    if (review.kind !== 'review') throw refuse(404, 'This review no longer exists.')
     return review
   }
   const resultsOf = (review: SavedReview) => {
@@ -131,7 +131,7 @@ export default function reviewResults(world: World) {
     reviewer_model: 'deep',
     reviewer_display: labelOf('deep'),
     severity_adjusted_to: 'medium',
-    commentary: 'State law limits this liability already.',
+    commentary: 'State law already limits this liability.',
     alternative_action: 'Name the statute in the clause.',
   })
 
@@ -264,13 +264,13 @@ export default function reviewResults(world: World) {
     if (picture)
       return new Response(new Uint8Array(picture), { headers: { 'Content-Type': 'image/jpeg' } })
     const lines = pages[at]
-    if (!lines) throw refuse(404, 'There is no such page.')
+    if (!lines) throw refuse(404, 'This page no longer exists.')
     return new Response(pictureOf(lines), { headers: { 'Content-Type': 'image/svg+xml' } })
   })
 
   const findingOf = async (id: string, finding: string) => {
     const found = (await open(id)).findings.find((each) => nameOf(each) === finding)
-    if (!found) throw refuse(404, 'There is no such finding.')
+    if (!found) throw refuse(404, 'This finding no longer exists.')
     return found
   }
   world.on('POST /api/reviews/:id/findings/:finding/resolve', async ({ params, json }) => {
@@ -287,10 +287,10 @@ export default function reviewResults(world: World) {
   world.on('POST /api/reviews/:id/generate-notice', async ({ params, json }) => {
     const { type } = json<{ type: string }>()
     const title = NOTICE_TITLES[type ?? '']
-    if (!title) throw refuse(422, { error: 'There is no such notice.' })
+    if (!title) throw refuse(422, { error: 'This notice no longer exists.' })
     const { findings } = await open(params.id)
     const points = findings.slice(0, 4).map(({ action }) => `- ${action}`)
-    const body = `Dear Sir or Madam,\n\nbefore we sign we would like to settle these points:\n\n${points.join('\n')}\n\nKind regards\nBrightwater Roofing`
+    const body = `Dear Sir or Madam,\n\nbefore we sign we would like to settle these points:\n\n${points.join('\n')}\n\nBest regards\nBrightwater Roofing`
     return { ok: true, title, body, type }
   })
 
@@ -435,7 +435,7 @@ const VERIFICATION = {
     {
       candidate_id: 'retention',
       title: 'Retention of 10 percent',
-      reason: 'It is within what the state allows.',
+      reason: 'It’s within what the state allows.',
       source: { url: 'https://example.com/retention' },
     },
   ],

@@ -19,7 +19,7 @@ const skills: Skill[] = [
       if (clauses.length === 0) return null
       return {
         steps: ['Going through the clauses…'],
-        text: `**${title}**, with your changes. What is struck out goes, what is bold takes its place:\n\n${clauses.join('\n\n')}\n\nEverything else stays as it is. Send it to the other side before you sign.`,
+        text: `**${title}**, with your changes. Struck-out text is deleted, and bold text replaces it:\n\n${clauses.join('\n\n')}\n\nEverything else stays the same. Send it to the other side before you sign.`,
       }
     },
   },
@@ -39,7 +39,7 @@ const skills: Skill[] = [
     answer: (turn, question = '') => ({
       steps: ['Looking at your last review…'],
       events: [openPanel(turn, 'document_review_library')],
-      text: 'No document was reviewed yet. Attach the contract, and choose “Review Contract or Document”.',
+      text: 'No documents have been reviewed yet. Attach the contract, and choose “Review Contract or Document”.',
       async read() {
         const last = await turn.world.use(reviewResults).latest()
         if (!last) return {}
@@ -87,7 +87,7 @@ const marked = (text: string, mark: string) =>
 export function reviewDocument({ world, files: [file] }: Turn): Answer {
   if (!file)
     return {
-      text: 'Attach the contract or document that I should review.',
+      text: 'Attach the contract or document you want me to review.',
       next: { reply: (later) => (later.files.length > 0 ? reviewDocument(later) : null) },
     }
   const title = file.title || file.content.name
@@ -103,11 +103,11 @@ export function reviewDocument({ world, files: [file] }: Turn): Answer {
   })
   return {
     steps: ['Reviewing your documents…'],
-    text: `I have looked through ${title}.\n\n[[REVIEW_CARD:${id}]]`,
+    text: `I looked through ${title}.\n\n[[REVIEW_CARD:${id}]]`,
     async read() {
       if (await readText(file.content)) return {}
       reviews.change(id, { status: 'failed' })
-      return { text: `${title} holds no text that I can read, so I couldn’t check it.` }
+      return { text: `${title} doesn’t have any text I can read, so I couldn’t check it.` }
     },
   }
 }

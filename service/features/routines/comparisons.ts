@@ -137,7 +137,7 @@ export default function routineComparisons(world: World) {
   })
   const find = (id: string) => {
     const build = builds.get(id)
-    if (!build) throw refuse(404, 'There is no such setup.')
+    if (!build) throw refuse(404, 'This setup no longer exists.')
     return build
   }
   const check = (request: Partial<Request>): Request => {
@@ -242,7 +242,7 @@ export default function routineComparisons(world: World) {
   compareBy(readRows, (id) => void drawClouds(id))
   world.on('POST /api/routines/runs/:id/annotate-target', async ({ params }) => {
     const { run, comparison } = comparisonOf(params.id)
-    if (comparison.clouds === 'processing') throw refuse(409, 'The clouds are being drawn already.')
+    if (comparison.clouds === 'processing') throw refuse(409, 'The clouds are already being drawn.')
     await drawClouds(run.id)
     return Response.json({ success: true, status: 'queued' }, { status: 202 })
   })

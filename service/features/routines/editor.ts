@@ -130,7 +130,7 @@ export default function routineEditor(world: World) {
     const errors = complaintsAbout(text)
     const slug = known?.slug ?? text('slug')
     if (!known && table.all().some((routine) => routine.slug === slug && !routine.deleted_at))
-      errors['slug'] = ['Another routine has this ID already.']
+      errors['slug'] = ['Another routine already has this ID.']
     if (Object.keys(errors).length > 0)
       throw refuse(422, { message: 'Some fields need attention before saving.', errors })
     const isMulti = text('shape') === 'multi'
@@ -186,7 +186,7 @@ export default function routineEditor(world: World) {
     })
   world.on('POST /api/routines/transcribe', ({ form }) => {
     const sound = form.get('audio')
-    if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There is no recording.')
+    if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There’s no recording.')
     return { text: `${UNHEARD} List the quotes that run out this week.` }
   })
 
@@ -282,11 +282,11 @@ function complaintsAbout(text: (name: string) => string): Record<string, string[
   const wanted: [field: string, complaint: string, isNeeded?: boolean][] = [
     ['name', 'Give the routine a name.'],
     ['slug', 'The routine needs an ID.'],
-    ['system_prompt', 'Say what should be done.'],
-    ['output_email_to', 'Say to whom it goes.', destinations.includes('email')],
+    ['system_prompt', 'Describe what should be done.'],
+    ['output_email_to', 'Enter who it goes to.', destinations.includes('email')],
     ['output_slack_channel', 'Pick a channel.', destinations.includes('slack')],
-    ['output_github_owner', 'Name the owner.', destinations.includes('github_issue')],
-    ['output_github_repo', 'Name the repository.', destinations.includes('github_issue')],
+    ['output_github_owner', 'Enter the owner.', destinations.includes('github_issue')],
+    ['output_github_repo', 'Enter the repository.', destinations.includes('github_issue')],
     [
       'output_jobnimbus_related_id',
       'Every JobNimbus task needs a job or contact.',

@@ -87,7 +87,7 @@ export default function routineResults(world: World) {
     })
     world.on(`POST /api/routines/findings/:id/${action}`, ({ params }) => {
       const run = runs.all().find(({ memory_id }) => memory_id === Number(params.id))
-      if (!run) throw refuse(404, 'There is no such result.')
+      if (!run) throw refuse(404, 'This result no longer exists.')
       if (!canManage(table.find(run.routine_id))) throw refuse(403, 'Only the owner can do this.')
       runs.change(run.id, { result_deleted_at: time() })
       return { ok: true }

@@ -175,7 +175,7 @@ export default function routines(world: World) {
   const underWay = () => runs.all().filter(({ status }) => IN_FLIGHT.has(status))
   const get = (id: unknown) => {
     const routine = table.get(id)
-    if (!isMine(routine)) throw refuse(404, 'There is no such routine.')
+    if (!isMine(routine)) throw refuse(404, 'This routine no longer exists.')
     if (routine.deleted_at) throw refuse(404, `“${routine.name}” was deleted.`)
     return routine
   }
@@ -308,7 +308,7 @@ export default function routines(world: World) {
   })
   world.on('POST /api/routines/runs/:id/cancel', ({ params }) => {
     const run = runs.get(params.id)
-    if (!IN_FLIGHT.has(run.status)) throw refuse(409, 'This run has ended already.')
+    if (!IN_FLIGHT.has(run.status)) throw refuse(409, 'This run has already ended.')
     runs.change(run.id, { status: 'cancelled' })
     return { success: true, message: 'The run stops.' }
   })

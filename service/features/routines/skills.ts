@@ -53,7 +53,7 @@ const skills: Skill[] = [
         ({ name, summary, output }) => !about || mentions(`${name} ${summary} ${output}`, about),
       )
       const [latest] = found
-      if (!latest) return { text: `None of your routines has found anything about “${about}”.` }
+      if (!latest) return { text: `None of your routines have found anything about “${about}”.` }
       const lines = found
         .filter((run, index) => index === found.findIndex(({ name }) => name === run.name))
         .slice(0, about ? 6 : 1)
@@ -123,7 +123,7 @@ const skills: Skill[] = [
     answer: (turn, event = '') =>
       offer(
         lookUp(turn, event) ?? { text: 'I don’t know that yet.' },
-        'Shall I look for that every morning?',
+        'Should I look for that every morning?',
         (later) =>
           make(later, `Tell me ${event}`, {
             frequency: 'days',
@@ -179,8 +179,8 @@ function make(turn: Turn, task: string, repeats = repeatsOf(task)): Answer {
   return {
     steps: ['Writing the routine…'],
     text: schedule
-      ? `“${name}” is among your routines now, and begins by itself: ${words}.`
-      : `“${name}” is a draft among your routines. Say there when it should run, and activate it.`,
+      ? `“${name}” is now in your routines and starts automatically: ${words}.`
+      : `“${name}” is a draft in your routines. Choose when it should run there, and activate it.`,
     events: [openPanel(turn, 'routines'), changed('routines', id)],
   }
 }

@@ -24,7 +24,7 @@ export const ROUTINES: Topic = {
         is: [status, hasFailed && 'failed'],
         changed: last?.started_at,
         about: [slug, trigger_aliases],
-        needs: hasFailed ? (last?.error_message ?? 'Its last run didn’t end well.') : null,
+        needs: hasFailed ? (last?.error_message ?? 'Its last run had problems.') : null,
         facts: { Does: description },
         text: last?.summary,
       }
@@ -35,7 +35,9 @@ export const ROUTINES: Topic = {
       pattern: /\bf(?:ind|ound)\b|\bresults?\b/i,
       tells: true,
       answer: (_turn, { title, text }) => ({
-        text: text ? `**${title}** found this:\n\n${text}` : `“${title}” has no result yet.`,
+        text: text
+          ? `**${title}** found this:\n\n${text}`
+          : `“${title}” doesn’t have any results yet.`,
       }),
     },
     {
@@ -56,7 +58,7 @@ export const ROUTINES: Topic = {
         if (!until) return answer
         return offer(
           answer,
-          `Shall I remind you on ${dateAndTime(until)} to resume it?`,
+          `Should I remind you on ${dateAndTime(until)} to resume it?`,
           (later) => {
             const reminder = later.world
               .use(reminders)
@@ -76,13 +78,13 @@ export function runOne(turn: Turn, routine: Routine): Answer {
   if (status !== 'active')
     return offer(
       { text: `“${name}” is ${status === 'draft' ? 'a draft' : status}.` },
-      'Shall I activate it, and run it now?',
+      'Should I activate it, and run it now?',
       (later) => runOne(later, later.world.use(routines).routines.change(id, { status: 'active' })),
     )
   turn.world.use(routines).start(routine, false)
   return {
     steps: ['Starting it…'],
-    text: `“${routine.name}” is on its way. Its result will stand in Routine Results.`,
+    text: `“${routine.name}” is running. You’ll find the results in Routine Results.`,
     events: [openPanel(turn, 'routines'), changed('routines', id)],
   }
 }

@@ -191,7 +191,7 @@ export default function serviceRequests(world: World) {
     const request = requests.get(id)
     if (!message.trim()) throw refuse(422, 'Write a message first.')
     if (!request.client_email)
-      throw refuse(422, 'This customer has no email address. Call them instead.')
+      throw refuse(422, 'This customer doesn’t have an email address. Call them instead.')
     const said = { role: facts.user.name, content: message, timestamp: now() }
     return change(
       id,
@@ -230,7 +230,7 @@ export default function serviceRequests(world: World) {
   })
   world.on('GET /api/service-requests/:id/recording', ({ params }) => {
     const request = requests.get(params.id)
-    if (!isCall(request)) throw refuse(404, 'There is no recording of this request.')
+    if (!isCall(request)) throw refuse(404, 'There’s no recording of this request.')
     const words = request.conversation.map(({ content }) => content).join(' ')
     return new Response(hum(words, 'linden'), { headers: { 'Content-Type': 'audio/wav' } })
   })

@@ -60,7 +60,7 @@ export default function requestSettings(world: World) {
 
   const isManager = () => isAdmin(facts) || reception.manager_ids.includes(facts.user.id)
   const requireManager = () => {
-    if (!isManager()) throw refuse(403, 'Your reception administrator takes care of this.')
+    if (!isManager()) throw refuse(403, 'Your reception administrator handles this.')
   }
 
   function deliveries() {
@@ -189,7 +189,8 @@ export default function requestSettings(world: World) {
     if (patch.availability_schedule) Object.assign(schedule, patch.availability_schedule)
     if (patch.integration) {
       const { type, provider, target_name, auth_user_id } = patch.integration
-      if (provider && !isOffered(patch.integration)) throw refuse(422, 'There is no such target.')
+      if (provider && !isOffered(patch.integration))
+        throw refuse(422, 'This target no longer exists.')
       destinations[type] = provider ? { provider, target_name, auth_user_id } : NOWHERE
     }
     if ('jobnimbus_contact_default' in patch) contactDefault = patch.jobnimbus_contact_default
@@ -199,21 +200,22 @@ export default function requestSettings(world: World) {
 
   function changePresence({ away, revision }: Patch['phone_availability']) {
     const known = availability()
-    if (revision !== known.revision) throw refuse(409, 'Your status was changed elsewhere.')
+    if (revision !== known.revision)
+      throw refuse(409, 'Your status has changed since you opened it.')
     presence.set(facts.user.id, { away, revision: revision + 1 })
     return { success: true, verified: true, away, revision: revision + 1 }
   }
   function claim(id: string) {
     const alert = alerts().find((it) => it.id === id)
-    if (!alert) throw refuse(404, 'This request needs no response any more.')
+    if (!alert) throw refuse(404, 'This request no longer needs a response.')
     if (alert.acknowledged_by && alert.acknowledged_by !== facts.user.name)
-      throw refuse(409, `${alert.acknowledged_by} is handling this already.`)
+      throw refuse(409, `${alert.acknowledged_by} is already handling this.`)
     claims.set(id, { by: facts.user.id, at: new Date().toISOString() })
     return { success: true }
   }
   function changeReception({ revision, ...input }: Patch['reception']) {
     if (revision !== reception.revision)
-      throw refuse(409, 'Somebody else changed the reception settings meanwhile.')
+      throw refuse(409, 'Someone else has changed the reception settings since you opened them.')
     if (input.transfer?.destinations.some(({ number }) => !number?.trim()))
       throw refuse(422, 'Every destination needs a direct number.')
     reception = { ...reception, ...input, revision: revision + 1 }
@@ -223,9 +225,9 @@ export default function requestSettings(world: World) {
     requireManager()
     const asked = json<{ area_code: string; current_number: string | null; confirm: boolean }>()
     const { area_code = '', current_number, confirm } = asked
-    if (setupState()) throw refuse(409, 'A number is being set up already.')
+    if (setupState()) throw refuse(409, 'A number is already being set up.')
     if ((current_number ?? '') !== phone.number)
-      throw refuse(409, 'The number has changed meanwhile. Look at it again.')
+      throw refuse(409, 'The number has changed since you opened it. Check it again.')
     if (!confirm || !AREA_CODE.test(area_code)) throw refuse(422, 'Choose a US area code.')
     phone.message = null
     const job = world.job(8000, () => {

@@ -65,9 +65,9 @@ function setAway(turn: Turn, away: boolean) {
   const { revision, phone_agent_enabled: hasAgent } = availability()
   changePresence({ away, revision })
   const what = !hasAgent
-    ? 'Your company has no number for the Phone Agent yet: you find it in the settings of Service Requests.'
+    ? 'Your company doesn’t have a number for the Phone Agent yet. You can get one in the Service Requests settings.'
     : away
-      ? 'The Phone Agent takes messages for you. Say “I’m available for calls again” when you are back.'
-      : 'The Phone Agent passes your calls on again.'
+      ? 'The Phone Agent takes messages for you. Say “I’m available for calls again” when you’re back.'
+      : 'The Phone Agent is forwarding your calls again.'
   return { text: what, events: [openPanel(turn, 'service_requests')] }
 }

@@ -39,14 +39,14 @@ export const REQUESTS: Topic = {
           `Thank you for your message about “${subject}”: ${words}.`,
         )
         if (!client_email)
-          return { text: `${client_name} left no email address. It is best to call.` }
+          return { text: `${client_name} didn’t leave an email address. It’s best to call.` }
         const written = { text }
         const answer = drafted(`This would go to ${client_email}:`, text, (_turn, other) => {
           written.text = other
         })
-        return offer(answer, 'Shall I send it like this?', (later) => {
+        return offer(answer, 'Should I send it like this?', (later) => {
           later.world.use(serviceRequests).respond(id, { message: written.text, method: 'email' })
-          return done(later, id, `Your answer is on its way to ${client_name}.`)
+          return done(later, id, `Your reply is on its way to ${client_name}.`)
         })
       },
     },
@@ -151,7 +151,7 @@ function entryOf(request: ServiceRequest): Entry {
     },
     text: description,
     next: isOpen
-      ? 'I can answer it (“answer that we come on Friday”), make a lead of it or mark it as resolved.'
+      ? 'I can answer it (“answer that we come on Friday”), turn it into a lead or mark it as resolved.'
       : null,
   }
 }

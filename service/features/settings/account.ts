@@ -103,7 +103,7 @@ export default function accountSettings(world: World) {
     const [logo] = files('logo')
     if (!logo || !/^image\/(png|jpeg|svg\+xml|webp)$/.test(logo.type))
       throw refuse(422, 'The logo must be a PNG, JPG, SVG or WebP image.')
-    if (logo.size > 2 * MB) throw refuse(422, 'The logo may not be larger than 2 MB.')
+    if (logo.size > 2 * MB) throw refuse(422, 'The logo can’t be larger than 2 MB.')
     const extension = logo.name.split('.').at(-1) ?? 'png'
     change({ logo_url: keep('logos', logo, extension) })
     return { success: true, logo_url: settings.logo_url }
@@ -118,7 +118,7 @@ export default function accountSettings(world: World) {
     const [photo] = files('background')
     if (!photo || !/^image\/(png|jpeg|webp)$/.test(photo.type))
       throw refuse(422, 'The background must be a PNG, JPG or WebP image.')
-    if (photo.size > 8 * MB) throw refuse(422, 'The background may not be larger than 8 MB.')
+    if (photo.size > 8 * MB) throw refuse(422, 'The background can’t be larger than 8 MB.')
     const { background_size: size = 'cover', ...sent } = json<Record<string, string>>()
     const isTile = size === 'tile'
     return changeBackground({
@@ -151,7 +151,7 @@ export default function accountSettings(world: World) {
 
   world.on(`POST ${PATH}/confidential-mode/enable`, ({ json }) => {
     requireOwner()
-    if (json()['confirmation'] !== 'CONFIRM') throw refuse(422, 'Type CONFIRM to go on.')
+    if (json()['confirmation'] !== 'CONFIRM') throw refuse(422, 'Type CONFIRM to continue.')
     confidential = { ...confidential, enabled: true, enabled_at: new Date().toISOString() }
     return { success: true, confidential_mode: confidential }
   })
@@ -174,7 +174,7 @@ export default function accountSettings(world: World) {
   })
 
   const drawing = (svg: string | null) => {
-    if (!svg) throw refuse(404, 'There is no such picture.')
+    if (!svg) throw refuse(404, 'This picture no longer exists.')
     return new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } })
   }
   const nameOf = (file: string) => file.replace(/\.\w+$/, '')
@@ -186,7 +186,7 @@ export default function accountSettings(world: World) {
   for (const folder of ['logos', 'theme-backgrounds'])
     world.on(`GET /storage/${folder}/:account/:file`, ({ path }) => {
       const picture = pictures.get(path)
-      if (!picture) throw refuse(404, 'There is no such picture.')
+      if (!picture) throw refuse(404, 'This picture no longer exists.')
       return new Response(picture, { headers: { 'Content-Type': picture.type } })
     })
 
@@ -202,7 +202,7 @@ export default function accountSettings(world: World) {
 
 const CHECKS = {
   display_name: (name?: string) =>
-    (name?.length ?? 0) > 100 && 'The header text may have 100 characters.',
+    (name?.length ?? 0) > 100 && 'The header text can have up to 100 characters.',
   custom_persona: (persona?: AccountSettings['custom_persona']) =>
     !persona?.name.trim() && 'Give your custom persona a name.',
 }

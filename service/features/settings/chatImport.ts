@@ -44,7 +44,8 @@ export default function chatImport(world: World) {
   world.on('POST /api/chat/import/preview', ({ files }) => {
     const [file] = files('file')
     if (!file) throw refuse(422, 'Choose an export first.')
-    if (/damaged/i.test(file.name)) throw refuse(422, 'This export holds no conversations.')
+    if (/damaged/i.test(file.name))
+      throw refuse(422, 'This export doesn’t contain any conversations.')
     const count = /large/i.test(file.name) ? 2000 : TITLES.length
     const source = /claude|gemini|deepseek/i.exec(file.name)?.[0].toLowerCase() ?? 'chatgpt'
     const threads = Array.from({ length: count }, (_, index) => ({
@@ -60,7 +61,7 @@ export default function chatImport(world: World) {
 
   world.on('POST /api/chat/import', ({ json }) => {
     const { selected = [], extract_memories: extracts } = json<Chosen>()
-    if (!last) throw refuse(409, 'The export is gone. Please upload it again.')
+    if (!last) throw refuse(409, 'The export no longer exists. Please upload it again.')
     const { source, threads } = last
     const chosen = threads.filter(({ index }) => selected.includes(index) && !imported.has(index))
     for (const { index, title, created_at } of chosen) {
@@ -71,7 +72,7 @@ export default function chatImport(world: World) {
       say(id, { role: 'user', message: `${title || 'Hello'}: what would you suggest?`, ...at })
       say(id, {
         role: 'assistant',
-        message: 'Begin with what matters most to you, and keep it short. Shall I write a draft?',
+        message: 'Begin with what matters most to you, and keep it short. Should I write a draft?',
         ...at,
       })
       if (extracts)

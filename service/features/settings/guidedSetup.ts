@@ -66,7 +66,7 @@ export default function guidedSetup(world: World) {
   })
   world.on('GET /api/guided-setup/:id/products.csv', ({ params }) => {
     const csv = files.get(params.id)
-    if (csv === undefined) throw refuse(404, 'This file is gone.')
+    if (csv === undefined) throw refuse(404, 'This file no longer exists.')
     return new Response(csv, {
       headers: {
         'Content-Type': 'text/csv; charset=utf-8',
@@ -98,7 +98,7 @@ function finish(run: Run, start: Partial<Start>): void {
       supplied: true,
       note: 'The local service reads no websites.',
     })),
-    notes: ['Prices are taken as they stand in the source.'],
+    notes: ['Prices are taken exactly as they appear in the source.'],
     sources: { 1: start.source === 'paste' ? 'Your text' : 'Your source' },
   }
 }

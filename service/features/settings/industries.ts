@@ -24,7 +24,7 @@ export const TRADES: Readonly<Record<string, Trade>> = {
     ],
     tools: ['Open Dental', 'Microsoft 365'],
     regulatory: 'HIPAA applies. Never put patient details into messages to third parties.',
-    placeholder: 'For example: how patients are addressed, and who may see results.',
+    placeholder: 'For example: how to address patients, and who can see results.',
   },
   legal: {
     specialties: ['Family law', 'Real estate law', 'Employment law'],

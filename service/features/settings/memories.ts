@@ -35,7 +35,7 @@ export default function memories(world: World) {
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || a.id - b.id,
   })
   const requireAdmin = () => {
-    if (!facts.canAccessMemory) throw refuse(403, 'Only administrators look after the memory.')
+    if (!facts.canAccessMemory) throw refuse(403, 'Only administrators can manage the memory.')
   }
 
   world.on('GET /admin/memory', ({ query }) => {

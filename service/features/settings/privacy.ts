@@ -49,7 +49,7 @@ export default function privacy(world: World) {
     requests: removals.all().filter(({ user_id }) => user_id === me()),
   }))
   world.on('GET /api/privacy/company-requests', () => {
-    if (!mayReview()) throw refuse(403, 'Only administrators see these requests.')
+    if (!mayReview()) throw refuse(403, 'Only administrators can see these requests.')
     return {
       requests: removals
         .all()
@@ -59,9 +59,9 @@ export default function privacy(world: World) {
   })
   world.on('POST /api/privacy/company-requests/:id/review', ({ params, json }) => {
     const { notes = '' } = json<{ notes: string }>()
-    if (notes.trim().length < 10) throw refuse(422, 'Write a few words to the requester.')
+    if (notes.trim().length < 10) throw refuse(422, 'Write a short note to the requester.')
     removals.change(params.id, { status: 'reviewed', review_notes: notes })
-    return { success: true, message: 'Your review is saved, and the requester was told.' }
+    return { success: true, message: 'Review saved. The requester was notified.' }
   })
 
   world.on('GET /api/safety/blocks', () => ({

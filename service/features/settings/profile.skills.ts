@@ -19,7 +19,7 @@ const skills: Skill[] = [
       const { id } = turn.world.use(session).user
       const remembered = memoriesOf(turn.world).filter(({ owner_id }) => owner_id === id)
       const lines = [
-        `You are ${name}${title ? `, ${title.toLowerCase()}` : ''}. Your time zone is ${zoneLabel(timezone ?? '')}.`,
+        `You’re ${name}${title ? `, ${title.toLowerCase()}` : ''}. Your time zone is ${zoneLabel(timezone ?? '')}.`,
         personal_preferences,
         ...remembered.map(({ memory_value }) => memory_value),
       ]
@@ -30,7 +30,7 @@ const skills: Skill[] = [
           .map((line) => `- ${line}`)
           .join(
             '\n',
-          )}\n\nIt comes from My Profile and from what I was asked to remember. Change whatever isn’t right.`,
+          )}\n\nIt comes from My Profile and from what I was asked to remember. Change anything that isn’t right.`,
         events: [openPanel(turn, 'profile')],
       }
     },
@@ -40,7 +40,8 @@ const skills: Skill[] = [
     pattern: /^(?:change|set) my time ?zone to (.+)$/i,
     answer(turn, place = '') {
       const zone = timeZones().find((it) => mentions(zoneLabel(it), place))
-      if (!zone) return { text: `I know no time zone for “${place}”. Name a large city in it.` }
+      if (!zone)
+        return { text: `I don’t know the time zone for “${place}”. Tell me a large city in it.` }
       change(turn, { timezone: zone })
       return {
         text: `Your time zone is ${zoneLabel(zone)} now.`,
@@ -56,7 +57,7 @@ const skills: Skill[] = [
       if (chosen.length === 0) return { text: `I can bring news about these: ${labels}.` }
       change(turn, { news_topics: chosen.map(({ key }) => key) })
       return {
-        text: `Your briefing brings ${chosen.map(({ label }) => label).join(' and ')} from tomorrow on. There is also: ${labels}.`,
+        text: `Your briefing will include ${chosen.map(({ label }) => label).join(' and ')} starting tomorrow. There’s also: ${labels}.`,
       }
     },
   },
@@ -76,9 +77,9 @@ type Question = readonly [field: string, asks: string]
 
 const QUESTIONS: readonly Question[] = [
   ['title', 'What do you do in the company?'],
-  ['cell_phone', 'On which number can you be reached?'],
+  ['cell_phone', 'What number can people reach you at?'],
   ['languages', 'Which languages do you speak with customers?'],
-  ['years_experience', 'For how many years have you been in the trade?'],
+  ['years_experience', 'How many years have you been in the trade?'],
   ['bio', 'What should people know about you, in a sentence or two?'],
 ]
 
@@ -92,13 +93,13 @@ function yearsIn(words: string): number | null {
 function askNext(turn: Turn, questions: readonly Question[], begin = ''): Answer {
   const open = questions.findIndex(([field]) => !ownRecord(turn)[field])
   const [field, asks] = questions[open] ?? []
-  if (!field) return { text: `${begin}That is all: your profile is complete.` }
+  if (!field) return { text: `${begin}That’s all: your profile is complete.` }
   return {
     text: `${begin}${asks} Say “skip” for the next one.`,
     next: {
       reply(later, words) {
         const rest = questions.slice(open + 1)
-        if (ENOUGH.test(words)) return { text: 'All right. What you have told me is saved.' }
+        if (ENOUGH.test(words)) return { text: 'All right. Everything you told me is saved.' }
         if (wordMatcher(words)('skip')) return askNext(later, rest)
         const years = field === 'years_experience' ? yearsIn(words) : null
         if (field === 'years_experience' && years === null)

@@ -46,7 +46,7 @@ export default function profile(world: World) {
     return page(
       'Two-factor authentication',
       isDone
-        ? '<p>It is on.</p><p><a href="/v2/chat?openProfile=1">Back to your profile</a></p>'
+        ? '<p>It’s on.</p><p><a href="/v2/chat?openProfile=1">Back to your profile</a></p>'
         : '<p>Your authenticator app would show a code now.</p><p><a href="?done">I have entered it</a></p>',
     )
   })
@@ -94,7 +94,7 @@ function check({ name, email, current_password: current, new_password: next }: P
   const errors: Record<string, string[]> = {}
   if (name !== undefined && !name?.trim()) errors['name'] = ['Enter your full name.']
   if (email !== undefined && !/^\S+@\S+\.\S+$/.test(email ?? ''))
-    errors['email'] = ['Enter a whole email address.']
+    errors['email'] = ['Enter a full email address.']
   if (next && !isRight(current)) errors['current_password'] = ['That password is not correct.']
   const [first] = Object.values(errors).flat()
   if (first) throw refuse(422, { message: first, errors })

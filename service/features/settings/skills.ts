@@ -18,7 +18,7 @@ const skills: Skill[] = [
       })
       return {
         steps: ['Writing it down…'],
-        text: 'I will remember that, for everybody.',
+        text: 'I’ll remember that, for everyone.',
         events: [changed('memory', memory.id)],
       }
     },
@@ -33,7 +33,7 @@ const skills: Skill[] = [
       )
       return known && words.length > 0
         ? forget(turn, known)
-        : { text: `I have nothing like “${value}” written down.` }
+        : { text: `I don’t have anything like “${value}” written down.` }
     },
   },
 ]

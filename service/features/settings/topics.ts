@@ -23,14 +23,10 @@ export function memoriesOf(world: World): Memory[] {
 }
 
 export const forget = (_turn: Turn, { id, memory_value }: Memory) =>
-  offer(
-    { text: `I have this written down:\n\n> ${memory_value}` },
-    'Shall I forget it?',
-    (later) => {
-      later.world.use(memories).remove(id)
-      return { text: 'It is forgotten.', events: [changed('memory', id)] }
-    },
-  )
+  offer({ text: `Here’s what I have:\n\n> ${memory_value}` }, 'Should I forget it?', (later) => {
+    later.world.use(memories).remove(id)
+    return { text: 'It’s forgotten.', events: [changed('memory', id)] }
+  })
 
 export const topics: readonly Topic[] = [
   {

@@ -82,7 +82,7 @@ function requireToken(request: Request): void {
 
 /** Two slashes or a backslash would lead to another host. */
 function redirectInside(path: string): Response {
-  if (!/^\/(?![/\\])/.test(path)) throw refuse(422, 'That address lies outside Quorvin.')
+  if (!/^\/(?![/\\])/.test(path)) throw refuse(422, 'That address is outside Quorvin.')
   return new Response(null, { status: 302, headers: { Location: path } })
 }
 

@@ -75,7 +75,7 @@ export default function supplies(world: World): Supplies {
         const isTaken = listsOf(scope).some(
           (other) => other.id !== id && other.name.toLowerCase() === name.trim().toLowerCase(),
         )
-        return isTaken && 'You have a list of that name.'
+        return isTaken && 'You already have a list with that name.'
       },
     },
   })
@@ -91,7 +91,7 @@ export default function supplies(world: World): Supplies {
     sample: SAMPLE,
     check: {
       title(title) {
-        if (!title?.trim()) return 'Say what to buy.'
+        if (!title?.trim()) return 'Enter what to buy.'
         return title.length > 255 && 'Keep the name under 256 characters.'
       },
       quantity: (quantity) => !(Number(quantity) > 0) && 'Enter a quantity greater than zero.',
@@ -143,7 +143,7 @@ export default function supplies(world: World): Supplies {
     [...listsOf('team'), ...listsOf('personal')].find(({ name }) => name === category)?.scope
   const find = (id: string) => {
     const item = items.get(id)
-    if (!isOwn(item)) throw refuse(404, 'There is no such item.')
+    if (!isOwn(item)) throw refuse(404, 'This item no longer exists.')
     return item
   }
 
@@ -208,8 +208,8 @@ export default function supplies(world: World): Supplies {
   }))
   const ownList = (id: string) => {
     const list = lists.get(id)
-    if (list.scope === 'team') throw refuse(403, 'The team’s lists stay as they are.')
-    if (list.owner !== facts.user.id) throw refuse(404, 'There is no such list.')
+    if (list.scope === 'team') throw refuse(403, 'You can’t delete the team’s lists.')
+    if (list.owner !== facts.user.id) throw refuse(404, 'This list no longer exists.')
     return list
   }
   const itemsOn = ({ name, scope }: ShoppingList) =>

@@ -83,7 +83,7 @@ function entryOf(item: SupplyItem): Entry {
       item.status === 'needed'
         ? 'Say “mark it as ordered for $40” once it is.'
         : item.status === 'ordered'
-          ? 'Say “it has arrived” once it is there.'
+          ? 'Say “it has arrived” once it’s there.'
           : null,
   }
 }

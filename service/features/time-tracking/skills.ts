@@ -123,7 +123,7 @@ interface Work {
 /** Nothing is written down before all of the projects are known. */
 function log(turn: Turn, works: readonly Work[], day: string): Answer {
   if (works.some(({ about }) => workersIn(turn, about).length > 1))
-    return { text: 'Those are several people. Tell me one at a time.' }
+    return { text: 'That’s more than one person. Tell me one at a time.' }
   const open = works.find(({ project }) => project === undefined)
   if (open)
     return withProject(turn, open.about, (later, project) =>
@@ -156,7 +156,7 @@ const start = (turn: Turn, about: string): Answer =>
   withProject(turn, about, (later, project) => {
     const { project_name } = later.world.use(time).start(project)
     return {
-      text: `The timer runs for ${project_name}. Say “stop the timer” when you are done.`,
+      text: `The timer is running for ${project_name}. Say “stop the timer” when you’re done.`,
       events: [openPanel(later, 'time_tracking')],
       next: {
         told: (last, sentence) =>
@@ -171,7 +171,7 @@ function stopTimer(turn: Turn): Answer {
     return { text: 'No timer is running.', events: [openPanel(turn, 'time_tracking')] }
   const { id, hours, project_name } = stop()
   return {
-    text: `It has stopped: ${hours} hours for ${project_name}.`,
+    text: `Timer stopped: ${hours} hours for ${project_name}.`,
     events: [openPanel(turn, 'time_tracking'), changed('time_tracking', id)],
   }
 }
@@ -224,7 +224,7 @@ function withProject(
     parts.length > 1 &&
     parts.every((part) => calledSo(names, part, String).length > 0)
   )
-    return { text: 'Those are several projects. Tell me one at a time.' }
+    return { text: 'That’s more than one project. Tell me one at a time.' }
   const meant = called.length > 0 ? called : [...calledLike(names, said, withCustomer(turn)), said]
   const titleOf = (name: string) => (names.includes(name) ? name : `${name} (new)`)
   return withOne(turn, meant, titleOf, act) ?? act(turn, said)

@@ -76,10 +76,10 @@ export default function time(world: World) {
     item: 'time entry',
     blank: { source: 'manual', description: null },
     check: {
-      worker_name: (name) => !name?.trim() && 'Say who has worked.',
-      project_name: (name) => !name?.trim() && 'Say what it was for.',
+      worker_name: (name) => !name?.trim() && 'Choose who worked.',
+      project_name: (name) => !name?.trim() && 'Enter what it was for.',
       hours: (hours) =>
-        !(Number(hours) > 0 && Number(hours) <= 24) && 'A day has between 0 and 24 hours.',
+        !(Number(hours) > 0 && Number(hours) <= 24) && 'Enter between 0 and 24 hours.',
       work_date: (date) => !/^\d{4}-\d{2}-\d{2}/.test(date ?? '') && 'Choose the day.',
     },
     // A name that nobody knows yet is offered from now on.
@@ -127,7 +127,7 @@ export default function time(world: World) {
   world.on('POST /api/time-entries', ({ json }) => void entries.add(read(json())))
   world.on('PATCH /api/time-entries/:id', ({ params, json }) => {
     const { id, source } = entries.get(params.id)
-    if (source !== 'manual') throw refuse(422, 'Only entries that were typed here can be changed.')
+    if (source !== 'manual') throw refuse(422, 'You can only change entries that were typed here.')
     entries.change(id, read(json()))
   })
   world.on('DELETE /api/time-entries/:id', ({ params }) => {
@@ -157,9 +157,9 @@ export default function time(world: World) {
   world.on('GET /api/time-entries/timer', () => ({ timer: running() }))
   function start(name: string | undefined): RunningTimer {
     const project_name = name?.trim()
-    if (!project_name) throw refuse(422, 'Say what you are working on.')
+    if (!project_name) throw refuse(422, 'Enter what you’re working on.')
     const known = running()
-    if (known) throw refuse(409, `A timer is running already, for ${known.project_name}.`)
+    if (known) throw refuse(409, `A timer is already running for ${known.project_name}.`)
     const timer = { project_name, started_at: new Date().toISOString() }
     timers.set(facts.user.id, timer)
     return timer

@@ -52,7 +52,7 @@ function menu(
     const effective = effectiveFor(person)
     for (const [key, isOn] of Object.entries(choices)) {
       const tool = all.find((each) => each.key === key)
-      if (!tool) throw refuse(422, `There is no tool "${key}".`)
+      if (!tool) throw refuse(422, `There’s no tool "${key}".`)
       if (tool.locked && isOn !== effective[key])
         throw refuse(422, `${tool.label} always stays in the menu.`)
     }

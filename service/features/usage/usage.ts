@@ -20,7 +20,7 @@ export const lastActive = ({ account_status }: Pick<Login, 'account_status'>, in
 export default function usage(world: World) {
   world.on('GET /api/admin/dashboard/data', () => {
     if (!isAdmin(world.use(session)))
-      throw refuse(403, 'Only administrators see how the account is used.')
+      throw refuse(403, 'Only administrators can see how the account is used.')
     const people = world.use(users).all()
     const bugs = world.use(bugReports).all()
     const count = (...statuses: string[]) =>

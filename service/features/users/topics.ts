@@ -21,7 +21,7 @@ export const topics: readonly Topic[] = [
           is: [STATES[status] ?? status, role],
           changed: lastActive({ account_status: status }, index),
           about: [email],
-          needs: status === 'on_hold' ? 'Somebody has to approve this account.' : null,
+          needs: status === 'on_hold' ? 'Someone has to approve this account.' : null,
           facts: { Role: role, 'Second factor': `second factor ${mfa_enabled ? 'on' : 'off'}` },
         })),
   },

@@ -24,7 +24,7 @@ export default function users(world: World) {
   for (const { id, role } of all())
     if (role !== 'client') logins.change(id, { company_id: own?.id ?? null })
   const requireManager = () => {
-    if (!isAdmin(facts)) throw refuse(403, 'Only administrators manage users.')
+    if (!isAdmin(facts)) throw refuse(403, 'Only administrators can manage users.')
   }
   const checkRole = ({ is_account_owner }: Login, role: unknown) => {
     if (is_account_owner && role !== 'admin')
@@ -105,7 +105,7 @@ export default function users(world: World) {
     if (!String(name ?? '').trim()) errors['name'] = ['Enter a name.']
     if (!/^\S+@\S+\.\S+$/.test(String(email ?? ''))) errors['email'] = ['Enter an email address.']
     else if (logins.all().some((login) => login.email === email && login.id !== id))
-      errors['email'] = ['Somebody else signs in with this address.']
+      errors['email'] = ['Someone else already signs in with this address.']
     const isShort = typeof password !== 'string' || password.length < 6
     if ((isNew || password) && isShort) errors['password'] = ['Use at least 6 characters.']
     if (Object.keys(errors).length > 0)
@@ -162,7 +162,7 @@ export default function users(world: World) {
     return { success: true, id: logins.change(login.id, stored(input)).id }
   })
   world.on('PUT /api/tool-menu/users/:id', ({ params, json }) => {
-    if (!isOwner(facts)) throw refuse(403, 'Only the account owner decides this.')
+    if (!isOwner(facts)) throw refuse(403, 'Only the account owner can change this.')
     const { preferences = {} } = json<{ preferences: Login['tools'] }>()
     const { id } = logins.get(params.id)
     tools.choose(preferences, id)

@@ -56,9 +56,9 @@ export default function chatWebsites(world: World) {
     const written = /^https?:\/\//i.test(origin) ? origin : `https://${origin}`
     const errors: Record<string, string[]> = {}
     const url = URL.canParse(written) ? new URL(written) : null
-    if (!url?.hostname.includes('.')) errors['origin'] = ['Enter a whole web address.']
+    if (!url?.hostname.includes('.')) errors['origin'] = ['Enter a full web address.']
     else if (websites.all().some((website) => website.origin === url.origin))
-      errors['origin'] = ['This website is on the list already.']
+      errors['origin'] = ['This website is already on the list.']
     if (errors['origin']) throw refuse(422, { message: 'This website can’t be added.', errors })
     websites.add({ origin: url!.origin, company_id: businessIn(company_id) })
     return answer()

@@ -104,7 +104,7 @@ export default function calendarAutomation(world: World) {
     bring(workflow, 'Slate for beginners', 16, 'review')
     bring(workflow, 'Ladder safety', 30, 'review')
     bring(workflow, 'Roof walk', 44, 'failed', {
-      error: 'The website did not answer.',
+      error: 'The website didn’t respond.',
       operation_id: 'op-8812',
     })
     bring(workflow, 'Open workshop', 23, 'published', { wp_event_id: 4 })
@@ -257,7 +257,7 @@ export default function calendarAutomation(world: World) {
     const item = items.get(params.item)
     const { action, review_token: token } = json<{ action: ItemAction; review_token: string }>()
     if (token !== item.review_token)
-      throw refuse(422, 'This event was changed meanwhile. Look at it again.')
+      throw refuse(422, 'This event has changed since you opened it. Open it again.')
     if (action === 'approve' || action === 'resend') publish(workflows.get(item.source_id), item)
     else if (action === 'cancel' || action === 'dismiss')
       items.change(item.id, { state: 'ignored' })

@@ -69,7 +69,7 @@ export default function siteEvents(world: World) {
   const PATH = '/api/website-manager/wordpress/sites/:id'
   world.on(`GET ${PATH}/events`, ({ params, query }) => {
     const { id } = siteOf(params.id)
-    if (!hasEvents(id)) throw refuse(409, 'This website has no calendar of events.')
+    if (!hasEvents(id)) throw refuse(409, 'This website doesn’t have an events calendar.')
     const today = dateFromNow(0)
     const isPast = query.get('scope') === 'past'
     const found = events
@@ -133,7 +133,7 @@ export default function siteEvents(world: World) {
       return {
         success: false,
         status: 'failed',
-        error: 'This image can’t be made. Try other words.',
+        error: 'This image can’t be made. Try different words.',
       }
     return make({ request }, '', () => {
       const { id } = library.add({

@@ -40,7 +40,7 @@ export default function hostedEditor(world: World) {
       const { id, expected_hash, sections_mode, sections, ...fields } = values
       if (!fields.title?.trim()) throw refuse(422, 'Give it a title.')
       if (sections && sections_mode !== 'replace')
-        throw refuse(422, 'Say what the sections are for.')
+        throw refuse(422, 'Enter what the sections are for.')
       const slug = fields.slug || fields.title.toLowerCase().replaceAll(/[^a-z\d]+/g, '-')
       const parts = sections && {
         sections: sections.map((part) => ({ ...part, id: idOf(part) ?? world.nextId() })),
@@ -67,7 +67,7 @@ export default function hostedEditor(world: World) {
   section('revisions', ({ query }) => {
     const kind = COPIES[query.get('kind') as keyof typeof COPIES]
     const record = content.get(query.get('id'))
-    if (record.kind !== kind) throw refuse(404, 'There is no such record.')
+    if (record.kind !== kind) throw refuse(404, 'This record no longer exists.')
     const own = copies
       .all()
       .filter(({ record_id }) => record_id === record.id)
@@ -91,7 +91,7 @@ export default function hostedEditor(world: World) {
       refuseStaleHash(expected_hash, withHash(known).content_hash)
       const own = copies.all().filter(({ record_id }) => record_id === known.id)
       if (expected_head !== own.length)
-        throw refuse(422, 'Another copy was saved meanwhile. Refresh the history.')
+        throw refuse(422, 'Another copy has been saved since you opened this. Refresh the history.')
       const { title, content_html, description_html, sections, starts_at, ends_at, venue } =
         copies.get(revision_id).payload
       const before = { title, content_html, description_html, sections, starts_at, ends_at, venue }
@@ -113,7 +113,7 @@ export default function hostedEditor(world: World) {
       return image ? `data:${image.mime_type};base64,${image.bytes.toString('base64')}` : address
     })
   action<{ values: { record: SiteContent; kind: ContentKind } }>('preview', ({ values }) => {
-    if (!values) throw refuse(422, 'There is nothing to preview.')
+    if (!values) throw refuse(422, 'There’s nothing to preview.')
     return {
       html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${toXml(values.record.title)}</h1>${withPictures(htmlOf(values.record))}</body></html>`,
     }
@@ -134,7 +134,7 @@ export default function hostedEditor(world: World) {
         const { seo_title, meta_description } = seoOf(record)
         const { id, kind, title, status } = record
         const issues = [
-          ...(meta_description ? [] : ['There is no search description.']),
+          ...(meta_description ? [] : ['There’s no search description.']),
           ...(seo_title.length > 60 ? ['The search title is too long.'] : []),
         ]
         return {
@@ -154,7 +154,7 @@ export default function hostedEditor(world: World) {
     return { record: { id: record.id, kind: record.kind, values: seoOf(record) } }
   })
   change<{ id: number; values: SeoValues }>('seo.save', ({ id, values }) => {
-    if (!values) throw refuse(422, 'There is nothing to save.')
+    if (!values) throw refuse(422, 'There’s nothing to save.')
     const { seo_title, meta_description } = values
     content.change(id, { seo_title, meta_description })
     return {}

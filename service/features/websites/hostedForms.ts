@@ -71,7 +71,7 @@ export default function hostedForms(world: World) {
     const message = messages.get(id)
     const { moderation } = message
     if (Number(revision) !== moderation.revision)
-      throw refuse(422, 'Somebody else has labelled this message meanwhile.')
+      throw refuse(422, 'Someone else has labeled this message since you opened it.')
     return {
       record: messages.change(id, {
         moderation: {
@@ -98,7 +98,7 @@ export default function hostedForms(world: World) {
     const { name, email, message } = JSON.parse(payload_json) as Record<string, string>
     const { leads } = world.use(leadTracker)
     if (leads.all().some((lead) => lead.title === title && lead.email === email))
-      return { captured: false, message: 'This inquiry is in the Lead Tracker already.' }
+      return { captured: false, message: 'This inquiry is already in the Lead Tracker.' }
     leads.add({ title, contact_name: name ?? '', email: email ?? '', requirement: message ?? '' })
     return { captured: true }
   })

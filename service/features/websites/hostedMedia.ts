@@ -75,7 +75,8 @@ export default function hostedMedia(world: World) {
     (values) => {
       const image = images.get(values.id)
       refuseStaleHash(values.expected_hash, hashOf(image.alt_text))
-      if (values.confirm_delete !== true) throw refuse(422, 'Confirm that the image goes.')
+      if (values.confirm_delete !== true)
+        throw refuse(422, 'Confirm that you want to delete the image.')
       images.remove(image.id)
       return {}
     },

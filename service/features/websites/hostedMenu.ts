@@ -31,7 +31,7 @@ export default function hostedMenu(world: World) {
     const link = links.get(id)
     refuseStaleHash(expected_hash, hash())
     for (let above = links.find(parent_id); above; above = links.find(above.parent_id))
-      if (above.id === link.id) throw refuse(422, 'A link can’t stand below itself.')
+      if (above.id === link.id) throw refuse(422, 'A link can’t go under itself.')
     links.change(link.id, { parent_id, sort_order })
     return {}
   })

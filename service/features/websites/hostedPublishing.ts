@@ -126,7 +126,7 @@ export default function hostedPublishing(world: World) {
   action<{ kind: Draft['kind']; prompt: string; include_image: boolean; output_mode: string }>(
     'generate',
     ({ kind = 'blog', prompt = '', include_image = false, output_mode }) => {
-      if (!prompt.trim() || output_mode !== 'draft') throw refuse(422, 'Say what to write.')
+      if (!prompt.trim() || output_mode !== 'draft') throw refuse(422, 'Describe what to write.')
       const draft = drafts.add({
         kind,
         prompt,
@@ -258,8 +258,8 @@ export default function hostedPublishing(world: World) {
   action<ProgramOrder>('program-create', (order) => {
     const { objective, start_at, end_at, cadence, topic_plan, content_policy } = order
     if (!objective?.trim() || !start_at || !end_at || !cadence || !topic_plan || !content_policy)
-      throw refuse(422, 'Say what to publish, and when.')
-    if (end_at < start_at) throw refuse(422, 'It ends before it begins.')
+      throw refuse(422, 'Choose what to publish, and when.')
+    if (end_at < start_at) throw refuse(422, 'The end has to be after the start.')
     const program = programs.add({
       name: objective.slice(0, 80),
       kind: content_policy.kind,
@@ -281,7 +281,7 @@ export default function hostedPublishing(world: World) {
     ({ occurrence_id, scheduled_for = '', expected_updated_at }) => {
       const known = occurrences.get(occurrence_id)
       refuseStaleHash(expected_updated_at, `version ${known.version}`)
-      if (known.status !== 'planned') throw refuse(422, 'This publication is no longer planned.')
+      if (known.status !== 'planned') throw refuse(422, 'This is no longer scheduled.')
       occurrences.change(known.id, {
         at: `${scheduled_for.replace('T', ' ')}:00`,
         version: known.version + 1,

@@ -75,7 +75,7 @@ export default function hostedSites(world: World): Table<HostedSite> & {
   function siteOf(id: unknown, wanted: 'view' | 'work' = 'view') {
     const site = sites.get(id)
     const permission = access.permission('qv_site', site.id)
-    if (!permission) throw refuse(404, 'There is no such website.')
+    if (!permission) throw refuse(404, 'This website no longer exists.')
     if (wanted === 'work' && permission !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
     return site

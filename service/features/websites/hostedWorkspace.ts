@@ -21,7 +21,7 @@ export default function hostedWorkspace(world: World) {
   const PATH = '/api/website-manager/qv-sites/:id/workspace/:action'
   world.on(`GET ${PATH}`, ({ params, query, request }) => {
     const read = reads.get(params.action)
-    if (!read) throw refuse(404, 'This site has no such section.')
+    if (!read) throw refuse(404, 'This site doesn’t have this section.')
     const { origin } = new URL(request.url)
     return { success: true, data: read({ site: siteOf(params.id), query, origin }) }
   })
@@ -31,7 +31,7 @@ export default function hostedWorkspace(world: World) {
     const isNamed = WITH_UUID.includes(params.action)
       ? isUuid(id)
       : /^[\da-f]{32}$/.test(String(id))
-    if (!isNamed) throw refuse(422, 'Name this request.')
+    if (!isNamed) throw refuse(422, 'Give this request a name.')
     const isChange = params.action === 'change'
     const write = writes.get(isChange ? `change ${String(body['action'])}` : params.action)
     if (!write) throw refuse(404, 'This site can’t do that.')
@@ -84,5 +84,5 @@ export function pagedList<Row extends Dated>(
 
 /** Refuses a change that was based on an older version, with the status of any other refusal. */
 export function refuseStaleHash(expected: unknown, hash: string): void {
-  if (expected !== hash) throw refuse(422, 'This has changed on your site meanwhile.')
+  if (expected !== hash) throw refuse(422, 'This has changed on your site since you opened it.')
 }

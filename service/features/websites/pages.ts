@@ -80,7 +80,9 @@ export default function sitePages(world: World): Table<SitePage> {
       })),
       menus: id === roofing?.id ? MENUS : [],
       menu_warning:
-        id === roofing?.id ? null : 'This website has no menu yet: new pages are reached by links.',
+        id === roofing?.id
+          ? null
+          : 'This website doesn’t have a menu yet. Visitors reach new pages through links.',
       pagination: { ...pagination, total_pages: pagination.last_page },
     }
   })
@@ -105,7 +107,7 @@ export default function sitePages(world: World): Table<SitePage> {
     const site = siteOf(params.id, 'work')
     const source = pages.get(params.page)
     const { locations = [], status = 'draft', allow_builder_fresh_page: isFresh } = json<Clone>()
-    if (locations.length === 0) throw refuse(422, 'Name at least one place.')
+    if (locations.length === 0) throw refuse(422, 'Enter at least one place.')
     if (source.builder && !isFresh)
       return {
         success: false,

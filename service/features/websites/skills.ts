@@ -34,7 +34,7 @@ const skills: Skill[] = [
         .map(({ title, starts_at }) => `- ${dateAndTime(starts_at ?? '')}: ${title}`)
       return {
         steps: ['Looking at your websites…'],
-        text: `This comes next:\n\n${[...articles, ...events].join('\n')}`,
+        text: `Coming up next:\n\n${[...articles, ...events].join('\n')}`,
         events: [openPanel(turn, 'website_manager')],
       }
     },
@@ -59,8 +59,8 @@ const skills: Skill[] = [
     pattern: /^how can our (?:homepage|website) win the trust\b/i,
     answer: () =>
       drafted(
-        'People trust what they can check. These three could stand on your first page:',
-        `“You get the same two people from the first look to the last nail.”\n\n“Licensed in Port Alder, insured up to 40 feet.” [Link to your licence]\n\n“[What a customer on your street said], with a photo of the finished roof.”`,
+        'People trust what they can check. These three could go on your home page:',
+        `“You get the same two people from the first look to the last nail.”\n\n“Licensed in Port Alder, insured up to 40 feet.” [Link to your license]\n\n“[What a customer on your street said], with a photo of the finished roof.”`,
       ),
   },
 ]

@@ -48,7 +48,7 @@ export const topics: readonly Topic[] = [
       })
       return {
         steps: ['Writing the page…'],
-        text: `“${title}” is a draft on your website. Visitors see it once you publish it.`,
+        text: `“${title}” is a draft on your website. Visitors will see it once you publish it.`,
         events: [openPanel(turn, 'website_manager'), changed('websites', id)],
       }
     },

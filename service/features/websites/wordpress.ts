@@ -21,7 +21,7 @@ export default function wordpress(world: World) {
   function siteOf(id: unknown, wanted: 'view' | 'work' = 'view') {
     const site = sites.get(id)
     const permission = access.permission('wordpress_site', site.id)
-    if (!permission) throw refuse(404, 'There is no such website.')
+    if (!permission) throw refuse(404, 'This website no longer exists.')
     if (wanted === 'work' && permission !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
     return site
@@ -31,7 +31,7 @@ export default function wordpress(world: World) {
 
   /** Makes something on a site. Of a title that holds "partial" only a part. */
   function make({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
-    if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Name this request.')
+    if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Give this request a name.')
     const { response, result } = work()
     const isPart = /\bpartial\b/i.test(title)
     const status = isPart ? 'partial' : 'succeeded'
@@ -39,7 +39,7 @@ export default function wordpress(world: World) {
       success: !isPart,
       // Which part there is says the result alone.
       ...(!isPart && { status }),
-      response: isPart ? 'The website took only a part of this.' : response,
+      response: isPart ? 'The website accepted only part of this.' : response,
       result: { status, ...result },
     }
   }

@@ -39,11 +39,21 @@ export default function signups(world: World) {
     sample: [
       {
         name: 'Storm tips by email',
-        error: 'Mailchimp was away for a while. Two signups are saved.',
+        error: 'Mailchimp was unavailable for a while. Two signups were saved.',
         counts: { added: 41, retry: 2 },
         activity: [
-          { id: 1, email: 'rita@mail.example', status: 'retry', message: 'Mailchimp was away' },
-          { id: 2, email: 'sam@mail.example', status: 'retry', message: 'Mailchimp was away' },
+          {
+            id: 1,
+            email: 'rita@mail.example',
+            status: 'retry',
+            message: 'Mailchimp was unavailable',
+          },
+          {
+            id: 2,
+            email: 'sam@mail.example',
+            status: 'retry',
+            message: 'Mailchimp was unavailable',
+          },
           { id: 3, email: 'lea@mail.example', status: 'added', message: '' },
         ],
         config: {
@@ -129,7 +139,7 @@ export default function signups(world: World) {
     if (!name?.trim()) throw refuse(422, 'Give the workflow a name.')
     if (!audienceOf(config?.audience)) throw refuse(422, 'Choose a Mailchimp audience.')
     if (preview_token && !previews.has(preview_token))
-      throw refuse(422, 'Test the sample again, and save then.')
+      throw refuse(422, 'Test the sample again, then save.')
     const input = {
       ...{ name, active: active ?? true },
       config: { ...config!, audience_name: audienceOf(config?.audience)!.name },
@@ -156,7 +166,7 @@ export default function signups(world: World) {
       })
     return {
       success: true,
-      message: action === 'pause' ? 'Workflow paused.' : 'Saved work was sent again.',
+      message: action === 'pause' ? 'Workflow paused.' : 'Saved signups were sent again.',
     }
   })
   world.on('POST /api/email-forms/exports', ({ json }) => {

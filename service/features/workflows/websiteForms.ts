@@ -77,7 +77,7 @@ export default function websiteForms(world: World) {
       version: revision,
       attention: team().some(({ id }) => id === form.assignee)
         ? ''
-        : 'Nobody receives these submissions: choose a team member.',
+        : 'No one receives these submissions yet. Choose a team member.',
     })),
     url: 'https://app.quorvin.example/api/website-forms/brightwater',
   }))

@@ -54,7 +54,7 @@ export default function workflows(world: World) {
   const caughtUp = new Set<number>()
   const sent = { morning: minutesAgo(5 * 60), afternoon: minutesAgo(20 * 60) }
   const requireAdmin = () => {
-    if (!isAdmin(world.use(session))) throw refuse(403, 'Only administrators look after workflows.')
+    if (!isAdmin(world.use(session))) throw refuse(403, 'Only administrators can manage workflows.')
   }
 
   const sourceOf = (kind: (typeof KINDS)[number]) => {
@@ -126,7 +126,7 @@ export default function workflows(world: World) {
   function toggle(id: unknown, is_active: boolean): Process {
     requireAdmin()
     if (is_active && receives(processes.get(id)) === 0)
-      throw refuse(422, 'Choose who receives it before it is switched on.')
+      throw refuse(422, 'Choose who receives it before you turn it on.')
     return processes.change(id, { is_active })
   }
   world.on('POST /admin/workflows/:id/toggle', ({ params, json }) => {
@@ -152,7 +152,7 @@ export default function workflows(world: World) {
       const { roles, user_ids } = others.get(`${kind}-briefing`)!
       const { role, user } = world.use(session)
       if (roles.includes(role ?? '') || user_ids.includes(user.id)) brief(kind)
-      return { success: true, message: 'Briefing sent to everybody who receives it.' }
+      return { success: true, message: 'Briefing sent to everyone who receives it.' }
     })
   world.on('POST /admin/workflows/run-now', () => {
     requireAdmin()
@@ -177,7 +177,7 @@ export default function workflows(world: World) {
 
   const whoGets = (slug: string) => {
     const known = others.get(slug) ?? processes.all().find((process) => process.slug === slug)
-    if (!known) throw refuse(404, 'There is no such workflow.')
+    if (!known) throw refuse(404, 'This workflow no longer exists.')
     return known
   }
   world.on('GET /api/workflows/:slug/subscribers', ({ params }) => {

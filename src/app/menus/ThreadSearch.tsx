@@ -50,7 +50,7 @@ export function ThreadSearch() {
           )}
           {status === 'failed' && (
             <p role="alert">
-              The search didn’t get through.
+              The search didn’t go through.
               <Button size="small" tone="quiet" onClick={() => void search.retry()}>
                 Try again
               </Button>

@@ -48,7 +48,7 @@ export function createPanelHost(app: App): PanelHost {
   }
 }
 
-const IS_ELSEWHERE = 'Another conversation was opened meanwhile, so nothing was sent.'
+const IS_ELSEWHERE = 'You switched to another conversation, so nothing was sent.'
 
 /** The same with what a panel may ask for itself, for as long as nobody has opened it anew. */
 export function createOwnHost(

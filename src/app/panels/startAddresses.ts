@@ -115,7 +115,7 @@ function integrationNotice(query: URLSearchParams): StatusNotice | null {
 /** Somebody else may have written the address: their words would read as the app's own. */
 const UNEXPECTED: StatusNotice = {
   kind: 'warning',
-  text: 'A sign-in at another service has ended. What is connected now stands here.',
+  text: 'You’re back from signing in to another service. Here’s what’s connected now.',
 }
 
 const SETTINGS_TABS = ['persona', 'knowledge', 'appearance', 'import', 'clients']

@@ -26,7 +26,9 @@ export function ComposerNotices() {
       )}
       <ModeChip />
       {isPrepared && (
-        <output className="qv-composer-line">Prepared for you: change it or send it.</output>
+        <output className="qv-composer-line">
+          This message was drafted for you. Edit it or send it as is.
+        </output>
       )}
       {promptAdded && hasText && (
         <output className="qv-composer-line">

@@ -158,7 +158,7 @@ const isSameContent = (a: SplitViewContent | null, b: SplitViewContent) =>
   a?.type === b.type && a.content === b.content && a.language === b.language && a.title === b.title
 
 const REFUSALS: Record<Refusal, string> = {
-  empty: 'There is nothing to send.',
+  empty: 'There’s nothing to send.',
   'too-long': 'The message is too long.',
   'history-loading': 'The conversation is still loading. Try again in a moment.',
   superseded: 'Another message is being sent. Try again in a moment.',

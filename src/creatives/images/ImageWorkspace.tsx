@@ -47,12 +47,12 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
         <strong>{brief.title}</strong>
         <HelpTrigger family="assistant-help" title="Creating images">
           <p>
-            Describe the result, then choose references and a brand kit if they help. Generate a
-            draft to look at, or a final image.
+            Describe the image you want, then add references and a brand kit if they help. Generate
+            a draft first, or go straight to the final image.
           </p>
           <p>
-            A final image is a new one that follows the preview on view, so details can change.
-            Earlier revisions stay in Files. Settings hold also while they are folded away.
+            The final image is generated from the preview you’re looking at, so details can change.
+            Earlier versions stay in Files. Settings apply even when they’re collapsed.
           </p>
         </HelpTrigger>
       </Toolbar>

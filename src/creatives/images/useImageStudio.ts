@@ -29,7 +29,8 @@ import { planGeneration, referencesFor } from './planGeneration.ts'
 
 const POLL_MS = 2500
 const GONE_AFTER_MS = 60_000
-const ANOTHER = 'Start another image? The last one may still come: it would then be in My Files.'
+const ANOTHER =
+  'Start another image? The last one may still finish. If it does, you’ll find it in My Files.'
 const NO_RECEIPT =
   'No saved receipt was found for this request. Check Files before starting another image. It has not been automatically resubmitted.'
 

@@ -24,7 +24,7 @@ function setUp() {
     await (body ? during.write() : during.read())
     const known = items.get(id)
     if (!body) {
-      if (!known) throw new RequestError('There is no such item.', 'http', 404)
+      if (!known) throw new RequestError('This item no longer exists.', 'http', 404)
       const { name } = known.data as Kit
       return { id, kind: 'brand', name, ...structuredClone(known) }
     }
@@ -32,7 +32,7 @@ function setUp() {
     const again = made.get(body['client_request_id'])
     if (again) return again
     if (known && known.revision !== body['expected_revision'])
-      throw new RequestError('Somebody else changed this meanwhile.', 'http', 409)
+      throw new RequestError('Someone else has changed this since you opened it.', 'http', 409)
     const answer = { id: id || items.size + 1, revision: (known?.revision ?? 0) + 1 }
     items.set(answer.id, { ...answer, data: structuredClone(body['data'] as object) })
     made.set(body['client_request_id'], answer)
@@ -123,7 +123,7 @@ describe('a save', () => {
     const { editor, during, colleague, state } = await openKit()
     editor.change({ notes: 'mine' })
     during.write = async () => colleague({ name: 'Other' })
-    await expect(editor.save()).rejects.toThrow('Somebody else')
+    await expect(editor.save()).rejects.toThrow('Someone else')
     during.write = fine
     await editor.save()
     expect(state()).toMatchObject({ dirty: false, draft: { notes: 'mine', name: 'Other' } })

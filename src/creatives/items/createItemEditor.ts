@@ -179,7 +179,7 @@ export function createItemEditor<Data extends object>(
   async function save(): Promise<SavedItem<Data>> {
     const mine = subject
     const { draft, saved, dirty } = store.getState()
-    if (!draft) throw new Error('Nothing is open to be saved.')
+    if (!draft) throw new Error('There’s nothing open to save.')
     if (saved && !dirty) return saved
     const first = beginning ?? { id: uuid(), data: draft }
     try {
@@ -194,7 +194,7 @@ export function createItemEditor<Data extends object>(
       if (!saved || subject !== mine || !isGone(failure)) throw failure
       hideItem(saved.id)
       set({ draft: store.getState().draft, saved: null })
-      throw new Error('This was removed meanwhile. Save again to keep it as a new one.', {
+      throw new Error('This has been deleted. Save again to keep it as a new one.', {
         cause: failure,
       })
     }

@@ -117,15 +117,15 @@ export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps
         </Button>
         <HelpTrigger family="assistant-help" title="From idea to working preview">
           <p>
-            Describe your idea in chat and save its page here, or make a layout in Designs and
+            Describe your idea in chat and save the page here, or make a layout in Designs and
             choose “Generate HTML mockup”.
           </p>
           <p>
-            Try each proposed update before you choose “Use this version”; earlier versions stay.
-            “Open in Designer” makes a layout that you can edit. That is an approximation, so
-            generate and review the page again before it replaces the working one.
+            Try each proposed update before you choose “Use this version”; earlier versions are
+            kept. “Open in Designer” creates a layout you can edit. It’s an approximation, so
+            generate the page again and review it before it replaces the working version.
           </p>
-          <p>These pages play an app. No real business service is behind them.</p>
+          <p>These pages simulate an app. They aren’t connected to a real business service.</p>
         </HelpTrigger>
       </Toolbar>
       {isChoosing && (

@@ -66,7 +66,7 @@ export const CAD_BRIEF_FIELDS = [
     key: 'purpose',
     label: 'What is it for, and who will use it?',
     limit: 2000,
-    hint: 'For example: holds a gutter pipe to a brick wall, for our fitters',
+    hint: 'For example: holds a downspout to a brick wall, for our installers',
   },
   {
     key: 'description',
@@ -90,7 +90,7 @@ export const CAD_BRIEF_FIELDS = [
     key: 'fit',
     label: 'Fit, clearance and measurements to confirm',
     limit: 2000,
-    hint: 'For example: the pipe measures 60.2 mm; leave 0.3 mm of air',
+    hint: 'For example: the pipe measures 60.2 mm; leave a 0.3 mm gap',
   },
   {
     key: 'constraints',

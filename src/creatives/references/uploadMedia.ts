@@ -31,7 +31,7 @@ export async function checkMedia(files: readonly File[], place: MediaUpload): Pr
   const { errors } = validateUploadFiles(files, policy, [], extensions)
   if (errors.length > 0) throw new Error(errors.join(' '))
   if (files.length > room || files.some(({ size }) => size > maxEachBytes))
-    throw new Error(place.refusal ?? 'These files are too many or too large.')
+    throw new Error(place.refusal ?? 'There are too many files, or they’re too large.')
 }
 
 /** Stores them, waits until they can be used, and tells of it. Gives their ids in My Files. */

@@ -55,7 +55,9 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
     action.run(`upload ${kind}`, async () => {
       const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.current()
       if (busy)
-        return refuse('Something else has begun meanwhile. Choose the files again after it.')
+        return refuse(
+          'Something else is in progress. Wait until it’s done, then choose the files again.',
+        )
       const { max_files: most } = policy ?? {}
       const place = {
         kinds: [kind],

@@ -23,7 +23,7 @@ export function MockupThumbnail({ design: { id, revision, title } }: DesignThumb
     async (signal) => {
       const address = withQuery(path`designs/${id}/thumbnail`, { revision, mockup: 1 })
       const html = textOf(fieldsOf(await creativesApi(address, null, { signal }))['html'])
-      if (!html || html.length > MAX_LETTERS) throw new Error('There is no preview.')
+      if (!html || html.length > MAX_LETTERS) throw new Error('No preview is available.')
       return html
     },
     { when: seen },

@@ -25,23 +25,23 @@ const HELP = {
   'My Templates': {
     title: 'Using your templates',
     text: [
-      'Save layouts that you want to use again. Each use makes a design of its own and leaves the template as it is.',
-      'Template artwork is one picture: words in it stay part of it, and editable text and shapes go on top.',
+      'Save layouts you want to reuse. Each time, you get a new design and the template stays the same.',
+      'Template artwork is a single image. Words in the image can’t be edited; add editable text and shapes on top.',
     ],
   },
   'Company Templates': {
     title: 'Using company templates',
     text: [
-      'Choose a company, then open a template as a design of its own. Copies and originals don’t follow each other.',
-      'The blocks of a document become editable text in the company’s look; tables become text. Dynamic prices, signatures and table styles stay in Company Documents. Saved Creatives layouts bring their artboards back.',
-      'Look over page breaks, spacing and licensed fonts.',
+      'Choose a company, then open a template as a separate design. Changing one doesn’t affect the other.',
+      'Document sections become editable text in the company’s style; tables become text. Dynamic prices, signatures and table styles stay in Company Documents. Saved Creatives layouts keep their artboards.',
+      'Check page breaks, spacing and licensed fonts.',
     ],
   },
   'Starter Templates': {
     title: 'Using starter layouts',
     text: [
       'Layouts come with sample artwork; its photos only show what yours could look like.',
-      'Animated ads use saved photos and text. Soundtracks and publishing ads are not included; for Yelp, export a still image for a photo placement that you have.',
+      'Animated ads use saved photos and text. Soundtracks and publishing ads are not included; for Yelp, export a still image for your photo placement.',
     ],
   },
 } as const
@@ -95,7 +95,7 @@ export default function Templates(_: TabProps) {
           Help me choose a layout
         </Button>
       </Toolbar>
-      <Section title="Brand for the next layout" hint={brand?.name ?? 'As the template has it'}>
+      <Section title="Brand for the next layout" hint={brand?.name ?? 'Same as the template'}>
         <BrandKitPicker
           actionLabel="Use for next layout"
           currentName={brand?.name}

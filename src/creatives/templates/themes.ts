@@ -51,7 +51,7 @@ export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
     'healthcare',
     'Healthcare / Medical',
     ['healthcare', 'dental'],
-    ['Care that\nlistens.', 'Feel well\nlooked after.', 'YOUR HEALTH,\nUP CLOSE.'],
+    ['Care that\nlistens.', 'Feel well\ncared for.', 'YOUR HEALTH,\nUP CLOSE.'],
     '[Your practice and services]\n[Appointments and phone]',
   ),
   industry(
@@ -66,7 +66,7 @@ export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
     'Real Estate',
     ['real_estate', 'home'],
     ['Find the place\nthat fits.', 'The next door\nis yours.', 'COME SEE\nYOUR HOME.'],
-    '[Address or neighborhood]\n[Viewing times and agent]',
+    '[Address or neighborhood]\n[Showing times and agent]',
   ),
   industry(
     'construction',
@@ -79,8 +79,8 @@ export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
     'finance',
     'Finance / Accounting',
     ['finance', 'finance_detail'],
-    ['Numbers that\nmake sense.', 'Know what\nyour money does.', 'PLAN AHEAD.\nREST EASY.'],
-    '[Your services]\n[Book a first talk]',
+    ['Numbers that\nmake sense.', 'Know where\nyour money goes.', 'PLAN AHEAD.\nREST EASY.'],
+    '[Your services]\n[Book a first call]',
   ),
   industry(
     'education',
@@ -94,13 +94,13 @@ export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
     'Marketing / Creative Agency',
     ['marketing', 'abstract'],
     ['Ideas people\nremember.', 'Your story,\nwell told.', 'MAKE THEM\nLOOK TWICE.'],
-    '[What you make, and for whom]\n[See the work or get in touch]',
+    '[What you make, and who it’s for]\n[See the work or get in touch]',
   ),
   industry(
     'retail',
     'Retail / E-Commerce',
     ['retail', 'retail_detail'],
-    ['New in,\nnicely made.', 'Things worth\nkeeping.', 'FRESH ON\nTHE SHELF.'],
+    ['Just in,\nnicely made.', 'Things worth\nkeeping.', 'FRESH ON\nTHE SHELF.'],
     '[Products or collection]\n[Shop address or website]',
   ),
   industry(

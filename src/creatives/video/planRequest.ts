@@ -128,7 +128,7 @@ const STILL_RUNNING =
 const PLANNED_ALREADY =
   'Review this exact plan, then choose “Confirm & generate”. Nothing new has started.'
 const UNCERTAIN =
-  'The provider outcome is uncertain. The studio stopped here, so that nothing is ordered twice.'
+  'We couldn’t confirm the result with the provider. The studio stopped here so that nothing is ordered twice.'
 const FRESH =
   'Preparing a fresh version. The earlier shots that restarted on the isolated character image will not be reused.'
-const UNCHANGED = 'Your change isn’t part of it: it stays with the earlier version.'
+const UNCHANGED = 'Your change isn’t included. It stays with the earlier version.'

@@ -5,14 +5,14 @@ const TRIP = { driver: '', van: null as number | null, start: '09:00', end: '08:
 const CHECKS: Checks<typeof TRIP> = {
   driver: 'Who drives?',
   van: 'Choose a van.',
-  end: (end, { start }) => end < start && 'It ends before it begins.',
+  end: (end, { start }) => end < start && 'The end has to be after the start.',
 }
 
 test.each<[string, Partial<typeof TRIP>, object]>([
   [
     'all wrong',
     {},
-    { driver: 'Who drives?', van: 'Choose a van.', end: 'It ends before it begins.' },
+    { driver: 'Who drives?', van: 'Choose a van.', end: 'The end has to be after the start.' },
   ],
   [
     'blanks are nothing, 0 is something',

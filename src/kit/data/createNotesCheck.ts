@@ -15,8 +15,8 @@ export function createNotesCheck() {
     if (isNews)
       throw new RequestError(
         latest
-          ? `These notes were changed meanwhile. Save again to put yours in their place: “${latest}”`
-          : 'These notes were cleared meanwhile. Save again to keep yours.',
+          ? `Someone changed these notes while you were writing. Save again to replace them with yours. They now say: “${latest}”`
+          : 'Someone cleared these notes while you were writing. Save again to keep yours.',
         'refused',
         409,
       )

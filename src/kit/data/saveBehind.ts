@@ -37,5 +37,6 @@ export async function saveBehind(
 
 /** For a save whose form is gone. */
 export function tellLoss(what: string, failure: unknown): void {
-  if (!isAborted(failure)) alertOnce(`${what} may not be saved. ${messageOf(failure)}`, failure)
+  if (!isAborted(failure))
+    alertOnce(`${what} may not have been saved. ${messageOf(failure)}`, failure)
 }

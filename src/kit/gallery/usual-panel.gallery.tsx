@@ -212,7 +212,7 @@ function ExpenseDialog({ expense, onSaved, onClose }: ExpenseDialogProps) {
     {
       adds: !expense.id,
       onSaved: onClose,
-      checks: { name: 'Say what it was for.' },
+      checks: { name: 'Enter what it was for.' },
       today: !expense.id && 'day',
     },
   )

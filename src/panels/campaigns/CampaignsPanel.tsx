@@ -298,7 +298,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             <EmptyState
               icon={<Megaphone />}
               title="This campaign is no longer in the list."
-              text="Somebody has archived it meanwhile. You can restore it from the archive."
+              text="Someone archived it. You can restore it from the archive."
             />
           )}
         </>

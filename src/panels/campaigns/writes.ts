@@ -115,7 +115,7 @@ export const updateChannel = (
     async () => {
       const { platforms } = await readWhole(campaign)
       const channel = recordsOf(platforms).find((each) => Number(each['id']) === id)
-      if (!channel) throw new RequestError('This channel is no longer there.', 'http', 404)
+      if (!channel) throw new RequestError('This channel no longer exists.', 'http', 404)
       return channel
     },
     filled(changed),

@@ -24,7 +24,7 @@ export const HINT: HintContent = {
       steps: [
         'In your WordPress admin open WooCommerce, then Settings, then Advanced, then “REST API”.',
         'Add a key for an administrator, with permission to read and write.',
-        'Copy the consumer key and the consumer secret: they are shown only once.',
+        'Copy the consumer key and the consumer secret: they’re shown only once.',
         'Enter them in the connection card along with your store’s address.',
       ],
     },
@@ -37,10 +37,10 @@ export const WELCOME: WelcomeContent = {
   label: 'Commerce Desk',
   title: 'Your store, in plain words',
   description:
-    'Connect your online store and see orders, stock and payouts here. Ask about them as you would ask a colleague.',
+    'Connect your online store and see orders, stock and payouts here. Ask about them the way you’d ask a colleague.',
   steps: [
-    ['Connect the store', 'The guide beside it shows where to find the access details.'],
-    ['See what needs you', 'Late orders, low stock and odd payments come first.'],
+    ['Connect the store', 'The guide next to it shows where to find the access details.'],
+    ['See what needs attention', 'Late orders, low stock and odd payments come first.'],
     ['Ask', 'Quorvin looks things up and prepares what you want to change.'],
   ],
   note: 'Refunds and stock changes wait for your confirmation.',

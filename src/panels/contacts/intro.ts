@@ -3,8 +3,8 @@ import picture from '../../kit/ui/intro/heroes/contacts-hero.png'
 
 export const HINT: HintContent = {
   tool: 'contact-manager',
-  what: 'The people you do business with, and your notes about them. They are neither staff accounts nor your own profile.',
-  how: 'Search for a name, a company or a number. Open a contact to see what you have shared, or import a whole list. In the chat Quorvin can list, find, create and update contacts.',
+  what: 'The people you do business with, and your notes about them. Staff accounts and your own profile are separate.',
+  how: 'Search for a name, a company or a number. Open a contact to see what you’ve shared, or import a whole list. In the chat Quorvin can list, find, create and update contacts.',
   ask: '“Who at Milton Bakery decides about the gutters?”',
 }
 
@@ -20,5 +20,5 @@ export const WELCOME: WelcomeContent = {
     ['Keep notes', 'What they like, what you promised, who they know.'],
     ['Use them', 'Write, call, or ask Quorvin to prepare the message.'],
   ],
-  note: 'Personal contacts are yours alone until you share them.',
+  note: 'Only you can see your personal contacts until you share them.',
 }

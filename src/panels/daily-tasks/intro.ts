@@ -4,7 +4,7 @@ import picture from './dailytasks-hero.png'
 export const HINT: HintContent = {
   tool: 'daily-tasks',
   what: 'Your own list for the day. Quorvin reads it too, so it knows what you still have to do.',
-  how: 'Type a task, choose how much it matters and press Enter. Check it off when it is done.',
+  how: 'Type a task, choose its priority and press Enter. Check it off when it’s done.',
   ask: '“Add a high priority task: call Dana about the roof.”',
 }
 
@@ -12,11 +12,11 @@ export const WELCOME: WelcomeContent = {
   tool: 'daily_tasks',
   picture,
   label: 'Daily Tasks',
-  title: 'Know what today is for',
-  description: 'Write down what has to happen today. What matters most stands at the top.',
+  title: 'Know what to do today',
+  description: 'Write down what has to happen today. What matters most is at the top.',
   steps: [
     ['Add a task', 'Type it above, or tell Quorvin in the chat.'],
     ['Say what matters', 'High, medium or low: each has its own group.'],
-    ['Check it off', 'Done tasks stay in sight until you clear them.'],
+    ['Check it off', 'Completed tasks stay on the list until you clear them.'],
   ],
 }

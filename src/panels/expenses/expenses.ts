@@ -101,7 +101,7 @@ export const loadAccess = (signal: AbortSignal): Promise<TeamAccess> =>
   request('/team/access', {
     signal,
     read: readAccess,
-    fallback: 'It could not be read whether you send expenses to Finance.',
+    fallback: 'Your Finance setting could not be loaded.',
   }).catch((failure: unknown) => {
     // Accounts without a Finance of their own.
     if (failure instanceof RequestError && [403, 404].includes(failure.status))

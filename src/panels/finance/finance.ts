@@ -177,7 +177,7 @@ export const loadSettingsStatus = (signal: AbortSignal) =>
     signal,
     read: readSettingsStatus,
     errors: [],
-    fallback: 'Which finance providers are connected could not be read.',
+    fallback: 'Your finance connections could not be loaded.',
   })
 
 export interface ProviderStatus {

@@ -3,7 +3,7 @@ import picture from './goals-hero.png'
 
 export const HINT: HintContent = {
   tool: 'goals',
-  what: 'What you want to reach, with a number or steps that show how far you are.',
+  what: 'What you want to achieve, with a number or steps that show how far along you are.',
   how: 'Create a goal, choose how to measure it, and add a reading or a note when something has changed.',
   ask: '“How am I doing with my goal of ten new customers?”',
 }
@@ -14,10 +14,10 @@ export const WELCOME: WelcomeContent = {
   label: 'Goals',
   title: 'Decide where this is going',
   description:
-    'A goal has a number and a day. Quorvin keeps count with you and says when you fall behind.',
+    'A goal has a number and a date. Quorvin keeps track with you and tells you when you fall behind.',
   steps: [
     ['Name it', 'Say in a few words what will be different.'],
-    ['Measure it', 'Choose a number or the steps that show how far you are.'],
+    ['Measure it', 'Choose a number or the steps that show how far along you are.'],
     ['Check in', 'Add a reading now and then, or let Quorvin ask you for one.'],
   ],
   examples: [

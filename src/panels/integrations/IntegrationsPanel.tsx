@@ -72,7 +72,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
     setWanted(({ request }) => ({ category: null, request }))
     setView(next)
   }
-  const confirmLeave = useConfirmLeave('Discard what is typed here?')
+  const confirmLeave = useConfirmLeave('Discard what you typed here?')
   const closeDialog = () => setAsked(null)
 
   return (

@@ -7,11 +7,11 @@ export const WELCOME: WelcomeContent = {
   label: 'Lead Tracker',
   title: 'Never forget to call back',
   description:
-    'Each lead has a stage, a value and a next step. The list shows who is waiting for you today.',
+    'Each lead has a stage, a value and a next step. The list shows who’s waiting for you today.',
   steps: [
     ['Add a lead', 'By hand, from your research or from a request.'],
-    ['Plan the next step', 'A call, a visit, a quote, with its day.'],
-    ['Move it along', 'Until it is won, or lost for a reason that you can learn from.'],
+    ['Plan the next step', 'A call, a visit or a quote, with a date.'],
+    ['Move it along', 'Until it’s won, or lost for a reason you can learn from.'],
   ],
   examples: [
     'Add Milton Bakery as a lead worth $4,000',

@@ -8,7 +8,7 @@ import marketReport from './heroes/market-report-hero.png'
 export const HINT: HintContent = {
   tool: 'market-intelligence',
   what: 'Research about customers, competitors and places, with its sources.',
-  how: 'Choose what you want to know, name a kind of business and an area, and save what is worth keeping.',
+  how: 'Choose what you want to know, name a type of business and an area, and save what’s worth keeping.',
   ask: '“Find property managers near us who look after more than ten buildings.”',
 }
 
@@ -18,7 +18,7 @@ export const LEADS_WELCOME: WelcomeContent = {
   label: 'Find Leads',
   title: 'Find the businesses you want to work for',
   description:
-    'Name a kind of business and a place. Quorvin lists who is there, with addresses, phone numbers and websites.',
+    'Name a type of business and a place. Quorvin lists who’s there, with addresses, phone numbers and websites.',
   steps: [
     ['Say who and where', 'A trade, a city, a radius on the map.'],
     ['Look through the list', 'Open a business to learn more, and drop those that don’t fit.'],
@@ -32,9 +32,9 @@ export const COMPETITORS_WELCOME: WelcomeContent = {
   picture: competitor,
   label: 'Competitors',
   title: 'Know who else your customers call',
-  description: 'See who offers the same near you, how they are rated and what they promise.',
+  description: 'See who offers the same thing near you, how they’re rated and what they promise.',
   steps: [
-    ['Name your trade', 'And the place that you work in.'],
+    ['Name your trade', 'And where you work.'],
     ['Compare', 'Ratings, services and websites stand side by side.'],
     ['Look closer', 'Ask for a deep dive into those that matter.'],
   ],
@@ -52,21 +52,21 @@ export const REPORT_WELCOME: WelcomeContent = {
     ['Say what you offer', 'The report looks at the place with your business in mind.'],
     ['Read and keep it', 'It stays under All Saved Research, to come back to or to share.'],
   ],
-  note: 'Numbers come from public sources and can be some months old.',
+  note: 'Numbers come from public sources and can be a few months old.',
 }
 
 export const IMPORT_WELCOME: WelcomeContent = {
   tool: 'market_import',
   picture: contacts,
   label: 'Import',
-  title: 'Bring the list that you already have',
-  description: 'A spreadsheet of businesses or people becomes a list that you can research.',
+  title: 'Bring the list you already have',
+  description: 'A spreadsheet of businesses or people becomes a list you can research.',
   steps: [
     ['Choose the file', 'A .csv or .txt file with a line for each business.'],
-    ['Check the columns', 'Quorvin says what it has recognized; change what is wrong.'],
-    ['Research it', 'Fill in what is missing, then save the list.'],
+    ['Check the columns', 'Quorvin shows what it recognized. Fix anything that’s wrong.'],
+    ['Research it', 'Fill in what’s missing, then save the list.'],
   ],
-  note: 'Nobody on the list is contacted by importing it.',
+  note: 'Importing a list doesn’t contact anyone on it.',
 }
 
 export const SAVED_LEADS_WELCOME: WelcomeContent = {
@@ -74,10 +74,10 @@ export const SAVED_LEADS_WELCOME: WelcomeContent = {
   picture: leadTracker,
   label: 'My Research · Leads',
   title: 'Your lead lists live here',
-  description: 'Each search that you save keeps its businesses, notes and people in one list.',
+  description: 'Each search you save keeps its businesses, notes and people in one list.',
   steps: [
     ['Search', 'Look for businesses under Find Leads.'],
-    ['Save', 'Keep the results as a list with a name.'],
+    ['Save', 'Save the results as a list with a name.'],
     ['Come back', 'Refresh a list, export it or turn its people into contacts.'],
   ],
 }
@@ -86,8 +86,8 @@ export const SAVED_COMPETITORS_WELCOME: WelcomeContent = {
   tool: 'market_saved_competitors',
   picture: competitor,
   label: 'My Research · Competitors',
-  title: 'Keep an eye on the others',
-  description: 'Saved competitor searches stay here, so that you see what has changed since.',
+  title: 'Keep an eye on the competition',
+  description: 'Saved competitor searches stay here, so you can see what has changed.',
   steps: [
     ['Search', 'Look around under Competitors.'],
     ['Save', 'Keep the ones worth watching.'],
@@ -99,7 +99,7 @@ export const SAVED_REPORTS_WELCOME: WelcomeContent = {
   tool: 'market_saved_reports',
   picture: marketReport,
   label: 'My Research · Market Reports',
-  title: 'Every place that you have looked into',
+  title: 'Every place you’ve looked into',
   description: 'Finished market reports are kept here, ready to be read, shared and compared.',
   steps: [
     ['Create a report', 'Choose an area under Market Report.'],
@@ -112,7 +112,7 @@ export const SAVED_PLANS_WELCOME: WelcomeContent = {
   tool: 'market_saved_plans',
   picture: plans,
   label: 'My Research · Business Plans',
-  title: 'Plans that stand on your research',
+  title: 'Plans based on your research',
   description: 'Business plans that Quorvin writes from your market research are kept here.',
   steps: [
     ['Research first', 'A market report gives the plan its facts.'],

@@ -23,19 +23,19 @@ export const MEETING_GUIDES: readonly ImportGuide[] = [
       ],
       [
         'Download the actual recording',
-        'Use Download on the page of the recording. Take the audio-only M4A: it is smaller, and all that a transcript needs. An MP4 works too. If somebody else shared the recording, the host has to allow downloads.',
+        'Use Download on the recording’s page. Choose the audio-only M4A: it’s smaller, and it’s all you need for a transcript. An MP4 works, too. If someone else shared the recording, the host has to allow downloads.',
       ],
       [
         'Computer recording / Zoom Basic',
-        'Wait until Zoom has converted the recording, then open its folder: Open recording location in Zoom Workplace, or the Zoom folder in your Documents. Take the audio-only M4A or the MP4. This needs the desktop app; the Basic plan has no cloud recording.',
+        'Wait until Zoom has converted the recording, then open its folder: Open recording location in Zoom Workplace, or the Zoom folder in your Documents. Choose the audio-only M4A or the MP4. This needs the desktop app; the Basic plan doesn’t include cloud recording.',
       ],
       [
         'Upload into this meeting',
-        'Create or open a draft meeting and choose Upload File. Pick one M4A or MP4 within the size limit that is shown, then Transcribe, then Analyze with AI.',
+        'Create or open a draft meeting and choose Upload File. Pick one M4A or MP4 within the size limit shown, then Transcribe, then Analyze with AI.',
       ],
     ],
     columns: ['M4A audio — recommended', 'MP4 video — also accepted'],
-    note: 'Upload the recording itself: not a sharing link, a ZIP, a VTT transcript or the CSV list of recordings. The video of a two-hour meeting can exceed the upload limit, so take its audio-only file. Nothing is imported from Zoom by itself.',
+    note: 'Upload the recording itself: not a sharing link, a ZIP, a VTT transcript or the CSV list of recordings. The video of a two-hour meeting can exceed the upload limit, so use its audio-only file. Nothing is imported from Zoom automatically.',
   },
   {
     id: 'teams',
@@ -46,15 +46,15 @@ export const MEETING_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Record in Teams',
-        'In the meeting choose More actions, Record and transcribe, Start recording. It needs a licence that includes recording and your organisation’s permission; guests may have to ask the organiser. Everybody in the meeting is told.',
+        'In the meeting choose More actions, Record and transcribe, Start recording. You need a license that includes recording and your organization’s permission; guests may have to ask the organizer. Everyone in the meeting is notified.',
       ],
       [
         'Find the recording',
-        'Once it is processed, open the meeting’s chat or channel and its Shared tab. Other recordings are in the organiser’s OneDrive, in the folder Recordings; those of channels are in SharePoint.',
+        'Once it’s processed, open the meeting’s chat or channel and go to the Shared tab. Other recordings are in the organizer’s OneDrive, in the Recordings folder; channel recordings are in SharePoint.',
       ],
       [
         'Download the file',
-        'Choose More options, then Download. If there is no Download, ask the organiser or owner for a copy that can be downloaded: organisations can restrict downloads or let recordings expire.',
+        'Choose More options, then Download. If you don’t see Download, ask the organizer or owner for a copy you can download: organizations can restrict downloads or let recordings expire.',
       ],
       [
         'Bring it into Quorvin',
@@ -62,7 +62,7 @@ export const MEETING_GUIDES: readonly ImportGuide[] = [
       ],
     ],
     columns: MP4,
-    note: 'Upload the recording, not a link to it in Teams or SharePoint: recordings are not fetched from Teams by themselves. The video of a two-hour meeting may exceed the limit, so ask for a smaller audio recording where that is possible.',
+    note: 'Upload the recording, not a link to it in Teams or SharePoint: recordings aren’t imported from Teams automatically. The video of a two-hour meeting may exceed the limit, so ask for a smaller audio recording if possible.',
   },
   {
     id: 'meet',
@@ -73,23 +73,23 @@ export const MEETING_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Check recording access',
-        'Some plans of Google Workspace, Workspace Individual and Google One include recording. In accounts of a company or school the administrator has to allow it. If you can’t see the option, ask the organiser.',
+        'Some Google Workspace, Workspace Individual and Google One plans include recording. For company and school accounts, the administrator has to allow it. If you don’t see the option, ask the organizer.',
       ],
       [
         'Record the meeting',
-        'On a computer choose Meeting tools, Recording, Start recording, and stop it in the same place. Everybody in the meeting is told. Then wait until Google has processed it.',
+        'On a computer choose Meeting tools, Recording, Start recording, and stop it in the same place. Everyone in the meeting is notified. Then wait until Google has processed it.',
       ],
       [
         'Find and download it',
-        'Open the link from the email or the event in Calendar, or look into the organiser’s Drive: the folder is Google Meet, for older files Legacy Meet Recordings. Choose More, then Download. If that is restricted, ask the owner.',
+        'Open the link in the email or the Calendar event, or look in the organizer’s Drive, in the folder Google Meet (for older files, Legacy Meet Recordings). Choose More, then Download. If that’s restricted, ask the owner.',
       ],
       [
         'Upload to your QV meeting',
-        'Create or open a draft meeting, choose Upload File and pick the MP4. See that it fits the limit that is shown, start the transcription, and keep the file until the upload is confirmed.',
+        'Create or open a draft meeting, choose Upload File and pick the MP4. Make sure it’s within the limit shown, start the transcription, and keep the file until the upload is confirmed.',
       ],
     ],
     columns: MP4,
-    note: 'This is for Google Meet, not for Google Chat. A recording is wanted, not a link to Drive or a document with the transcript. The folder Google Meet has taken the place of the older Meet Recordings.',
+    note: 'This is for Google Meet, not Google Chat. Upload a recording, not a Drive link or a transcript document. The Google Meet folder has replaced the older Meet Recordings folder.',
   },
 ]
 

@@ -18,7 +18,7 @@ export const WELCOME: WelcomeContent = {
   steps: [
     ['Record or upload', 'Start here on your device, or bring an audio file.'],
     ['Name the speakers', 'Once, so that the transcript reads well.'],
-    ['Use the notes', 'Read the summary, or export it for the others.'],
+    ['Use the notes', 'Read the summary, or export it for everyone else.'],
   ],
-  note: 'Ask everyone in the room before you record. In many places the law wants it.',
+  note: 'Ask everyone in the room before you record. In many places, the law requires it.',
 }

@@ -4,5 +4,5 @@ export const meetingNotes = definePanel({
   id: 'meeting_notes',
   load: () => import('./MeetingNotesPanel.tsx'),
   names: { assistant: 'meeting_notes', dashboard: 'meetingNotes', address: 'openMeetingNotes' },
-  leaveQuestion: 'Leave Meeting Notes? Unsaved edits are dropped, and a recording ends.',
+  leaveQuestion: 'Leave Meeting Notes? You’ll lose unsaved edits, and any recording will stop.',
 })

@@ -3,7 +3,7 @@ import picture from './newsletters-hero.png'
 
 export const HINT: HintContent = {
   tool: 'newsletters',
-  what: 'Newsletters from the idea to the numbers, through the mailing service that you connect.',
+  what: 'Newsletters from the idea to the numbers, through the mailing service you connect.',
   how: 'Plan a series or a single issue, read and approve what Quorvin has written, and see how it was received.',
   ask: '“Write this month’s newsletter about getting gutters ready for winter.”',
 }
@@ -17,7 +17,7 @@ export const WELCOME: WelcomeContent = {
     'Say what an issue should be about. Quorvin writes it, you approve it, and your mailing service sends it.',
   steps: [
     ['Connect your mailing service', 'Your audiences and templates come with it.'],
-    ['Plan the issues', 'Choose topics, a rhythm and who approves.'],
+    ['Plan the issues', 'Choose topics, a schedule and who approves.'],
     ['Send and see', 'Read who opened it and what they clicked.'],
   ],
   examples: [

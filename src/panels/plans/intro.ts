@@ -3,7 +3,7 @@ import picture from '../../kit/ui/intro/heroes/plans-hero.png'
 
 export const HINT: HintContent = {
   tool: 'plans',
-  what: 'Places for undertakings of any size: steps, notes, dates and a log of what has happened.',
+  what: 'A place for plans of any size: steps, notes, dates and a log of what has happened.',
   how: 'Create a plan, or describe one and let Quorvin draft it. Open an entry to add details or to check it off.',
   ask: '“Draft a plan for opening a second location this fall.”',
 }
@@ -14,10 +14,10 @@ export const WELCOME: WelcomeContent = {
   label: 'Plans',
   title: 'Turn an intention into next steps',
   description:
-    'A plan holds everything that belongs to an undertaking: steps, notes, dates and what you log along the way.',
+    'A plan holds everything you need to get something done: steps, notes, dates and what you log along the way.',
   steps: [
     ['Start with a sentence', 'Say what you want to get done; Quorvin can draft the rest.'],
-    ['Put it in order', 'Group the steps, and give dates to those that need one.'],
+    ['Put it in order', 'Group the steps, and add dates where you need them.'],
     ['Log what happens', 'Check steps off and write down what you learn.'],
   ],
   examples: [

@@ -4,7 +4,7 @@ import picture from './project-manager-hero.png'
 export const HINT: HintContent = {
   tool: 'project-manager',
   what: 'Your projects with their people, dates, files and notes.',
-  how: 'Open a project to see where it stands. Start conversations in it, so that Quorvin knows what they are about.',
+  how: 'Open a project to see where it stands. Start conversations in it, so Quorvin knows what they’re about.',
   ask: '“Which projects are due this month, and what is missing?”',
 }
 
@@ -14,7 +14,7 @@ export const WELCOME: WelcomeContent = {
   label: 'Project Manager · Teams',
   title: 'Everyone on the same page',
   description:
-    'Create a project for each job and add the people who work on it. They find files, dates and notes without asking you.',
+    'Create a project for each job and add the people who work on it. They can find files, dates and notes without asking you.',
   steps: [
     ['Create a project', 'Name it and choose the customer.'],
     ['Add the team', 'Staff and clients see only their own projects.'],

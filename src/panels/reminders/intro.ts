@@ -3,8 +3,8 @@ import picture from './reminder-hero.png'
 
 export const HINT: HintContent = {
   tool: 'reminders',
-  what: 'Messages to your later self, once or again and again.',
-  how: 'Add a reminder with its time and where it should reach you. Those that were delivered have a list of their own.',
+  what: 'Messages to your future self, once or on repeat.',
+  how: 'Add a reminder with its time and where it should reach you. Delivered reminders have their own list.',
   ask: '“Remind me every Friday at four to send the invoices.”',
 }
 
@@ -16,7 +16,7 @@ export const WELCOME: WelcomeContent = {
   description: 'Say what and when. Quorvin reminds you in the chat, by email or on your phone.',
   steps: [
     ['Write it down', 'Or tell Quorvin: “Remind me on Friday to call Dana.”'],
-    ['Choose how', 'Once or again and again, where you will see it.'],
-    ['Be reminded', 'Then check it off, or have it come back later.'],
+    ['Choose how', 'Once or on repeat, wherever you’ll see it.'],
+    ['Be reminded', 'Then check it off, or snooze it.'],
   ],
 }

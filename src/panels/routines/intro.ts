@@ -3,7 +3,7 @@ import picture from './routines-hero.png'
 
 export const HINT: HintContent = {
   tool: 'routines',
-  what: 'Tasks that Quorvin does on its own, on a schedule or when something happens.',
+  what: 'Tasks Quorvin does on its own, on a schedule or when something happens.',
   how: 'Describe the task in plain words, choose when it runs, and read what each run has found.',
   ask: '“Every Monday morning, list the quotes that run out this week.”',
 }
@@ -14,9 +14,9 @@ export const WELCOME: WelcomeContent = {
   label: 'Routines',
   title: 'Work that does itself',
   description:
-    'A routine is a task that Quorvin does on its own, every morning, every Friday or whenever something happens.',
+    'A routine is a task Quorvin does on its own, every morning, every Friday or whenever something happens.',
   steps: [
-    ['Describe it', 'Say in plain words what should be done.'],
+    ['Describe it', 'Describe in plain words what you want done.'],
     ['Say when', 'Choose a schedule, or what it should wait for.'],
     ['Read the results', 'Each run reports what it found and what it did.'],
   ],
@@ -25,5 +25,5 @@ export const WELCOME: WelcomeContent = {
     'Tell me when a competitor changes its prices',
     'Each evening, sum up the new customer emails',
   ],
-  note: 'Run a routine by hand first, and give it its schedule when you like what it does.',
+  note: 'Run a routine by hand first, and add a schedule once you like the results.',
 }

@@ -3,8 +3,8 @@ import picture from './purchasing-shopping-hero.png'
 
 export const HINT: HintContent = {
   tool: 'purchasing',
-  what: 'What your team needs to buy, what is on its way and what has arrived.',
-  how: 'Add an item with its amount, mark it as ordered with the price, and receive it when it is there.',
+  what: 'What your team needs to buy, what’s on its way and what has arrived.',
+  how: 'Add an item with its amount, mark it as ordered with the price, and mark it as received when it arrives.',
   ask: '“Put two pallets of shingles on the list for next week.”',
 }
 
@@ -17,8 +17,8 @@ export const WELCOME: WelcomeContent = {
     'Collect what the team needs, see what it will cost, and keep track of what is ordered and what has arrived.',
   steps: [
     ['Add an item', 'Say how many, by when and for which project.'],
-    ['Order it', 'Mark it, with the price that you paid.'],
-    ['Receive it', 'Then it leaves the list and enters the totals.'],
+    ['Order it', 'Mark it, with the price you paid.'],
+    ['Receive it', 'Then it moves from the list to your totals.'],
   ],
-  note: 'What has arrived counts in the totals of the month.',
+  note: 'What has arrived counts toward the month’s totals.',
 }

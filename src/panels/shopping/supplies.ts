@@ -136,7 +136,7 @@ export const LIST_COLOURS = [
   { value: '#ef4444', label: 'Red' },
   { value: '#0ea5e9', label: 'Blue' },
   { value: '#8b5cf6', label: 'Violet' },
-  { value: '#6b7280', label: 'Grey' },
+  { value: '#6b7280', label: 'Gray' },
 ]
 
 export const BUDGET_CATEGORIES = [

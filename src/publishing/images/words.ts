@@ -65,7 +65,7 @@ export const EDIT_WORDS: ImageWords = {
 export const EVENT_WORDS: ImageWords = {
   brand: 'Brand style',
   brandHelp:
-    'Each event’s title and description choose the subject. A saved kit supplies colors and style, also one that is linked to another company you manage. Automatic uses a kit only when it is the one linked to this website’s company. Kits are private to whoever saved them; create yours in Creatives → Brand Kits. Guidance and references are optional.',
+    'Each event’s title and description determine the subject. A saved kit supplies colors and style, even if it’s linked to another company you manage. Automatic uses a kit only if it’s linked to this website’s company. Only the person who saved a kit can see it; create yours in Creatives → Brand Kits. Guidance and references are optional.',
   matchingBrand: (name) => `Use matching Brand Kit — ${name}`,
   noMatchingBrand: 'Automatic — no matching kit',
   missingBrand: 'Saved Brand Kit unavailable — choose another',
@@ -85,7 +85,7 @@ export const EVENT_WORDS: ImageWords = {
   referencesHelp: (most) => [
     `Keep up to ${most} examples. For each event, up to three relevant ones are chosen, within the image model’s limit.`,
     'Label each image by what it shows. Optional topics, separated by commas, narrow when it applies; general style and venue images are used when nothing else fits.',
-    'They guide the style, not a performer’s exact likeness. Where identity matters, use a real photo as it is.',
+    'They guide the style, not a performer’s exact likeness. Where identity matters, use an unedited photo.',
   ],
   reference: 'Style reference',
   topics: 'Matching topics (optional)',

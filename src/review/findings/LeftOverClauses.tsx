@@ -30,7 +30,7 @@ function LeftOver({ text, onDiscard }: { text: string; onDiscard: () => void }) 
   const { result, copy } = useCopy()
   return (
     <Notice tone="warning">
-      The review no longer has the finding that you were writing this for:
+      The review no longer has the finding you were writing this for:
       <q className="qv-clause">{text}</q>
       <span className="qv-clause-actions">
         <Button size="small" onClick={() => void copy(text)}>

@@ -86,7 +86,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           <ViewSwitch label="Review view" view={library.view} onChange={library.changeView} />
         )}
       </Toolbar>
-      {library.isReadOnly && <Hint>You can read reviews here, but not start any.</Hint>}
+      {library.isReadOnly && <Hint>You can read reviews here, but you can’t start one.</Hint>}
       <Reviews library={library} isGrid={library.view === 'grid' && !isPhone} />
       <Pager
         label="Reviews"

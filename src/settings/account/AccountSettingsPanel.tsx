@@ -39,7 +39,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
       closeLabel="Close"
       icon="settings"
       title="System Settings"
-      note="Who answers, what it knows, how everything looks, and what clients may use"
+      note="Who answers, what it knows, how everything looks, and what clients can use"
       family="settings"
       subject={tab}
       scrollPositions={places}

@@ -31,15 +31,15 @@ export const MemoryGuideCard = ({ onOpen }: { onOpen: () => void }) => (
       </p>
       <dl>
         <dt>Thread</dt>
-        <dd>GLOBAL for everybody, STAFF for your team</dd>
+        <dd>GLOBAL for everyone, STAFF for your team</dd>
         <dt>Key</dt>
         <dd>
           <code>knowledge::acme_corp::company::company_history</code>
         </dd>
         <dt>Value</dt>
-        <dd>The knowledge itself, in whole sentences</dd>
+        <dd>The knowledge itself, in full sentences</dd>
         <dt>Audience</dt>
-        <dd>Who may get it as an answer</dd>
+        <dd>Who can see it in answers</dd>
         <dt>Tags</dt>
         <dd>
           <code>history, about, founded</code>

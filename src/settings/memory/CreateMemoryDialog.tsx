@@ -49,7 +49,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       onSaved: onClose,
       checks: {
         subject: (_, typed) => !memoryKey(typed) && !needsOwnKey(typed) && INCOMPLETE,
-        keyOverride: (_, typed) => needsOwnKey(typed) && 'Write a key in Latin letters.',
+        keyOverride: (_, typed) => needsOwnKey(typed) && 'Enter a key using the letters A to Z.',
         value: INCOMPLETE,
       },
     },

@@ -38,7 +38,7 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
       await onSaved('Memory updated.')
       return typed
     },
-    { onSaved: onClose, checks: { memory_value: 'There is nothing to remember yet.' } },
+    { onSaved: onClose, checks: { memory_value: 'There’s nothing to remember yet.' } },
   )
   const { field } = form
   const isKnown = TO_CHOOSE.some(({ value }) => value === audience)

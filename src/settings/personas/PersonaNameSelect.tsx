@@ -31,16 +31,15 @@ export function PersonaNameSelect(props: PersonaNameSelectProps) {
       <HelpTrigger family="assistant-help" title={`Name to use — ${properName}`}>
         <p>
           Choose a name, and press “Hear voice” to listen to it. Each card remembers its own choice.
-          The voice and the personality stay the same, and listening activates nobody.
+          The voice and the personality stay the same, and listening doesn’t activate a persona.
         </p>
         <p>
-          The name counts once this persona is selected and you press “Save Changes”. Then it is
-          used in the main chat, the website chat widget, phone greetings and email replies.
+          The name takes effect once this persona is selected and you press “Save Changes”. Then it
+          is used in the main chat, the website chat widget, phone greetings and email replies.
         </p>
         <p>
           A persona with a single name has no alternate; for your custom persona you can add a
-          nickname in its editor. The names of people, and who gets transferred calls, are set
-          elsewhere.
+          nickname in its editor. You set people’s names and who gets transferred calls elsewhere.
         </p>
       </HelpTrigger>
     </div>

@@ -20,7 +20,7 @@ export const VoiceButton = ({ state, onPress }: VoiceButtonProps) => (
     </Button>
     {state === 'failed' && (
       <small role="alert" className="qv-persona-unheard">
-        This voice can’t be heard right now.
+        This voice can’t be played right now.
       </small>
     )}
   </>

@@ -101,7 +101,7 @@ export const PERSONAS: readonly Persona[] = [
       'No preamble, no fluff, just the next step and who takes it. Agrees with “On it.”, “Handled.” or “Next.”',
     specialties: [
       'Routes and schedules that hold',
-      'Chasing what is overdue',
+      'Chasing what’s overdue',
       'Checklists for every crew',
       'Cutting steps nobody needs',
     ],

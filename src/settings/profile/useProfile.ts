@@ -25,7 +25,7 @@ const NO_PASSWORDS: Passwords = { current: '', next: '' }
 const NOTHING: ProfileRecord = {}
 
 const UNREAD = {
-  fallback: 'Your Profile could not be read again, so nothing was saved. Please try again.',
+  fallback: 'Your latest profile could not be loaded, so nothing was saved. Please try again.',
 }
 
 /** The user's record and what is typed over it, on whichever tab. */

@@ -9,7 +9,7 @@ const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
 const HINT_MS = 8000
 const TIMEOUT_MS = 40_000
 
-const request = createClient({ fallback: 'There is no suggestion.', xhr: true })
+const request = createClient({ fallback: 'No suggestion came back.', xhr: true })
 
 /** Only what the user wrote is improved. */
 export const isBuilderVisible = ({ text, isTyped, undo }: ComposerState, isVoiceBusy: boolean) =>

@@ -52,7 +52,7 @@ async function readEvents(
       isComplete = true
     }
   }
-  if (!isComplete) throw new IncompleteStreamError('The answer broke off.')
+  if (!isComplete) throw new IncompleteStreamError('The answer was cut off.')
 }
 
 /** However the connection ends, only the mark tells whether the answer was complete. */

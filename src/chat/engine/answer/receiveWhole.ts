@@ -9,7 +9,7 @@ export async function receiveWhole(answering: Answering, response: Response): Pr
   const { conversation, turn } = answering
   const { voice } = conversation.ports
   const reply = parseFields(await turn.step(response.text().catch(() => '')))
-  if (!reply) throw new IncompleteStreamError('The answer did not arrive whole.')
+  if (!reply) throw new IncompleteStreamError('Part of the answer is missing.')
   if (isFields(reply['tool_meta']))
     turn.meta = readToolMeta(reply['tool_meta'], 'Ignoring malformed JSON fallback envelope')
   applyUiEvents(reply['ui_events'], answering)

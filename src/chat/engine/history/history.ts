@@ -61,8 +61,7 @@ export function markGone(conversation: Conversation): void {
   void conversation.threads.load()
 }
 
-const IS_GONE =
-  'This conversation is no longer there: it was deleted, or isn’t shared with you any more.'
+const IS_GONE = 'This conversation was deleted or is no longer shared with you.'
 
 /**
  * The same without a pause for the user; a message that is sent meanwhile ends it. True once the

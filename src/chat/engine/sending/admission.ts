@@ -158,7 +158,7 @@ function endPreviousTurn(conversation: Conversation, last: Turn, next: Turn): vo
     conversation.unsent.remove([last.requestId])
 }
 
-const NEVER_LEFT = 'Another message was sent before this one had left.'
+const NEVER_LEFT = 'Another message was sent before this one went out.'
 
 /** Whether other people may answer in the assistant's place. */
 function isTeamConversation(conversation: Conversation, { input, start }: Turn): boolean {

@@ -40,7 +40,7 @@ async function create(conversation: Conversation, turn: Turn, isCurrent: () => b
     ? insistWithFiles(request)
     : insist(() => request().catch(askAgain), undefined, isOverLimit))
   const threadId = idOf(reply['thread_id'])
-  if (!threadId) throw new Error('The service created no conversation.')
+  if (!threadId) throw new Error('The conversation could not be created.')
   if (isCurrent()) conversation.assignId(threadId)
   void conversation.threads.load()
   return threadId

@@ -689,7 +689,7 @@ describe('a message that fails', () => {
     service.on('GET /api/chat/threads', () => ({ threads: [{ id: 5 }] }))
     for (const press of ['first', 'second']) {
       await Promise.all([chat.send({ text: 'Hello' }).done, pass(100)])
-      expect(shown(chat), press).toEqual([expect.stringMatching(/no longer there/)])
+      expect(shown(chat), press).toEqual([expect.stringMatching(/was deleted/)])
       expect(chat.takeReturned(), press).toMatchObject([{ text: 'Hello' }])
     }
     // In one's own, it may be about anything.
@@ -706,7 +706,7 @@ describe('a message that fails', () => {
     const chat = createChatEngine({ voice: { ...NO_VOICE, isOn: () => true, begin, stop } })
     void chat.send({ text: 'Hello' })
     await pass(0)
-    expect(shown(chat)).toEqual([expect.stringMatching(/no longer there/)])
+    expect(shown(chat)).toEqual([expect.stringMatching(/was deleted/)])
     expect(chat.takeReturned()).toEqual([{ text: 'Hello', files: [] }])
     expect(isAwaited, 'a spoken answer').toBe(false)
   })

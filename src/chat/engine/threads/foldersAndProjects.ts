@@ -193,7 +193,7 @@ async function loadProject(projectId: number): Promise<OpenProject> {
 
 function existing<Place>(place: Place | undefined): Place {
   if (place) return place
-  throw new Error('The answer doesn’t hold what was asked for.')
+  throw new Error('Something is missing from the service’s response.')
 }
 
 async function loadFiles({ getState, setState }: Conversation, opened: OpenProject) {

@@ -161,6 +161,6 @@ test('whoever deletes a conversation hears if others may lose it', async () => {
   const chat = createChatEngine()
   for (const facts of [{}, { has_collaborators: true }, { project_id: 4 }])
     await chat.deleteThread({ id: 9, ...facts })
-  const isTold = asked.map((question) => question.includes('others'))
+  const isTold = asked.map((question) => question.includes('shared with'))
   expect(isTold).toEqual([false, true, true])
 })

@@ -13,19 +13,19 @@ const LONG = 'Slate lasts longest, e.g. 80 years. '
 test.each([
   [
     answer('I’ve added **Call Dana** to your tasks.'),
-    'Quorvin has answered: I’ve added Call Dana to your tasks.',
+    'Quorvin replied: I’ve added Call Dana to your tasks.',
   ],
-  [answer('[[REVIEW_CARD:7]]'), 'Quorvin has answered'],
+  [answer('[[REVIEW_CARD:7]]'), 'Quorvin replied'],
   [
     answer('⏰ Reminder: Call Milton Bakery back.', { clientRequestId: undefined }),
-    'Quorvin has written: Reminder: Call Milton Bakery back.',
+    'Quorvin wrote: Reminder: Call Milton Bakery back.',
   ],
-  [answer(':::writing\n> Hello Dana :qv-icon:calendar:\n:::'), 'Quorvin has answered: Hello Dana'],
+  [answer(':::writing\n> Hello Dana :qv-icon:calendar:\n:::'), 'Quorvin replied: Hello Dana'],
   [
     answer(`# Roofs\n\n${LONG.repeat(20)}`),
-    'Quorvin has answered: Roofs Slate lasts longest, e.g. 80 years.',
+    'Quorvin replied: Roofs Slate lasts longest, e.g. 80 years.',
   ],
-  [answer('word '.repeat(100)), expect.stringMatching(/^.{320,323}…$/)],
+  [answer('word '.repeat(100)), expect.stringMatching(/^.{315,318}…$/)],
   [answer('Half of an', { isStopped: true }), ''],
   [answer('Half\n\nThe connection was lost.', { hasFailed: true }), 'The connection was lost.'],
   [answer('A question', { role: 'user' }), ''],

@@ -13,7 +13,7 @@ export function announcementOf(message: ChatMessage, persona: string): string {
   if (role !== 'assistant') return ''
   if (isFailure(message)) return content.slice(content.lastIndexOf('\n') + 1)
   if (isStopped) return ''
-  const what = clientRequestId ? 'has answered' : 'has written'
+  const what = clientRequestId ? 'replied' : 'wrote'
   return [`${persona} ${what}`, shorten(content)].filter(Boolean).join(': ')
 }
 

@@ -29,7 +29,7 @@ export interface CardProps {
   onRefresh: () => void
 }
 
-const QUESTION = 'Delete this message? Its conversation goes with it, and all that was said there.'
+const QUESTION = 'Delete this message? Its conversation and everything in it will be deleted, too.'
 
 const TABS: readonly { value: BellTab; label: string }[] = [
   { value: 'unread', label: 'Unread' },

@@ -61,7 +61,7 @@ export const deleteItsConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
     method: 'PUT',
     goneIsDone: true,
-    ...failureMessage('The message is gone, but its conversation could not be deleted.'),
+    ...failureMessage('The message was deleted, but its conversation could not be.'),
     logAs: 'Failed to delete message:',
   })
 

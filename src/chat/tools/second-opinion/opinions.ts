@@ -28,7 +28,7 @@ export async function askForOpinion(messageId: string, wanted: OpinionRequest): 
     [messageId]: {
       isBusy: false,
       opinion: isKept ? before : opinion,
-      error: isKept ? (first?.error ?? 'No reviewer has answered. Please try again.') : null,
+      error: isKept ? (first?.error ?? 'None of the reviewers responded. Please try again.') : null,
     },
   })
 }

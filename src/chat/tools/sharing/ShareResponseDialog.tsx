@@ -15,7 +15,8 @@ import { PeopleList } from './PeopleList.tsx'
 import { loadPeople, prepareResponse, sendResponse, type ResponseDraft } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
 
-const UNCONFIRMED = 'Nothing confirms that the response was shared. Ask before you send it again.'
+const UNCONFIRMED =
+  'We couldn’t confirm that the response was shared. Check with them before you send it again.'
 
 /** Sends one answer to others, without the conversation that it comes from. */
 export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'share_response'>) {

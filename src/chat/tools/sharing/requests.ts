@@ -72,7 +72,8 @@ export async function sendResponse(token: string, userIds: readonly number[]): P
     read: record({ message: text }),
     json: { draft_token: token, user_ids: userIds },
     fallback: 'The response could not be shared. Nothing was sent.',
-    unreachable: 'Nothing confirms that the response was shared. Try again: nobody gets it twice.',
+    unreachable:
+      'We couldn’t confirm that the response was shared. Try again: no one will get it twice.',
   })
   return message || 'The response was shared.'
 }

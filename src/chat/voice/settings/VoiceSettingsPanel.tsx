@@ -35,7 +35,7 @@ function Settings({ onClose }: { onClose: () => void }) {
   const toast = useToast()
   const sample = useVoiceSample((failure) => {
     console.error('Voice test failed:', failure)
-    toast('This voice can’t be heard right now.', 'error')
+    toast('This voice can’t be played right now.', 'error')
   })
   const name = voices.find(({ key }) => key === selected)?.name ?? selected
   usePanelAdapter({ view: 'voice_settings', selected: { voice: name } })
@@ -52,7 +52,10 @@ function Settings({ onClose }: { onClose: () => void }) {
   const save = () => {
     if (localStore.write(STORAGE_KEYS.voice, selected)) return onClose()
     console.error('Failed to save voice setting:', selected)
-    toast('This browser can’t remember the voice. It stays until you leave the page.', 'error')
+    toast(
+      'This browser can’t save your choice of voice. It will last until you leave the page.',
+      'error',
+    )
   }
   return (
     <ModalDialog

@@ -136,9 +136,9 @@ function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) 
       {category === 'logo' && (
         <Hint>
           Keep the primary, stacked, sub-mark and monochrome versions together. PNG keeps its
-          transparency and simplified SVG stays vector; EPS is only kept as a source to download, so
-          give it a PNG or SVG preview. Up to 1 MB for SVG and 8 MB for EPS; other files follow the
-          limits of My Files.
+          transparency and simplified SVG stays vector; EPS files are for download only, so add a
+          PNG or SVG preview. Up to 1 MB for SVG and 8 MB for EPS; other files follow the limits of
+          My Files.
         </Hint>
       )}
       {own.length > 0 && (

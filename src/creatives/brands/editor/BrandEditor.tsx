@@ -176,7 +176,7 @@ function KitActions() {
       const { saved } = editor.store.getState()
       if (!saved) return
       const making = exportSaved(saved.id, saved.revision)
-      toast('Collecting the files of your brand kit…', 'info', making)
+      toast('Collecting your brand kit files…', 'info', making)
       const omissions = await making
       if (omissions.length === 0) toast(EXPORTED)
       else toast(exportedWithout(omissions), 'warning', 'kept')

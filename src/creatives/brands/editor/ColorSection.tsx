@@ -31,7 +31,7 @@ export function ColorSection() {
             Pantone (PMS) codes come from your style guide.
           </p>
           <p>
-            They are kept for reference: exports of Quorvin don’t become files with spot colors or
+            They’re for reference only: files you export from Quorvin don’t contain spot colors or
             CMYK.
           </p>
         </HelpTrigger>

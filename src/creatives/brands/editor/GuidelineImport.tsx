@@ -48,8 +48,8 @@ export function GuidelineImport() {
         </Button>
       </Toolbar>
       <Hint>
-        The import uses the model that is chosen in the chat, and begins a new draft. Review it
-        before you save.
+        The import uses the model selected in the chat and starts a new draft. Review it before you
+        save.
       </Hint>
       <FileLibraryPicker
         isOpen={isChoosing}

@@ -17,12 +17,12 @@ export function TypographySection({ onUploadFont }: TypographySectionProps) {
       <div>
         <HelpTrigger icon="info" words="Learn more" title="Brand fonts">
           <p>
-            Record the exact name of a brand font, also when it isn’t installed here. What designs
-            are drawn with is the font beside it.
+            Enter the exact name of your brand font, even if it isn’t installed here. Designs use
+            the font next to it.
           </p>
           <p>
-            To use a font that is missing, upload a licensed static TTF: its name alone installs
-            nothing. Generated pictures may only come close to its letters.
+            To use a font that’s missing, upload a licensed static TTF. Entering its name doesn’t
+            install it. Lettering in generated images may only come close.
           </p>
         </HelpTrigger>
       </div>

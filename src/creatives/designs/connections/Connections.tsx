@@ -475,8 +475,8 @@ function AddTarget({ places, page, disabled, isFull, onAdd }: AddTargetProps) {
         {places && found.length === 0 && (
           <Hint>
             No eligible destinations found. Check your access and configure this tool in its usual
-            panel first. Newsletters list only active audiences that are set up, and Project review
-            needs you to be a member of the Project.
+            panel first. Newsletters show only active audiences that are set up, and you need to be
+            a member of the Project to use Project review.
           </Hint>
         )}
       </div>

@@ -95,7 +95,7 @@ export function CoordinatedSizes() {
           </Toolbar>
         </>
       )}
-      <Hint>A design holds up to {LIMITS.pages} artboards.</Hint>
+      <Hint>A design can have up to {LIMITS.pages} artboards.</Hint>
     </>
   )
 }

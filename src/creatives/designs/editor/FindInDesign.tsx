@@ -45,7 +45,7 @@ function Find({ searchPresses }: { searchPresses: number }) {
         />
         <IconButton icon="close" label="Close search" onClick={design.closeSearch} />
       </Toolbar>
-      {found?.length === 0 && <Hint>Nothing in this design has these words.</Hint>}
+      {found?.length === 0 && <Hint>No matching text in this design.</Hint>}
       {found && found.length > 0 && (
         <PlainList>
           {found.map((entry) => (

@@ -75,7 +75,7 @@ async function saveNow(studio: StudioCore): Promise<boolean> {
     } catch (failure) {
       if (!isCurrent())
         return whereOpen(studio).toast(
-          `“${document.title}” may not be saved. ${messageOf(failure)}`,
+          `“${document.title}” may not have been saved. ${messageOf(failure)}`,
           'error',
         )
       if (saved && (isConflict(failure) || isGone(failure))) await reloadSaved(studio, saved.id)
@@ -88,7 +88,7 @@ async function saveNow(studio: StudioCore): Promise<boolean> {
       studio,
       { ...now, title: document.title },
       {
-        words: 'This design was archived meanwhile. Restore it before you save your draft.',
+        words: 'This design has been archived. Restore it before you save your draft.',
         onRestored: () => reloadSaved(studio, now.id),
       },
     )

@@ -123,8 +123,8 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
         <Hint>
           Choose a layout, edit its sections and style, add images, then save and export. In your
           site’s admin, open Design → Manage templates to upload, preview and activate it. The
-          export holds layouts, styles and the graphics that you have attached. What is on your site
-          stays; layouts can create new draft pages.
+          export includes layouts, styles and any graphics you attached. Nothing on your site is
+          removed; layouts can create new draft pages.
         </Hint>
       </Section>
       <Refusal>{work.error}</Refusal>

@@ -27,8 +27,8 @@ export function DesignStage() {
       <div>
         <h3>Start with the object.</h3>
         <Hint>
-          A useful part, a miniature figure, a model building or something new: begin with a
-          description or a picture, and add exact details only when they are needed.
+          A useful part, a miniature figure, a model building or something new: start with a
+          description or a picture, and add exact details only if you need them.
         </Hint>
       </div>
       <div className="qv-print-columns">
@@ -62,7 +62,7 @@ const TYPES = [
 
 const DEFAULT_EXAMPLE = 'For example: a small robot that matches my reference pictures'
 const EXAMPLES: Readonly<Record<string, string>> = {
-  part: 'For example: a clip that fits the rail I have measured, 22 mm wide',
+  part: 'For example: a clip that fits a rail 22 mm wide',
   building: 'For example: a small house with a roof that comes off',
 }
 
@@ -165,8 +165,8 @@ function SimpleShape() {
       hint="Advanced shortcut for a block, cylinder, tube, tray or bracket"
     >
       <Hint>
-        This suits a simple part that you size yourself. An object made from a picture can stay an
-        idea until its STL is there.
+        Best for a simple part you size yourself. An object made from a picture can stay a concept
+        until you create its STL.
       </Hint>
       <div>
         <Button size="small" disabled={busy || hasModel} onClick={() => setMode('simple')}>

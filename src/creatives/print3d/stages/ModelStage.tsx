@@ -158,8 +158,8 @@ function Options() {
         beside={
           <HelpTrigger title="Object height & scale">
             <p>
-              This is the height of the whole object, not the space in your printer. Its width,
-              depth and details scale with it. It sets no exact holes, clearances or fit.
+              This is the height of the whole object, not your printer’s build space. Its width,
+              depth and details scale with it. It doesn’t set exact holes, clearances or fit.
             </p>
           </HelpTrigger>
         }
@@ -176,13 +176,13 @@ function Options() {
       <div>
         <HelpTrigger title="Choosing model detail" words="Learn more">
           <p>
-            A draft has about 200,000 triangles. High detail keeps the whole mesh, and takes more
-            room and time to load. Your choice counts for the next model. New prototypes begin with
-            high detail; older ones keep the draft until you change them.
+            A draft has about 200,000 triangles. High detail keeps the full mesh, but the file is
+            larger and takes longer to load. Your choice applies to the next model. New prototypes
+            start with high detail; older ones stay on draft until you change them.
           </p>
           <p>
-            An STL holds shape without color: details that are only color need a GLB or both. The
-            preview shows the plain STL, and repairs for printing are made there, not in the GLB.
+            An STL stores shape, not color. If details depend on color, choose GLB or both. The
+            preview shows the plain STL, and print repairs are made to the STL, not the GLB.
           </p>
         </HelpTrigger>
       </div>
@@ -254,12 +254,12 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
         </Button>
         <HelpTrigger title="What happens when you create a model">
           <p>
-            Quorvin works from the chosen picture and may repair the surface once. Other references
-            and notes stay there for planning.
+            Quorvin works from the picture you chose and may repair the surface once. Other
+            references and notes are for planning only.
           </p>
           <p>
-            Progress appears here and in the conversation. Whether you hear of its end by bell or
-            email follows your notification settings. Each model is a new request, so change the
+            Progress appears here and in the conversation. Your notification settings decide whether
+            you get an alert or an email when it’s done. Each model is a new request, so change the
             picture before you make another.
           </p>
         </HelpTrigger>
@@ -409,8 +409,7 @@ function Details() {
         <section className="qv-print-stage" aria-label="Custom STL">
           <h4>Custom STL</h4>
           <Hint>
-            These dimensions come from the attached mesh. The controls of simple shapes don’t edit
-            it.
+            These dimensions come from the attached mesh. The simple-shape controls don’t change it.
           </Hint>
           <SelectField
             label="STL coordinate units"

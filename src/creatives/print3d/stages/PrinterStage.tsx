@@ -59,7 +59,7 @@ export function PrinterStage() {
       <div>
         <h3>Printer preferences</h3>
         <Hint>
-          These may stay unknown while you design. They help to check the model before it goes to
+          You can leave these blank while you design. They help check the model before it goes to
           the slicer.
         </Hint>
       </div>
@@ -74,7 +74,7 @@ export function PrinterStage() {
             field="cad_printer"
             label="Printer manufacturer / model"
             limit={190}
-            placeholder="As it is called on the device"
+            placeholder="As shown on the printer"
           />
           <BriefTextField
             name="material"
@@ -88,7 +88,7 @@ export function PrinterStage() {
             field="cad_slicer"
             label="Slicing software"
             limit={190}
-            placeholder="Its name and version"
+            placeholder="Name and version"
           />
         </FieldGrid>
       </Section>
@@ -148,9 +148,9 @@ export function PrinterStage() {
         named={false}
       >
         <Hint>
-          Closed edges, the direction of faces and a positive volume are checked. Thin walls,
-          supports, clearances and material still need a look: the checks don’t promise that the
-          model can be printed. STL and OBJ files are in millimeters.
+          These checks cover closed edges, face direction and positive volume. Check thin walls,
+          supports, clearances and material yourself: a model that passes may still not print. STL
+          and OBJ files are in millimeters.
         </Hint>
         <div>
           <Button size="small" disabled={!mayExport} onClick={() => take('json')}>
@@ -158,7 +158,7 @@ export function PrinterStage() {
           </Button>
         </div>
         <Hint>
-          Older JSON backups can still be read. They hold the brief and the settings of the shape; a
+          You can still open older JSON backups. They include the brief and the shape settings; a
           custom mesh stays in its STL file.
         </Hint>
       </Section>
@@ -184,8 +184,8 @@ function Scale({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   return (
     <>
       <Hint>
-        The preview and the exported STL follow. Your original upload stays as it is in My Files.
-        Don’t shrink parts that must fit without checking their clearances.
+        The preview and the exported STL update to match. Your original upload in My Files doesn’t
+        change. Don’t shrink parts that must fit without checking their clearances.
       </Hint>
       <SizeField
         name="scale_height_mm"

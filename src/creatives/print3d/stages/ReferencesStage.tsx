@@ -25,7 +25,7 @@ export function ReferencesStage() {
         <h3>See the idea before building it.</h3>
         <Hint>
           Attach your exact design and choose “Create model from this”. The picture should show the
-          whole object. Everything else helps the discussion; only the chosen picture becomes the
+          whole object. Everything else is for planning; only the picture you choose becomes the
           model.
         </Hint>
       </div>
@@ -84,7 +84,8 @@ const selectReference = (prototype: Prototype, file: number): Prototype => ({
 })
 
 const SLOT = 'prototype concept'
-const REPEATS = 'Check My Files first. The unchanged request keeps its identity.'
+const REPEATS =
+  'Check My Files first. If you change nothing, trying again won’t order a second one.'
 
 function ConceptForm() {
   const { busy, threadId, model, ask, toast } = useStudio()
@@ -140,7 +141,9 @@ function ConceptForm() {
         value={direction}
         onChange={setDirection}
       />
-      <Hint>A chosen target picture guides the mockup. This makes a picture, not an STL.</Hint>
+      <Hint>
+        If you choose a target picture, it guides the mockup. This makes a picture, not an STL.
+      </Hint>
       <Toolbar>
         <Button
           tone="primary"

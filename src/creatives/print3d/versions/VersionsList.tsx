@@ -39,8 +39,8 @@ export function VersionsList({ id, onRestore }: VersionsListProps) {
     <section className="qv-print-stage">
       <h3>Files &amp; saved versions</h3>
       <Hint>
-        Saved versions offer their STL and editable source. Look at an earlier brief and model, and
-        save it as a draft: that makes a new version and keeps the history.
+        Each saved version includes its STL and editable source. To go back to an earlier brief and
+        model, save it as a draft. That creates a new version and keeps the history.
       </Hint>
       <Toolbar>
         <Button

@@ -19,11 +19,11 @@ type ReadCorner = (triangle: number, corner: number, axis: number) => number
 
 /** Makes ready to be drawn what a binary STL holds: centred, of one size, with its own light. */
 export function trianglesOfStl(bytes: ArrayBuffer): Float32Array<ArrayBuffer> {
-  if (bytes.byteLength < HEADER) throw new Error('This is no binary STL.')
+  if (bytes.byteLength < HEADER) throw new Error('This isn’t a binary STL file.')
   const view = new DataView(bytes)
   const count = view.getUint32(80, true)
   if (bytes.byteLength !== HEADER + BYTES_PER_TRIANGLE * count)
-    throw new Error('This is no binary STL.')
+    throw new Error('This isn’t a binary STL file.')
   return trianglesFrom(count, (triangle, corner, axis) =>
     view.getFloat32(HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * corner + 4 * axis, true),
   )
@@ -40,14 +40,14 @@ export function trianglesOfFaces({
 }
 
 function trianglesFrom(count: number, read: ReadCorner): Float32Array<ArrayBuffer> {
-  if (count === 0 || count > MAX_TRIANGLES) throw new Error('This model has no form to be shown.')
+  if (count === 0 || count > MAX_TRIANGLES) throw new Error('This model has no shape to show.')
   const least = [Infinity, Infinity, Infinity]
   const most = [-Infinity, -Infinity, -Infinity]
   const buffer = new Float32Array(count * 3 * FLOATS_PER_CORNER)
   for (let corner = 0; corner < count * 3; corner++)
     for (let axis = 0; axis < 3; axis++) {
       const value = read(Math.floor(corner / 3), corner % 3, axis)
-      if (!Number.isFinite(value)) throw new Error('This model has a corner without a place.')
+      if (!Number.isFinite(value)) throw new Error('Part of this model is damaged.')
       least[axis] = Math.min(least[axis]!, value)
       most[axis] = Math.max(most[axis]!, value)
       buffer[corner * FLOATS_PER_CORNER + axis] = value

@@ -21,16 +21,16 @@ const COPY: Record<AdGroup, readonly Copy[]> = {
     ['Yours to keep.', '[What makes it last]', '[Sizes, colors or prices]'],
   ],
   'Service campaigns': [
-    ['We come by.', '[What you look at first]', 'Photos help us prepare.'],
-    ['You get a plan.', '[What the plan tells]', '[What it costs, and until when]'],
-    ['We get it done.', '[Who does the work]', 'One person answers all questions.'],
-    ['We stay near.', '[Guarantee or follow-up]', '[How to reach you afterwards]'],
+    ['We stop by.', '[What you look at first]', 'Photos help us prepare.'],
+    ['You get a plan.', '[What’s in the plan]', '[What it costs, and until when]'],
+    ['We get it done.', '[Who does the work]', 'One person answers all your questions.'],
+    ['We stay in touch.', '[Guarantee or follow-up]', '[How to reach you afterward]'],
   ],
   'Type & offers': [
     ['Here’s the deal.', '[What people get]', '[Terms in one line]'],
     ['Good to know.', '[What is included]', '[What isn’t]'],
     ['Bring a friend.', '[What they get]', '[How it works]'],
-    ['Don’t wait long.', '[The last day]', '[What happens after it]'],
+    ['Don’t wait too long.', '[The last day]', '[What happens after it]'],
   ],
 }
 

@@ -15,12 +15,12 @@ const INSIDE = [
   },
   {
     title: 'See the\nwhole plan',
-    text: 'You get a written plan with each step, its price and its date. Nothing starts before you agree.',
+    text: 'You get a written plan with each step, its price and its date. Nothing starts until you agree.',
     more: 'Included:\n[what is included]\n[what is guaranteed]',
   },
   {
     title: 'Enjoy\nthe result',
-    text: 'We finish on the agreed day, walk through everything with you, and stay within reach.',
+    text: 'We finish on the agreed day, walk through everything with you, and stay in touch.',
     more: 'Afterwards:\n[check-up]\n[support]',
   },
 ] as const
@@ -44,7 +44,7 @@ const drawEveryday: DrawLayout = ({ pen, style, addPage, note }) => {
     'workspace',
     style === 'editorial' ? 'botanical' : 'interior',
   ]
-  const titles = ['Come by,\nor call.', 'Made by\nneighbors.']
+  const titles = ['Stop by,\nor call.', 'Made by\nneighbors.']
   for (const [panel, photo] of photos.entries()) {
     const x = panel / 3 + 0.025
     label(pen, panel, panel === 0 ? 'LET’S TALK' : 'OUR APPROACH')
@@ -85,7 +85,7 @@ const drawOwn: DrawLayout = ({ pen, style, addPage, note }) => {
     on.label(label, x, 0.045, 0.28)
     on.rule(x, 0.11, 0.28)
     const { title, text, more } = INSIDE[panel as 0]
-    const own = panel === 0 ? 'Come by,\nor call.' : 'A local\nstory.'
+    const own = panel === 0 ? 'Stop by,\nor call.' : 'A local\nstory.'
     on.heading('Panel heading', isInside ? title : own, [x, 0.16, 0.28, 0.14], 0.035)
     if (isInside ? isDark : panel === 1) {
       const photo = (['home', 'interior', 'workspace'] as const)[panel] ?? 'home'

@@ -43,7 +43,7 @@ export const drawInvitation: DrawLayout = ({ pen, style }) => {
     pen.box('Frame', [0.035, 0.025, 0.93, 0.95])
     pen.box('Paper', [0.045, 0.032, 0.91, 0.936], paper)
     pen.label('[YOUR COMPANY OR ORGANIZATION]', 0.1, 0.1, 0.8)
-    pen.heading('Headline', 'An evening\nfor friends\nof the house', [0.1, 0.2, 0.8, 0.26], 0.096)
+    pen.heading('Headline', 'An evening\nfor our\nfriends', [0.1, 0.2, 0.8, 0.26], 0.096)
     pen.rule(0.1, 0.52, 0.8)
     pen.body('Event description', ABOUT, [0.1, 0.56, 0.8, 0.13], 0.028)
   } else {

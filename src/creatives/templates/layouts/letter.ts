@@ -6,9 +6,9 @@ Thank you for [what this letter is about]. We enjoyed learning more about your p
 
 Here is what happens next: [your next step], with [the detail that matters most] taken care of.
 
-If anything is unclear, call or write at any time.
+If anything is unclear, call or email anytime.
 
-Kind regards,
+Best regards,
 [Your name]`
 
 export const drawLetter: DrawLayout = (sheet) => {
@@ -68,7 +68,7 @@ const drawOwn: DrawLayout = ({ pen, style }) => {
   } else {
     pen.motif(0.87, 0.075, 0.07)
     pen.heading('Company', 'Your Company', [x, 0.05, 0.68, 0.07], 0.052)
-    pen.body('Specialty', '[What you make, and for whom]', [x, 0.125, 0.68, 0.03], 0.017)
+    pen.body('Specialty', '[What you make, and who it’s for]', [x, 0.125, 0.68, 0.03], 0.017)
     pen.rule(x, 0.2, width)
     pen.stripes([0.065, 0.9, 0.15, 0.025])
   }

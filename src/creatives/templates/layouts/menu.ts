@@ -3,7 +3,7 @@ import { isEveryday, type DrawLayout } from './sheet.ts'
 const DISHES =
   '[Dish]  [price]\n[What is in it]\n\n[Dish]  [price]\n[What is in it]\n\n[Dish]  [price]\n[What is in it]'
 const SHORT = '[Dish]  [price]\n[Dish]  [price]\n[Dish]  [price]'
-const HOURS = '[Open hours]  •  [yourwebsite.com]  •  Please tell us about allergies.'
+const HOURS = '[Hours]  •  [yourwebsite.com]  •  Please tell us about allergies.'
 const CENTERED = { align: 'center' } as const
 
 export const drawMenu: DrawLayout = (sheet) => {
@@ -57,7 +57,7 @@ const drawOwn: DrawLayout = ({ pen, style }) => {
     pen.box('Title sidebar', [0, 0, 0.31, 1])
     pen.heading('Menu title', 'Tasting\nroom', [0.035, 0.07, 0.25, 0.12], 0.05, paper)
     pen.photo('cafe', [0.035, 0.43, 0.24, 0.22])
-    pen.body('Hours', '[Days]\n[Open hours]\n\n[phone]', [0.035, 0.72, 0.24, 0.15], 0.02, paper)
+    pen.body('Hours', '[Days]\n[Hours]\n\n[phone]', [0.035, 0.72, 0.24, 0.15], 0.02, paper)
     for (const [k, title] of titles.entries()) {
       const y = 0.07 + k * 0.27
       pen.heading('Menu section', title, [0.37, y, 0.565, 0.04], 0.031)

@@ -21,7 +21,7 @@ const WORDS = {
   poster: {
     headline: 'One day.\nMany ideas.',
     narrow: 'One day.\nMany\nideas.',
-    promise: '[What happens], for everybody who wants to take part.',
+    promise: '[What happens], for anyone who wants to join in.',
     heading: 'On the program',
     details: '[Time]  [What happens]\n[Time]  [What happens]\n[Time]  [What happens]',
     services: ['[Time]  [What happens]', '[Time]  [What happens]', '[Time]  [What happens]'],

@@ -84,7 +84,7 @@ export function drawChapter(pen: Pen, index: number, style: string): void {
     column.skip(0.03)
     column.body('Subtitle', '[Who it is for]  •  [Date]', artistic ? 0.023 : 0.022)
   } else if (index === 1) {
-    pen.heading('Slide title', 'Where we see a chance', [0.065, 0.15, 0.87, 0.11], 0.048)
+    pen.heading('Slide title', 'Where we see an opportunity', [0.065, 0.15, 0.87, 0.11], 0.048)
     const introduction = '[What is true today, and what it costs to leave it that way]'
     pen.body('Introduction', introduction, [0.065, 0.3, 0.7, 0.12], 0.022)
     for (const k of [0, 1, 2]) {

@@ -3,7 +3,7 @@ import { isEveryday, PHOTOS, type DrawLayout, type Sheet } from './sheet.ts'
 
 const HEADLINE = 'Good work.\nNo surprises.'
 const COPY =
-  'We take care of [your service] in [service area], with a clear plan and one person who answers.'
+  'We take care of [your service] in [service area], with a clear plan and one person to call.'
 const CALL = 'PLAN YOUR PROJECT'
 
 export const drawWeb: DrawLayout = (sheet) => {
@@ -74,7 +74,7 @@ function drawOwn({ pen, style, format, addPage, note }: Sheet) {
     write(0.53, 0.6, 0.057)
     pen.photo('home', [0.64, 0.19, 0.295, 0.48])
     pen.action(CALL, [0.065, 0.63, 0.45, 0.08])
-    for (const [k, service] of ['Repair', 'Replace', 'Look after'].entries()) {
+    for (const [k, service] of ['Repair', 'Replace', 'Maintain'].entries()) {
       const x = 0.065 + k * 0.3
       pen.rule(x, 0.8, 0.27)
       pen.heading('Service label', service, [x, 0.825, 0.27, 0.05], 0.024)
@@ -111,7 +111,7 @@ function drawPhone(phone: Pen, headline: string, style: string) {
   const photo = style === 'guide' ? 'home' : style === 'showcase' ? 'interior' : 'abstract'
   phone.photo(photo, [0.065, 0.43, 0.87, 0.23])
   phone.action(CALL, [0.065, 0.7, 0.87, 0.055])
-  for (const [k, service] of ['Repair', 'Replace', 'Look after'].entries())
+  for (const [k, service] of ['Repair', 'Replace', 'Maintain'].entries())
     phone.body('Service', `${service}  →`, [0.065, 0.8 + k * 0.05, 0.87, 0.035], 0.032)
   if (style === 'atelier') phone.motif(0.84, 0.58, 0.09)
 }

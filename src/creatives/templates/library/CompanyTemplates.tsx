@@ -135,7 +135,7 @@ function TemplateEntry({ template, company, isCard, onAct }: TemplateEntryProps)
     if (!design) return
     const isOpen = await openDesign(design)
     toast(
-      `An independent design copy was created. ${isOpen ? 'Review its layout before saving a reusable template.' : 'You find it in Designs.'}`,
+      `An independent design copy was created. ${isOpen ? 'Review its layout before saving a reusable template.' : 'You’ll find it in Designs.'}`,
     )
   }
   const discuss = () => {

@@ -56,7 +56,7 @@ function Setup() {
           most={most}
         />
         <FormatField />
-        <SizeField help="The size changes the exported video. A higher quality needs a separate render." />
+        <SizeField help="This changes the size of the exported video. Higher quality needs a separate render." />
         <ModelField help="The video model is separate from your chat model." />
       </div>
       <SeriesField label="Series / collection (optional)" />

@@ -152,7 +152,7 @@ function NarrationField() {
     <SelectField
       label="Spoken lines"
       field="video_narration"
-      help="Spoken lines are heard; on-screen text is separate. If the voice can’t be prepared, the video stops before any footage is generated. Choose silent captions explicitly if that is what you want."
+      help="Spoken lines are read aloud; on-screen text is separate. If the voice can’t be prepared, the video stops before any footage is generated. If you want captions without a voice, choose silent captions."
       disabled={readOnly || isDriven}
       options={NARRATIONS}
       value={useProject(({ production }) =>

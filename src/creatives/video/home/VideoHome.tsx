@@ -90,7 +90,7 @@ function OpenDraft() {
     <div className="qv-video-open qv-shape-container">
       <div>
         <strong>{title || 'Untitled video'}</strong>
-        <Hint>{dirty ? 'Open · with changes that aren’t saved yet' : 'Open'}</Hint>
+        <Hint>{dirty ? 'Open · unsaved changes' : 'Open'}</Hint>
       </div>
       <Button tone="primary" onClick={() => studio.set({ view: 'editor' })}>
         Continue editing

@@ -24,7 +24,7 @@ export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
     void action.run('prepare', async () => {
       const made = await preparePrompt(studio, edit)
       if (studio.getState().shotEdit?.current !== edit)
-        throw new Error('You have changed this shot meanwhile. Prepare its prompt again.')
+        throw new Error('You’ve changed this shot since then. Prepare its prompt again.')
       propose(made)
     })
   }

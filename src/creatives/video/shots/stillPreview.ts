@@ -88,7 +88,7 @@ export function stopWaitingForStill(studio: VideoStudioCore): void {
     changeStill(studio, {
       requestedAt: null,
       error:
-        'Nothing can be learned of this image request at the moment. Generate still preview asks for the same image again, as long as you change nothing.',
+        'We can’t check on this image request right now. If you change nothing, “Generate still preview” asks for the same image again.',
     })
 }
 

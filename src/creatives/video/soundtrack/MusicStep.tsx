@@ -189,7 +189,7 @@ function Description(props: MusicStepProps) {
         )}
       </Toolbar>
       {isMaking && (
-        <Hint>Making your music. This may take a few minutes; then it stands below.</Hint>
+        <Hint>Making your music. This may take a few minutes. It will appear below.</Hint>
       )}
       <Refusal>{action.errorOf('music')}</Refusal>
     </>

@@ -98,7 +98,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
   const during: During = (name, words, work, record) =>
     void action.run(
       name,
-      record ?? `Soundtrack of “${studio.brief.store.getState().draft?.title ?? 'this video'}”`,
+      record ?? `Soundtrack for “${studio.brief.store.getState().draft?.title ?? 'this video'}”`,
       async () => {
         say(words)
         let result = ''

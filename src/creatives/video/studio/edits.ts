@@ -14,7 +14,7 @@ export const hasEdits = (state: VideoState): boolean =>
 
 export const isEditing = (studio: VideoStudioCore): boolean => hasEdits(studio.getState())
 
-export const LEAVING_EDITS = 'Discard the changes to this movie that you haven’t sent?'
+export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
 
 /**
  * Asks before another version, shot or editor takes the place of what is typed, and closes it. What is

@@ -64,7 +64,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
       if (!isSame()) return
       if (currentSpeechKey(studio) !== speechKeyOf(saved.data, work)) {
         studio.tell(
-          'You changed what is spoken while this audio was made. It is in My Files; create a new preview for your changes.',
+          'You changed the spoken text while this audio was being made. The audio is in My Files. Create a new preview to hear your changes.',
           'warning',
         )
         return

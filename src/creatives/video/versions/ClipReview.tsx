@@ -67,7 +67,7 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
 const READY =
   'Only this edited clip has been delivered. Your previous full movie is still available in Versions. Watch the clip, then approve it to assemble a new full movie from retained shots.'
 const KEPT =
-  'The clip is saved, and your previous full movie remains unchanged. Nothing was tried again by itself.'
+  'The clip is saved, and your previous full movie remains unchanged. Nothing was retried automatically.'
 
 const findingOf = ({ production }: VideoRender): string =>
   production?.revision_review_status === 'violated'

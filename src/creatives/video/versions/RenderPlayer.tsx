@@ -59,7 +59,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
         )}
         {hasMovie && clip && shot && (
           <SegmentedField
-            label="What is played"
+            label="Sound to play"
             hideLabel
             value={isRaw ? 'raw' : 'mix'}
             onChange={(view) =>

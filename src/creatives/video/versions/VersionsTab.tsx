@@ -71,7 +71,7 @@ export function VersionsTab() {
             <>
               <Hint>Choose a version. Your saved source shots and uploads remain in Assets.</Hint>
               <VersionActions />
-              <Section title="Where your video goes">
+              <Section title="Where your video is saved">
                 <p>
                   Quorvin saves the MP4 and source clips in Files and posts completion in the render
                   conversation.

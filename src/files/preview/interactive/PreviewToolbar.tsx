@@ -149,7 +149,7 @@ const labelOf = ({ title, name, created_at }: PreviewVersion, index: number) =>
     .filter(Boolean)
     .join(' · ')
 
-const request = createClient({ fallback: 'The studio could not be asked.' })
+const request = createClient({ fallback: 'The studio could not be reached.' })
 
 /** Whether the creatives studio takes pages as mockups. */
 function useMockups(when: boolean): boolean {

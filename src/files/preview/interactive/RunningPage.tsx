@@ -56,4 +56,4 @@ export function RunningPage({ html, token, onReport }: RunningPageProps) {
   )
 }
 
-const TOOK_KEYBOARD = 'The preview was ended: it kept taking the keyboard from the conversation.'
+const TOOK_KEYBOARD = 'The preview was stopped because it kept taking over the keyboard.'

@@ -56,10 +56,10 @@ function ContactSearch() {
       />
       <Refusal>{error}</Refusal>
       <p role="status" className="qv-hidden-text">
-        {results && !busy && `${results.length || 'Nobody'} found.`}
+        {results && !busy && `${results.length || 'No one'} found.`}
       </p>
       {results && results.length > 0 && <Lines lines={results} />}
-      {results?.length === 0 && !busy && <Empty>Nobody was found.</Empty>}
+      {results?.length === 0 && !busy && <Empty>No one found.</Empty>}
       {text && (
         <Button
           size="small"

@@ -12,7 +12,7 @@ interface SavedElsewhereProps {
 /** For `useToast`, after a save for a day that the list doesn't show: it would seem lost. */
 export const SavedElsewhere = ({ day, message, onShow }: SavedElsewhereProps) => (
   <>
-    {message ? `${message} Its date is` : 'Saved for'} {formatDay(day)}.{' '}
+    {message ? `${message} It’s dated` : 'Saved for'} {formatDay(day)}.{' '}
     <Button size="small" tone="quiet" onClick={onShow}>
       Show it
     </Button>

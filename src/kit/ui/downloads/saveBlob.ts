@@ -9,7 +9,9 @@ export async function saveBlob(blob: Blob, name: string): Promise<void> {
   if (!bridge || bridge.platform === 'web') return clickDownload(blob, name)
   const file = new File([blob], name, { type: blob.type })
   if (!navigator.canShare?.({ files: [file] }))
-    throw new Error('This phone can’t save the file here. Open Quorvin in a browser to get it.')
+    throw new Error(
+      'This phone can’t save the file from the app. Open Quorvin in a browser to download it.',
+    )
   if (await share(file)) return
   // Phones share only right after a press, and making the file took too long: ask for another press.
   const { offerFile } = await import('./offerFile.tsx')

@@ -60,7 +60,7 @@ export function ListEnd({ list }: ListEndProps) {
           </Button>
         </>
       )}
-      {isPrinting && <p>More entries are not printed.</p>}
+      {isPrinting && <p>There are more entries that aren’t printed.</p>}
     </div>
   )
 }

@@ -17,8 +17,8 @@ export const MissingCode = ({ title, failure, onRetry }: MissingCodeProps) => (
       <EmptyState
         icon="warning"
         title={title}
-        text="The page has to be loaded again."
-        action={<Button onClick={reloadPage}>Load again</Button>}
+        text="Reload the page to continue."
+        action={<Button onClick={reloadPage}>Reload</Button>}
       />
     ) : (
       <EmptyState

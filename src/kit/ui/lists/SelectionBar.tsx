@@ -37,7 +37,10 @@ export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
       <span role="status" aria-live={isSearching ? 'off' : undefined}>
         {props.summary ?? counted + limit}
       </span>
-      <fieldset aria-label="With the selected" disabled={count === 0 || selection.disabled}>
+      <fieldset
+        aria-label="Actions for selected items"
+        disabled={count === 0 || selection.disabled}
+      >
         {children}
         <Button tone="quiet" size="small" onClick={selection.clear}>
           Clear

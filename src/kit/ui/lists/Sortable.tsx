@@ -170,7 +170,7 @@ function createSpeaker() {
     announcements,
     screenReaderInstructions: {
       draggable:
-        'Press Space to pick it up, the arrow keys to move it, Space again to put it down, or Escape to leave it where it was.',
+        'Press Space to pick it up, use the arrow keys to move it, then press Space again to drop it or Escape to cancel.',
     },
     putDown(place: Placed | undefined) {
       taken = place

@@ -71,10 +71,10 @@ export function Toasts({ onGoNow }: ToastsProps) {
           <ToastNotice key={each.id} told={each} onGone={() => toasts.dismiss([each])} />
         ),
       )}
-      {waiting === 'told' && <Notice>Saving first, then it goes on…</Notice>}
+      {waiting === 'told' && <Notice>Saving your changes first…</Notice>}
       {goNow && (
-        <Notice tone="warning" onRetry={goNow} retryLabel="Go without waiting">
-          Still at work. If you go now and it fails, what you typed here is lost.
+        <Notice tone="warning" onRetry={goNow} retryLabel="Leave without waiting">
+          Still saving. If you leave now and it fails, you’ll lose what you typed.
         </Notice>
       )}
     </div>

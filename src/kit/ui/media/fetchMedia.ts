@@ -29,7 +29,7 @@ export async function fetchMedia(
   signal: AbortSignal,
 ): Promise<Blob> {
   const { tooLarge = 'This file is too large to be shown here.' } = messages
-  const { unusable = 'The service returned nothing that can be shown.' } = messages
+  const { unusable = 'This file can’t be shown here.' } = messages
   const response = await request(address, {
     headers: { Accept: accept },
     read: 'response',

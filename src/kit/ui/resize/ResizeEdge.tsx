@@ -47,7 +47,7 @@ export function ResizeEdge(props: ResizeEdgeProps) {
       aria-valuetext={`${Math.round(width)} pixels`}
       title={
         onResizeTo
-          ? 'Drag, or use the arrow keys. Double-click for the usual width.'
+          ? 'Drag, or use the arrow keys. Double-click to reset the width.'
           : 'Drag, or use the arrow keys'
       }
       onPointerDown={onResizeStart}

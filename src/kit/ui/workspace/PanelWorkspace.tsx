@@ -66,7 +66,7 @@ export function PanelWorkspace({
       )}
       {notices.kept && (
         <WorkspaceNotice tone="info">
-          Nothing else was opened: this panel has unsaved changes. Save or cancel them, then try
+          This panel has unsaved changes, so nothing else was opened. Save or cancel them, then try
           again.
         </WorkspaceNotice>
       )}

@@ -11,7 +11,7 @@ export const BlogSetupGuide = () => (
         <ol>
           <li>Connect your WordPress site. You need an application password for it.</li>
           <li>Set your company context, so that Quorvin knows what to say about your business.</li>
-          <li>Plan your content calendar together with Quorvin.</li>
+          <li>Plan your content calendar with Quorvin.</li>
           <li>Review and publish, or let publishing run automatically.</li>
         </ol>
       </GuideCard>

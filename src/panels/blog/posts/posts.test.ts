@@ -28,7 +28,7 @@ test('publishing that was cut off has failed only once the service is no longer 
   expect(await publish(60, ['approved', 'approved', 'published'])).toBe('online')
   expect(await publish(60, ['approved', 'failed', 'published'])).toBe('failed')
   expect(await publish(1, ['approved', 'published'])).toBe('failed')
-  const reason = '{"error":"WordPress refused this."}'
+  const reason = '{"error":"WordPress rejected this."}'
   expect(await publish(60, ['approved', 'published'], reason)).toBe('failed')
   expect(await publish(60, ['published'], reason)).toBe('online')
 })

@@ -35,12 +35,12 @@ export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
         Used when a new post requests an AI image.
         <HelpTrigger family="assistant-help" title="Future blog images">
           <p>
-            These settings guide new images that scheduled posts and editorial programs generate.
-            Saving them starts no work, and regenerates no existing article or image.
+            These settings guide new images for scheduled posts and editorial programs. Saving them
+            doesn’t start anything or change existing articles and images.
           </p>
           <p>
-            Choose a Brand Kit, describe the look, and add examples if you like. Posts that are set
-            to no image stay without one.
+            Choose a Brand Kit, describe the look, and add examples if you like. Posts set to no
+            image won’t get one.
           </p>
         </HelpTrigger>
       </Hint>

@@ -89,7 +89,7 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
                 className="qv-cal-source"
                 lead={<i className="qv-cal-dot" style={eventColor(source)} />}
                 title={name}
-                note={`${kindOf(source)}${source.available ? '' : ' · Not available now'}`}
+                note={`${kindOf(source)}${source.available ? '' : ' · Not available right now'}`}
               >
                 <CheckboxField
                   label="Show"

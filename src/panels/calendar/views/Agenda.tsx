@@ -22,7 +22,7 @@ export function Agenda({ calendar }: ViewProps) {
     // Found in none of those that are there: that is true whatever else is missing.
     if (load.data?.events.length)
       return (
-        <EmptyState icon="search" title="No matching events" text="Try other words or dates." />
+        <EmptyState icon="search" title="No matching events" text="Try different words or dates." />
       )
     const isKnown = load.data && !load.error && problemsOf(coverage).length === 0
     return isKnown ? (

@@ -13,15 +13,15 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Find your campaign',
-        'On a computer, open the ad account and its list of campaigns. Filter it to the campaign that you want to review in Quorvin.',
+        'On a computer, open the ad account and its list of campaigns. Filter it to the campaign you want to review in Quorvin.',
       ],
       [
         'Choose dates and columns',
-        'Start with 7 or 14 completed days that end yesterday. Add the columns of the checklist below with the column editor. Keep the headings in English, and the currency of your QV campaign budget.',
+        'Start with the last 7 or 14 full days, ending yesterday. Use the column editor to add the columns in the checklist below. Keep the headings in English, and use the same currency as your QV campaign budget.',
       ],
       [
         'Show each day',
-        'Segment the table by day. Keep one reporting level: no campaign totals beside those of ad groups or ads. For longer ranges, use the report editor with the day as a row.',
+        'Segment the table by day. Use one reporting level: don’t mix campaign totals with ad group or ad totals. For longer ranges, use the report editor and add the day as a row.',
       ],
       [
         'Export, then bring it back',
@@ -29,7 +29,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       ],
     ],
     columns: ['Campaign', 'Day', 'Impr.', 'Clicks', 'Cost', 'Conversions'],
-    note: 'Choose the conversion action that matches your goal. Attribution can give fractions of conversions; QV stores whole numbers only and marks others for review rather than rounding them.',
+    note: 'Choose the conversion action that matches your goal. Attribution can produce fractions of conversions. QV stores whole numbers only and marks the rest for review instead of rounding them.',
   },
   {
     id: 'meta',
@@ -40,11 +40,11 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Open the reporting table',
-        'On a computer, open the ads manager’s table of campaigns for your ad account, filtered to the campaign. Use the performance report, not the export for creating ads or the insights of a page.',
+        'On a computer, open the ads manager, go to the campaigns table for your ad account, and filter it to the campaign. Use the performance report, not the export for creating ads or your page’s insights.',
       ],
       [
         'Set dates and columns',
-        'Choose completed dates that end yesterday. Add campaign name, impressions, link clicks and amount spent. Add leads or purchases only when that is what your goal measures.',
+        'Choose full days, ending yesterday. Add campaign name, impressions, link clicks and amount spent. Add leads or purchases only if that’s what your goal measures.',
       ],
       [
         'Break down by day',
@@ -52,7 +52,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       ],
       [
         'Export and import',
-        'Export the table data as CSV, come back to this campaign’s Performance tab and choose the file. Check the result of the import before you ask QV to review it.',
+        'Export the table data as CSV, come back to this campaign’s Performance tab and choose the file. Check the import results before you ask QV to review them.',
       ],
     ],
     columns: [
@@ -63,7 +63,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       'Amount spent',
       'Leads OR Purchases',
     ],
-    note: 'What the platform calls “results” may be clicks, views or leads, depending on the objective, and they aren’t automatically sales. Tell QV what the chosen result measures, and keep the account’s currency the same.',
+    note: 'What the platform calls “results” may be clicks, views or leads, depending on the objective. They aren’t necessarily sales. Tell QV what the result measures, and use the same currency as the account.',
   },
   {
     id: 'linkedin',
@@ -74,19 +74,19 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Find the right account',
-        'On a computer, open the campaign manager for your ad account. Filter to the campaigns or ad sets that this QV campaign stands for.',
+        'On a computer, open the campaign manager for your ad account. Filter to the campaigns or ad sets that belong to this QV campaign.',
       ],
       [
         'Choose the dates',
-        'Set the time range to completed dates. Use the view of campaigns, ad sets or ads: the export of the whole account has no days.',
+        'Set the time range to full days. Export from the campaigns, ad sets or ads view: the export for the whole account isn’t broken down by day.',
       ],
       [
         'Set the export columns',
-        'Export the performance of ad sets, in older accounts that of campaigns, with the fields of the checklist and broken down by day. Include conversions only when conversion tracking measures your goal.',
+        'Export ad set performance (in older accounts, campaign performance) with the fields in the checklist, broken down by day. Include conversions only if conversion tracking measures your goal.',
       ],
       [
         'Download and upload',
-        'Download the CSV, come back to this campaign’s Performance section and choose the file. Look at rejected or overlapping rows before you rely on the totals.',
+        'Download the CSV, come back to this campaign’s Performance section and choose the file. Check rejected or overlapping rows before you rely on the totals.',
       ],
     ],
     columns: [
@@ -97,7 +97,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       'Total Spent',
       'Conversions',
     ],
-    note: 'One reporting level for each period: never upload the totals of ad sets and their ads for the same dates. Keep the column headings in English and the currency of the campaign’s budget.',
+    note: 'Use one reporting level per period: never upload both ad set totals and ad totals for the same dates. Keep the column headings in English, and use the campaign budget’s currency.',
   },
   {
     id: 'yelp',
@@ -108,19 +108,19 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Find your ad results',
-        'Sign in to your business account on a computer, choose the location and open the dashboard of your ads’ performance.',
+        'Sign in to your business account on a computer, choose the location and open the ad performance dashboard.',
       ],
       [
         'Match the reporting period',
-        'Choose the dates and note the exact first and last day, the ad spend and the ad clicks. Write down impressions and attributed leads only when the dashboard gives them.',
+        'Choose the dates and note the exact first and last day, the ad spend and the ad clicks. Write down impressions and attributed leads only if the dashboard shows them.',
       ],
       [
         'Keep the source report',
-        'Keep a report that can be downloaded, or ask your Yelp representative for one. QV knows no CSV format of Yelp’s own, and a bill isn’t a performance report.',
+        'Save a downloadable report, or ask your Yelp representative for one. QV can’t read Yelp’s own CSV files, and a bill isn’t a performance report.',
       ],
       [
         'Enter the numbers in QV',
-        'Use “Enter reported totals” below. Choose the channel that you have made for Yelp as Other, and enter the same dates and the numbers that you have. Leave missing values blank, save once, then ask QV to review them against your goal.',
+        'Use “Enter reported totals” below. Choose the “Other” channel you created for Yelp, and enter the same dates and the numbers you have. Leave missing values blank, save once, then ask QV to review them against your goal.',
       ],
     ],
     columns: [
@@ -130,6 +130,6 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       'Ad impressions, if available',
       'Attributed leads, if available',
     ],
-    note: 'Customer actions, page views and leads of the whole business didn’t necessarily come from paid ads. Keep that apart in your goal or notes, and never enter the same dates again after their totals are in.',
+    note: 'Customer actions, page views and leads for the whole business didn’t necessarily come from paid ads. Keep them separate in your goal or notes, and never enter totals for the same dates twice.',
   },
 ]

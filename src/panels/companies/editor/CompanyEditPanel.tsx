@@ -106,7 +106,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
 async function loadEditable(ref: CompanyRef, signal: AbortSignal) {
   const detail = await loadCompany(ref, signal).catch((failure: unknown) => {
     throw noCompanyIn(failure)
-      ? new Error('There is no company of yours yet. Please contact your administrator.')
+      ? new Error('Your company hasn’t been set up yet. Please contact your administrator.')
       : failure
   })
   if (tabsFor(detail).length === 0)

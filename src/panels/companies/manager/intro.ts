@@ -2,7 +2,7 @@ import type { HintContent } from '../../../kit/ui/index.ts'
 
 export const HINT: HintContent = {
   tool: 'company-manager',
-  what: 'The companies that you work with or look after, each with its own profile.',
+  what: 'The companies you work with or manage, each with its own profile.',
   how: 'Search or filter the list, open a company to read its profile, and edit it to keep it current.',
   ask: '“Add Milton Bakery as a client company.”',
 }

@@ -121,7 +121,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           <Hint>Save your edits before approving this draft.</Hint>
         ) : (
           <Notice tone="warning">
-            This draft was decided elsewhere, without your edits.{' '}
+            This draft was already approved or discarded somewhere else, without your edits.{' '}
             <button type="button" className="qv-mailbox-text-link" onClick={form.discard}>
               Discard my edits
             </button>

@@ -33,7 +33,7 @@ export function PersonSearch(props: PersonSearchProps) {
         <ListStates
           load={found}
           count={found.data?.length}
-          empty={<Hint role="status">Nobody found.</Hint>}
+          empty={<Hint role="status">No one found.</Hint>}
         >
           <List className="qv-found-people">
             {found.data?.map((person) => (

@@ -115,7 +115,7 @@ export function ConversationControls(props: ConversationControlsProps) {
             <TextField
               label="Follow-up date"
               type="date"
-              help="Records the date; it sets no alert."
+              help="Saves the date only. You won’t get an alert."
               autoFocus
               value={date}
               onChange={setDate}
@@ -151,13 +151,13 @@ export function ConversationControls(props: ConversationControlsProps) {
               label="About conversation status and corrections"
             >
               <p>
-                The status follows verified conversation ids and the messages that Quorvin has
-                observed. A new reply changes it when the mailbox is next checked. Follow up records
-                a date; it neither sends an email nor sets an alert.
+                The status is based on verified conversation IDs and the messages Quorvin has seen.
+                A new reply updates it the next time the mailbox is checked. Follow up saves a date;
+                it doesn’t send an email or set an alert.
               </p>
               <p>
-                Corrections affect this result only. Sender preferences make rules for future
-                messages.
+                Corrections affect this result only. To set rules for future messages, use sender
+                preferences.
               </p>
             </HelpTrigger>
             {outcome}

@@ -93,7 +93,7 @@ function ActionChoice(props: ActionChoiceProps) {
   )
   const chosen = actions.includes(wanted) ? wanted : actions[0]
   const [before, setBefore] = useState<readonly MailboxActionKey[]>([])
-  if (!chosen) return <Hint>This inbox offers no actions.</Hint>
+  if (!chosen) return <Hint>No actions are available for this inbox.</Hint>
   return (
     <>
       <SelectField

@@ -188,12 +188,16 @@ const NOTHING_DONE: readonly SenderAction[] = []
 function emptyWords(run: ReportRun) {
   if (run.status === 'stopped' && run.item_count === 0)
     return isSearch(run)
-      ? { title: 'Search stopped', text: 'It was stopped before it had found any messages.' }
-      : { title: 'No messages reviewed', text: 'The review was stopped before it had read any.' }
+      ? { title: 'Search stopped', text: 'The search was stopped before it found any messages.' }
+      : {
+          title: 'No messages reviewed',
+          text: 'The review was stopped before it read any messages.',
+        }
   if (isSearch(run))
-    return { title: 'No matching messages', text: 'Try other words or folders in Check Mail.' }
-  if (run.item_count > 0) return { title: 'No messages here', text: 'Choose other messages above.' }
-  return { title: 'No messages reviewed', text: 'This check found none that it had to read.' }
+    return { title: 'No matching messages', text: 'Try different words or folders in Check Mail.' }
+  if (run.item_count > 0)
+    return { title: 'No messages here', text: 'Choose a different filter above.' }
+  return { title: 'No messages reviewed', text: 'This check found no messages to review.' }
 }
 
 function accountOf(run: ReportRun): string {
@@ -305,14 +309,14 @@ function About({ run }: { run: ReportRun }) {
         </p>
       )}
       <p>
-        Reviews use the selected folders and your saved sender rules. Long messages may be cut, and
-        attachments are not reviewed: a paperclip means that files were attached, not that they were
-        read. Inline signature images are left out where they can be recognised; older or
-        header-only results may lack attachment details. Always Show and Always Skip steer these
-        summaries, not your provider’s blocking.
+        Reviews use the selected folders and your saved sender rules. Long messages may be cut off,
+        and attachments are not reviewed: a paperclip means that files were attached, not that they
+        were read. Inline signature images are left out when Quorvin recognizes them; older or
+        header-only results may be missing attachment details. Always Show and Always Skip affect
+        these summaries, not your provider’s spam blocking.
       </p>
       <p>
-        Gmail connections are read-only; authorised Microsoft and IMAP accounts support mailbox
+        Gmail connections are read-only; authorized Microsoft and IMAP accounts support mailbox
         actions. Viewing a message here does not mark it read, while opening your mail application
         follows that application’s settings.
       </p>

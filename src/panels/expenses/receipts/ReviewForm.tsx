@@ -104,7 +104,7 @@ export function ReviewForm(props: ReviewFormProps) {
         </Button>
       </header>
       {receipt.notice && <Hint>{receipt.notice}</Hint>}
-      {draft.recovered && <Hint role="status">What you typed here before is back.</Hint>}
+      {draft.recovered && <Hint role="status">What you typed earlier has been restored.</Hint>}
       {duplicates && (
         <Notice tone="warning">
           This file matches an earlier receipt. Review receipt {duplicates} before creating another
@@ -132,7 +132,7 @@ export function ReviewForm(props: ReviewFormProps) {
           })),
         ]}
         {...form.field('entry_id')}
-        error={isListed ? undefined : 'The expense that you chose isn’t in this month.'}
+        error={isListed ? undefined : 'The expense you chose isn’t from this month.'}
       />
       {entry_id === '' && (
         <>

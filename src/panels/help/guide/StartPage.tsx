@@ -9,13 +9,13 @@ export function StartPage() {
   return (
     <div className="qv-guide-start">
       <GuideHeading title="Welcome to Quorvin">
-        Quorvin is your assistant; where room is short, the app calls it QV. The tools and options
-        that you see depend on your role and your connected accounts.
+        Quorvin is your assistant; where space is tight, the app calls it QV. The tools and options
+        you see depend on your role and your connected accounts.
       </GuideHeading>
       <Step
         number={1}
         title="Set up your profile"
-        body="Quorvin answers better when it knows who is asking. Five minutes now save you many explanations."
+        body="Quorvin answers better when it knows who’s asking. Five minutes now will save you a lot of explaining."
         how={<Way names={['Right-hand menu', 'My Profile']} />}
         footer="Worth filling in first: name, time zone, communication style, bio."
       />
@@ -38,11 +38,11 @@ export function StartPage() {
           <dt>Google</dt>
           <dd>Use an app password, which you create in your Google account.</dd>
           <dt>Microsoft</dt>
-          <dd>Sign in with your work or private account.</dd>
+          <dd>Sign in with your work or personal account.</dd>
           <dt>Any other mailbox</dt>
           <dd>Enter the IMAP server and your password by hand.</dd>
           <dt>Several inboxes</dt>
-          <dd>Add one after the other and give each a name of its own.</dd>
+          <dd>Add them one at a time and give each its own name.</dd>
         </dl>
         <p>
           Then try it: <HelpAccentStrong>“Check my email”</HelpAccentStrong>
@@ -51,13 +51,13 @@ export function StartPage() {
       <Step
         number={3}
         title="Connect your calendar"
-        body="So that Quorvin knows when you are free, and can make appointments while you talk."
+        body="So Quorvin knows when you’re free and can make appointments while you talk."
         how={<Way names={['Right-hand menu', 'Integration Setup', 'Calendars']} />}
         footer="Then ask: “What does my week look like?”"
       />
       <Step
         number={4}
-        title="Have a first conversation"
+        title="Have your first conversation"
         body="Quorvin has a permanent memory: what you tell it today, it knows next month, in every conversation."
       >
         <ul className="qv-guide-examples">
@@ -66,12 +66,12 @@ export function StartPage() {
           <li>“Make a checklist for the first day of a new colleague.”</li>
           <li>“What can you do for a company like ours?”</li>
         </ul>
-        <p>It also learns while you chat, without being told to.</p>
+        <p>It also learns as you chat, without being asked.</p>
       </Step>
       <Step
         number={5}
         title="Try voice mode"
-        body="For the car, the workshop and everybody who would rather talk."
+        body="For the car, the job site and anyone who’d rather talk."
       >
         <dl className="qv-guide-ways">
           <dt>Microphone</dt>
@@ -102,7 +102,7 @@ export function StartPage() {
           <HelpFeatureCard
             icon="brain"
             title="Permanent memory"
-            body="You explain things once. Quorvin knows them in every later conversation."
+            body="Explain things once. Quorvin remembers them in every later conversation."
           />
           <HelpFeatureCard
             icon="star"

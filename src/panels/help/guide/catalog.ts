@@ -64,7 +64,7 @@ export const HELP_GUIDE_CATALOG: readonly HelpGuideCategory[] = [
     id: 'integrations',
     label: 'Integrations',
     title: 'Integrations',
-    tagline: 'The services that you use already, read and used from the chat',
+    tagline: 'The services you already use, right from the chat',
     topics: integrations,
   },
   {

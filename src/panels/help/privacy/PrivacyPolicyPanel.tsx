@@ -36,8 +36,8 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
       <PolicyBlock>
         <PolicyParagraph>
           {company} (“we”) operates Quorvin, an AI assistant for companies. This policy explains
-          which information we collect, what we use it for, whom we share it with, and which choices
-          you have.
+          what information we collect, how we use it, who we share it with, and what choices you
+          have.
         </PolicyParagraph>
         <PolicyParagraph>By using Quorvin you accept this policy.</PolicyParagraph>
       </PolicyBlock>
@@ -50,20 +50,20 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
             password in encrypted form.
           </li>
           <li>
-            <PolicyTerm>Profile:</PolicyTerm> what you tell about yourself, such as your time zone,
-            your work and how you like to be addressed.
+            <PolicyTerm>Profile:</PolicyTerm> what you tell us about yourself, such as your time
+            zone, your work and how you like to be addressed.
           </li>
           <li>
-            <PolicyTerm>Content:</PolicyTerm> your messages, files, recordings, and the records that
-            you keep in the tools.
+            <PolicyTerm>Content:</PolicyTerm> your messages, files, recordings, and the records you
+            keep in the tools.
           </li>
           <li>
-            <PolicyTerm>Memories:</PolicyTerm> facts that you ask Quorvin to remember, or that it
-            learns while you work together.
+            <PolicyTerm>Memories:</PolicyTerm> facts you ask Quorvin to remember, or that it learns
+            while you work together.
           </li>
           <li>
-            <PolicyTerm>Reminders:</PolicyTerm> their texts and times, and where they should reach
-            you.
+            <PolicyTerm>Reminders:</PolicyTerm> what they say, when they’re due, and where they
+            should reach you.
           </li>
         </PolicyList>
         <PolicySubheading>1.2 Information collected automatically</PolicySubheading>
@@ -72,23 +72,23 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
             <PolicyTerm>Usage:</PolicyTerm> which features are used, when, and how much.
           </li>
           <li>
-            <PolicyTerm>Device and browser:</PolicyTerm> their kind, version and language, and the
-            size of the screen.
+            <PolicyTerm>Device and browser:</PolicyTerm> their type, version and language, and your
+            screen size.
           </li>
           <li>
-            <PolicyTerm>Log data:</PolicyTerm> IP address, time and result of requests, and reports
-            of errors.
+            <PolicyTerm>Log data:</PolicyTerm> IP address, the time and result of requests, and
+            error reports.
           </li>
         </PolicyList>
         <PolicySubheading>1.3 Information from connected services</PolicySubheading>
         <PolicyParagraph>
-          When you connect an outside service, we receive the information that you allow there. For
+          When you connect an outside service, we receive the information you allow there. For
           example:
         </PolicyParagraph>
         <PolicyList>
-          <li>messages of a mailbox and events of a calendar;</li>
-          <li>files of a cloud storage;</li>
-          <li>customers, invoices and orders of business software.</li>
+          <li>messages from a mailbox and events from a calendar;</li>
+          <li>files from cloud storage;</li>
+          <li>customers, invoices and orders from business software.</li>
         </PolicyList>
         <PolicyParagraph>
           You can end a connection at any time. From then on we receive nothing more from it.
@@ -99,8 +99,8 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
         <PolicyParagraph>We use information to:</PolicyParagraph>
         <PolicyList>
           <li>provide Quorvin and its tools;</li>
-          <li>fit answers to you and your company;</li>
-          <li>find faults and improve the service;</li>
+          <li>tailor answers to you and your company;</li>
+          <li>find problems and improve the service;</li>
           <li>write to you about your account, your requests and changes;</li>
           <li>protect accounts and prevent abuse;</li>
           <li>meet legal obligations.</li>
@@ -111,7 +111,7 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
         <PolicySubheading>3.1 Processing of your input</PolicySubheading>
         <PolicyParagraph>
           To answer you, we send your message, and what is needed to understand it, to providers of
-          AI models. They process it for us and under contract.
+          AI models. They process it on our behalf, under contract.
         </PolicyParagraph>
         <PolicySubheading>3.2 Memory and recall</PolicySubheading>
         <PolicyList>
@@ -126,7 +126,7 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
         <PolicySubheading>3.3 AI output</PolicySubheading>
         <PolicyParagraph>
           Generated texts, images and figures can be wrong. Check them before you rely on them,
-          above all in questions of law, health and money.
+          especially on legal, health and financial questions.
         </PolicyParagraph>
       </Chapter>
 
@@ -141,11 +141,11 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
             them.
           </li>
           <li>
-            <PolicyTerm>Staff</PolicyTerm> see the records of the tools that they work with.
+            <PolicyTerm>Staff</PolicyTerm> see the records in the tools they work with.
           </li>
           <li>
-            <PolicyTerm>Administrators</PolicyTerm> also see people, usage and settings of the
-            account.
+            <PolicyTerm>Administrators</PolicyTerm> also see the account’s people, usage and
+            settings.
           </li>
         </PolicyList>
         <PolicySubheading>4.2 Service providers</PolicySubheading>
@@ -156,7 +156,7 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
         <PolicySubheading>4.3 Outside integrations</PolicySubheading>
         <PolicyParagraph>
           When you have Quorvin act in a connected service, it sends that service what the action
-          needs. The service’s own privacy policy holds there.
+          needs. The service’s own privacy policy applies there.
         </PolicyParagraph>
         <PolicySubheading>4.4 Legal requirements</PolicySubheading>
         <PolicyParagraph>
@@ -166,7 +166,7 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
         <PolicySubheading>4.5 Business transfers</PolicySubheading>
         <PolicyParagraph>
           If our business is sold or merged, information may pass to the successor, who is bound by
-          this policy. We tell you before that happens.
+          this policy. We’ll tell you before that happens.
         </PolicyParagraph>
       </Chapter>
 
@@ -177,25 +177,25 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
         </PolicyParagraph>
         <PolicySubheading>5.2 Deleted data</PolicySubheading>
         <PolicyParagraph>
-          What you delete goes from the service at once and from backups when these expire.
+          What you delete is removed from the service right away, and from backups when they expire.
         </PolicyParagraph>
         <PolicySubheading>5.3 Aggregated data</PolicySubheading>
         <PolicyParagraph>
-          Figures that no longer say anything about a person may be kept longer.
+          We may keep statistics that no longer identify anyone for longer.
         </PolicyParagraph>
       </Chapter>
 
       <Chapter title="6. Security">
         <PolicyParagraph>We protect your information with measures such as:</PolicyParagraph>
         <PolicyList>
-          <li>encryption on the way and in storage;</li>
-          <li>access only for those whose work requires it;</li>
-          <li>separation of the accounts from each other;</li>
+          <li>encryption in transit and in storage;</li>
+          <li>access only for people whose work requires it;</li>
+          <li>separation between accounts;</li>
           <li>regular reviews and backups.</li>
         </PolicyList>
         <PolicyParagraph>
-          Please do your part: choose a strong password, share it with nobody, and tell us if you
-          think that somebody else uses your account.
+          Please do your part: choose a strong password, don’t share it with anyone, and tell us if
+          you think someone else is using your account.
         </PolicyParagraph>
       </Chapter>
 
@@ -224,40 +224,40 @@ export default function PrivacyPolicyPanel(props: PanelProps) {
         </PolicyParagraph>
         <PolicySubheading>7.6 Residents of California</PolicySubheading>
         <PolicyParagraph>
-          You may know, delete and correct what we have about you, and we don’t treat you
-          differently for it. We don’t sell personal information.
+          You have the right to know, delete and correct the information we have about you, and we
+          won’t treat you differently for using that right. We don’t sell personal information.
         </PolicyParagraph>
         <PolicySubheading>7.7 Residents of the European Economic Area</PolicySubheading>
         <PolicyParagraph>
-          You may also restrict or object to the processing, take your data along, and complain to
-          your data protection authority. To use these rights write to <Contact />
+          You may also restrict or object to the processing, take your data with you, and file a
+          complaint with your data protection authority. To use these rights, write to <Contact />
         </PolicyParagraph>
       </Chapter>
 
       <Chapter title="8. Children’s Privacy">
         <PolicyParagraph>
-          Quorvin is made for companies and not meant for children. If we learn that a child has
+          Quorvin is made for companies and isn’t meant for children. If we learn that a child has
           given us information, we delete it.
         </PolicyParagraph>
       </Chapter>
 
       <Chapter title="9. International Data Transfers">
         <PolicyParagraph>
-          Your information may be processed in other countries than your own. Where the law asks for
+          Your information may be processed in countries other than your own. Where the law requires
           it, we protect such transfers by contract.
         </PolicyParagraph>
       </Chapter>
 
       <Chapter title="10. Changes to This Policy">
         <PolicyParagraph>
-          When we change this policy, we revise the effective date at its top. We also tell you of
-          important changes in the app or by email.
+          When we change this policy, we update the effective date at the top. We’ll also tell you
+          about important changes in the app or by email.
         </PolicyParagraph>
       </Chapter>
 
       <Chapter title="11. Contact Us">
         <PolicyParagraph>
-          Questions about this policy or your information reach us here:
+          If you have questions about this policy or your information, contact us here:
         </PolicyParagraph>
         <address className="qv-privacy-contact">
           <strong>{company}</strong>

@@ -39,14 +39,14 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
     [
       'help-1',
       '2:35',
-      'Ask for help at any moment',
+      'Ask for help at any time',
       'Say “help” in the chat, open the Help Guide, or press “How does this work?” in a tool.',
     ],
     [
       'icons-1',
       '3:10',
       'What the icons around the chat do',
-      'The buttons at the message field and below each answer, one after the other.',
+      'The buttons next to the message field and below each answer, one by one.',
     ],
     [
       'chats-1',
@@ -78,7 +78,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'talk-1',
       '5:10',
       'How to talk to Quorvin',
-      'Whole sentences, a little context and one clear wish: what turns a good answer into a great one.',
+      'Full sentences, a little context and one clear request: what turns a good answer into a great one.',
     ],
     [
       'habits-1',
@@ -90,31 +90,31 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'recall-1',
       '3:55',
       'What Quorvin remembers',
-      'Tell it something once, ask for it weeks later, and make it forget what no longer holds.',
+      'Tell it something once, ask for it weeks later, and make it forget what’s no longer true.',
     ],
     [
       'personas-1',
       '2:40',
       'Switch between personas',
-      'Each has a voice and a manner of its own. Hear them and choose who answers you.',
+      'Each has its own voice and manner. Listen to them and choose who answers you.',
     ],
     [
       'mail-access-1',
       '6:15',
       'Let Quorvin read your mailbox',
-      'Connect Google, Microsoft or any other mailbox, and decide which folders it may look into.',
+      'Connect Google, Microsoft or any other mailbox, and decide which folders it can look at.',
     ],
     [
       'address-1',
       '3:05',
       'Quorvin’s own email address',
-      'Forward a message or put it in copy: it reads along, answers, or files what you send.',
+      'Forward a message or copy Quorvin on it: it reads, answers or files what you send.',
     ],
     [
       'send-1',
       '4:50',
       'Send emails and texts from the chat',
-      'Say whom to write to and what about, read the draft, and let it go out.',
+      'Say who to write to and what about, read the draft, and send it.',
     ],
     [
       'connect-1',
@@ -138,15 +138,15 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'clips-1',
       '7:25',
       'Make a short video in the chat',
-      'Describe it, look at the plan first, and change a single scene afterwards.',
+      'Describe it, look at the plan first, and change a single scene afterward.',
     ],
   ],
   personal: [
     [
       'profile-1',
       '4:30',
-      'My Profile: be known once',
-      'What you write here, you never have to explain again in a conversation.',
+      'My Profile: introduce yourself once',
+      'Write it here once, and you won’t have to explain it in a conversation again.',
     ],
     [
       'reminders-1',
@@ -225,14 +225,14 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
     [
       'purchasing-1',
       '4:00',
-      'Purchasing: what to buy, what has come',
+      'Purchasing: what to buy, what has arrived',
       'One list for the whole team, from “we need tape” to the delivery on the shelf.',
     ],
     [
       'companies-1',
       '7:15',
       'Client Companies and your own',
-      'Services, prices, people and policies: the facts that every answer to a customer rests on.',
+      'Services, prices, people and policies: the facts behind every answer to a customer.',
     ],
     [
       'documents-1',
@@ -258,7 +258,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'leads-1',
       '7:00',
       'Lead Tracker: nobody is forgotten',
-      'See who waits for a call, move a lead along, and bring in the leads of your CRM.',
+      'See who’s waiting for a call, move a lead along, and bring in the leads from your CRM.',
     ],
     [
       'studio-1',
@@ -293,8 +293,8 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
     [
       'websites-1',
       '10:15',
-      'Look after your website',
-      'Change a page, add an event, and know at any time what is public and what is a draft.',
+      'Manage your website',
+      'Change a page, add an event, and always know what’s public and what’s a draft.',
     ],
     [
       'blog-1',
@@ -314,12 +314,12 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'usage-1',
       '3:35',
       'Usage & Analytics at a glance',
-      'Who works with Quorvin, how much, and what it costs.',
+      'Who uses Quorvin, how much, and what it costs.',
     ],
     [
       'workflows-1',
       '9:20',
-      'Workflows: what happens by itself',
+      'Workflows: what happens automatically',
       'An inquiry becomes a lead, a form reaches the right person, a briefing comes at seven.',
     ],
     [
@@ -332,7 +332,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'bugs-1',
       '2:45',
       'Follow reported bugs',
-      'Read what your team has reported, add notes, and see what is solved.',
+      'Read what your team has reported, add notes, and see what’s been fixed.',
     ],
   ],
   settings_account: [
@@ -352,19 +352,19 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'memory-1',
       '4:55',
       'Tidy up in the Memory Manager',
-      'Read what the company’s shared memory holds, correct it, and remove what is out of date.',
+      'Read what the company’s shared memory holds, correct it, and remove what’s out of date.',
     ],
     [
       'system-1',
       '6:25',
       'System Settings for owners',
-      'Your logo and colors, your line of business, and rules that hold for everybody.',
+      'Your logo and colors, your line of business, and rules that apply to everyone.',
     ],
     [
       'import-1',
       '3:50',
       'Bring your old chats along',
-      'Import conversations from another assistant and go on where you were.',
+      'Import conversations from another assistant and pick up where you left off.',
     ],
   ],
 }

@@ -77,7 +77,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   )
   useTellNews(
     isUpdating,
-    hasEnded && (hasFailed ? 'The last refresh could not finish.' : 'Refreshed.'),
+    hasEnded && (hasFailed ? 'The last refresh didn’t finish.' : 'Refreshed.'),
   )
   const home = Object.values(snapshots).find((snapshot) => snapshot.provider_url)?.provider_url
 

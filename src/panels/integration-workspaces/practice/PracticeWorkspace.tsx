@@ -171,7 +171,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
                   void action.run('refresh', async () => {
                     await requests.refresh('overview')
                     follow.begin()
-                    toast('Refresh queued. The saved counts change once it is done.')
+                    toast('Refresh queued. The saved counts will update when it’s done.')
                     await overview.reload()
                   })
                 })

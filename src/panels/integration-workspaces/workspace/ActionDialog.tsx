@@ -195,7 +195,7 @@ export function ActionDialog(props: ActionDialogProps) {
   )
 }
 
-const LEAVE_UNDECIDED = 'Close this panel? The action may still be carried out.'
+const LEAVE_UNDECIDED = 'Close this panel? The action may still go through.'
 
 const hasWritten = (action: WorkspaceAction | null) =>
   action?.status === 'succeeded' || action?.status === 'partial'

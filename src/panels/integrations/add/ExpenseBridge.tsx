@@ -39,7 +39,7 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
     />
   )
   return (
-    <section aria-label={`Expense Tracker bridge of ${integration.name}`}>
+    <section aria-label={`Expense Tracker bridge for ${integration.name}`}>
       <h4>Expense Tracker bridge</h4>
       {!isAvailable && (
         <Hint>

@@ -19,7 +19,7 @@ export function WriteControls({ integration, onChange }: FinanceControlsProps) {
   const disabled = !isAvailable || isReady === false
   const field = bindFields(integration, settings.change)
   return (
-    <section aria-label={`Provider write controls of ${integration.name}`}>
+    <section aria-label={`Provider write controls for ${integration.name}`}>
       <h4>Provider write controls</h4>
       {isAvailable !== true && (
         <Hint>Provider writes are disabled by the Quorvin deployment policy.</Hint>

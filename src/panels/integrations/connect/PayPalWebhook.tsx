@@ -44,7 +44,7 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
   }
   /** Opens the fold around the field. */
   const missing = (key: string) =>
-    form.error === KEYS_MISSING && !key.trim() ? 'PayPal asks for it once more.' : null
+    form.error === KEYS_MISSING && !key.trim() ? 'PayPal needs it again.' : null
   usePanelAdapter({ view: 'paypal:webhook', filters: { environment: keys.environment } })
   return (
     <ModalDialog

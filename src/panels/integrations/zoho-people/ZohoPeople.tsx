@@ -36,7 +36,7 @@ function useConnecting() {
     isOn,
     typed,
     close: () => setOn(false),
-    toggle: () => typed.confirmLeave(() => setOn(!isOn), 'Discard what is typed here?'),
+    toggle: () => typed.confirmLeave(() => setOn(!isOn), 'Discard what you typed here?'),
   }
 }
 

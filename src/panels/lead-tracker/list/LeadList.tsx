@@ -44,7 +44,7 @@ import { Pipeline } from './Pipeline.tsx'
 import { purgeQuestion } from './purgeQuestion.ts'
 
 const ONLY_OPEN =
-  'Only open leads were searched. For won and lost ones, too, choose “All” in place of “Open”.'
+  'Only open leads were searched. To include won and lost ones, choose “All” instead of “Open”.'
 
 interface LeadListProps {
   list: Loaded<LeadPage>

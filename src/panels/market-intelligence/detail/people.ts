@@ -39,7 +39,7 @@ export function checkQuestion(count: number, { phones, broader, recheck }: Check
       : `This requests up to approximately ${credits} Apollo provider credits.`,
     `${
       broader
-        ? 'This submits a new provider request, also where a check is completed.'
+        ? 'This sends a new request to the provider, even if a check is already complete.'
         : recheck
           ? 'You chose to recheck: this submits a new provider request.'
           : 'Completed checks are reused.'

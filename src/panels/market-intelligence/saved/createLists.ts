@@ -76,7 +76,7 @@ export function createLists(
     openNewList(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
       const { area, searchType } = now()
       if (area === from.area && searchType === from.searchType) return openList(id)
-      return tell(store, 'Your list is saved. You find it under “Saved lists”.', 'info')
+      return tell(store, 'Your list is saved. You’ll find it under “Saved lists”.', 'info')
     },
     /** For the list that is shown. */
     async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {

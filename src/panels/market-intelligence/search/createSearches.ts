@@ -119,7 +119,7 @@ export function createSearches(
         })
         if (!isCurrent()) {
           release()
-          return tell(store, 'Your list is saved. You find it under “Saved lists”.', 'info')
+          return tell(store, 'Your list is saved. You’ll find it under “Saved lists”.', 'info')
         }
         // Until the list itself is there, only what was saved stays.
         change(name, {

@@ -23,7 +23,7 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
   )
   const rename = useStableCallback(async (known: string, name: string) => {
     const isTaken = known !== name && segments.some((segment) => segment.speaker_label === name)
-    if (isTaken && !confirmAction(`“${name}” speaks here already. Make both one speaker?`))
+    if (isTaken && !confirmAction(`“${name}” is already a speaker here. Merge the two?`))
       throw new Error('Choose another name.')
     await renameSpeaker(meetingId, known, name)
     record.change((whole) => ({

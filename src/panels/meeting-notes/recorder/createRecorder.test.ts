@@ -90,7 +90,7 @@ test('a recording outlives a failed upload and the panel, and is tried again', a
   await it.record()
   it.recorder.leave()
   await it.settle()
-  expect(it.told).toEqual([expect.stringMatching(/^No connection\. Your recording is kept/)])
+  expect(it.told).toEqual([expect.stringMatching(/^No connection\. Your recording is safe/)])
   expect(it.recorder.getState()).toMatchObject({
     error: 'No connection.',
     pending: { meetingId: 7 },
@@ -141,7 +141,7 @@ test('a microphone that is mute for longer than a moment is told of until the re
   expect(told()).toBeNull()
   it.mute(true)
   await vi.advanceTimersByTimeAsync(5 * 60_000)
-  expect(told()).toMatch(/^The microphone gives no sound/)
+  expect(told()).toMatch(/^There’s no sound from the microphone/)
   it.mute(false)
   expect(told()).toMatch(/^Nothing was recorded from \S+ [AP]M to \S+ [AP]M\.$/)
 

@@ -78,7 +78,7 @@ const INTERRUPTED =
   'The device interrupted recording. Check the captured audio before transcribing it.'
 const LOST = 'The microphone disconnected. Saving the audio captured so far.'
 const SILENT = 'No audio was captured. Please try again or upload a recording.'
-const KEPT = 'Your recording is kept: open Meeting Notes to try again.'
+const KEPT = 'Your recording is safe. Open Meeting Notes to try again.'
 
 /**
  * Records meetings and stores what was recorded. It outlives the panel that shows it: nothing that

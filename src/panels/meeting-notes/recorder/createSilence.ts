@@ -4,7 +4,7 @@ import { formatDate } from '../../../lib/time.ts'
 const NOTICED_AFTER_MS = 2000
 
 const NO_SOUND =
-  'The microphone gives no sound, so nothing is being recorded. If it stays so, press Stop and go on in a new meeting.'
+  'There’s no sound from the microphone, so nothing is being recorded. If this continues, press Stop and start a new meeting.'
 
 /** Tells when a recording hears nothing, as during a phone call, and afterwards what it lacks. */
 export function createSilence(tell: (text: string | null) => void) {

@@ -142,7 +142,7 @@ export const saveAsTemplate = (draft: Draft, typed: string) => {
       address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/save-template`,
       json: { revision: draft.revision, name },
       about: name,
-      unproven: 'The template was not confirmed. Look for it in Templates.',
+      unproven: 'We couldn’t confirm that the template was saved. Look for it in Templates.',
     },
     (answer) => ({ message: messageIn(answer) }),
   )

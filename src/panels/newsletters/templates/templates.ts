@@ -117,7 +117,7 @@ export const importTemplate = (owner: Owner, { of, preview_hash }: Layout, name:
       action: 'import',
       address: ADDRESS,
       json: { ...of, preview_hash, name: name.trim() },
-      unproven: 'The template was not confirmed. Refresh, then look for it below.',
+      unproven: 'We couldn’t confirm that the template was saved. Refresh, then look for it below.',
     },
     madeIn('template_id'),
   )
@@ -139,7 +139,7 @@ export const startDraft = (
       action: `use-${template}`,
       address: path`/api/marketing/mailchimp/design-templates/${template}/use`,
       json: { list_id: rest.list_id, subject: subject.trim(), set_default: rest.set_default },
-      unproven: 'The draft was not confirmed. Look for it in Drafts.',
+      unproven: 'We couldn’t confirm that the draft was created. Look for it in Drafts.',
     },
     madeIn('draft_id'),
   )

@@ -31,7 +31,7 @@ export function ComponentRow({ node, component }: ComponentRowProps) {
             tone="quiet"
             size="small"
             busy={isFetching}
-            aria-label={`Fetch ingredients of ${title}`}
+            aria-label={`Get the ingredients for ${title}`}
             onClick={() =>
               void action.run('fetch', () => cards.actions.fetchComponent(node, component))
             }

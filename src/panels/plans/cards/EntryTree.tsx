@@ -246,7 +246,7 @@ function Tools({ node, cards, sorted, action, onAdd }: ToolsProps) {
               label: 'Drag to reorder',
               grip: sorted.grip,
               onSelect: () =>
-                toast('Hold “Drag to reorder” and pull the entry to its place.', 'info'),
+                toast('Hold “Drag to reorder” and drag the entry to its new place.', 'info'),
             },
           kind !== 'section' &&
             node.takes_components && {

@@ -164,4 +164,4 @@ const typesWith = (type: string) =>
 const withOwn = (folders: readonly PlanFolder[], id: number | null) =>
   id === null || folders.some((folder) => folder.id === id)
     ? folders
-    : [{ id, folder_name: 'The folder it is in' }, ...folders]
+    : [{ id, folder_name: 'Current folder' }, ...folders]

@@ -65,7 +65,8 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     const isReplaced = !isBeside || (await removeReplaced(typed.attachReplaceId))
     const done = `“${title}” is attached to “${item.title}”`
     if (isReplaced) toast(`${done}.`)
-    else toast(`${done}, but the ${name} it was to replace is still there.`, 'warning', 'kept')
+    else
+      toast(`${done}, but the ${name} it should have replaced is still there.`, 'warning', 'kept')
     return BLANK
   }
   /** A flat list takes a copy only beside what is there. */
@@ -144,7 +145,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         <RadioField
           label="Mode"
           options={[
-            { value: 'append', label: `Add as another ${name}`, help: 'Keeps existing ones.' },
+            { value: 'append', label: `Add as another ${name}`, help: 'Keeps the existing ones.' },
             { value: 'replace_recipe', label: `Replace an existing ${name}` },
           ]}
           {...form.field('attachMode')}

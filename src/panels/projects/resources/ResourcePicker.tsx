@@ -117,4 +117,4 @@ export function ResourcePicker(props: ResourcePickerProps) {
 }
 
 const nothingFor = ({ search }: ChoiceQuery) =>
-  search ? 'Nothing matches.' : 'There is nothing to share yet.'
+  search ? 'Nothing matches.' : 'There’s nothing to share yet.'

@@ -21,7 +21,7 @@ interface EditorSectionProps {
 /** In the place of what a comparison gets only once it is there. */
 export const SetLater = (props: { label: string; hideLabel?: boolean }) => (
   <FieldGroup {...props}>
-    <Hint>You can set this on the finished routine.</Hint>
+    <Hint>You can set this after the routine is created.</Hint>
   </FieldGroup>
 )
 

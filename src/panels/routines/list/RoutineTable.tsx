@@ -156,12 +156,12 @@ export function readiness({ status, inFlight }: Routine) {
     runHint: !isActive
       ? 'Activate this routine before running'
       : isRunning
-        ? 'It runs already'
+        ? 'Already running'
         : 'Queue the routine and deliver to its configured destination',
     testHint: !isActive
       ? 'Activate this routine before testing'
       : isTesting
-        ? 'It is being tested already'
+        ? 'Already being tested'
         : 'Run without delivering to its output destination',
   }
 }

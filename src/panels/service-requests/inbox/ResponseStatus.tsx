@@ -85,7 +85,7 @@ export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
             </p>
           </HelpTrigger>
         </h4>
-        {deliveries.length === 0 && <p>Nobody was notified.</p>}
+        {deliveries.length === 0 && <p>No one was notified.</p>}
         <List>
           {deliveries.map((delivery) => (
             <li key={`${delivery.user_id} ${delivery.channel}`}>{deliveryWords(delivery)}</li>

@@ -37,7 +37,7 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
         </>
       )}
       {!agent.enabled && !agent.can_change && (
-        <p>There is no number yet. An administrator can choose one.</p>
+        <p>There’s no number yet. An administrator can choose one.</p>
       )}
       <NumberSetup agent={agent} settings={settings} />
     </>

@@ -82,7 +82,7 @@ function Source({ panel, source, load }: SourceProps) {
           <>
             {load.error && (
               <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
-                The state of {name} could not be read.
+                The status of {name} could not be read.
               </Notice>
             )}
             {needsKey && <PaymoKey load={load} />}

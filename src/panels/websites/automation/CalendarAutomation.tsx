@@ -119,13 +119,13 @@ function Content({ siteId, toast, isOpen }: CalendarAutomationProps & { isOpen: 
           <p>
             Keep a calendar with only the events that belong on your website, and put what visitors
             should read into their descriptions. Private events are left out. Each date of a
-            recurring event is imported by itself, within the days that you set.
+            recurring event is imported separately, within the number of days you set.
           </p>
           <p>
-            Changes in the calendar update the events that came from it; events that disappear there
-            are shown to you first, and a calendar that was read only in part removes nothing. What
-            was edited in WordPress is protected. Public feeds may be slower than connected
-            accounts.
+            Calendar changes update the imported events. If an event disappears from the calendar,
+            you’re asked before it’s removed, and nothing is removed if only part of the calendar
+            could be read. Anything edited in WordPress is protected. Public feeds may be slower
+            than connected accounts.
           </p>
           <p>
             Add events to a dedicated calendar and Quorvin can prepare or publish them on this

@@ -206,8 +206,8 @@ function Running({ workflow }: { workflow: CalendarWorkflow }) {
       <span>
         {processing ? 'Processing your calendar batch' : 'Waiting for the background worker'}{' '}
         <HelpTrigger family="assistant-help" title="Background processing">
-          The queue goes on by itself, in batches, and you can close this panel. One event that
-          fails doesn’t stop the others, unless the connection needs attention.
+          The queue keeps running in batches, so you can close this panel. If one event fails, the
+          others continue, unless the connection needs attention.
         </HelpTrigger>
       </span>
       <ProgressBar label="Calendar batch in progress" value={null} />

@@ -179,9 +179,9 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
               Check daily at{' '}
               <HelpTrigger family="assistant-help" title="Schedule and timezone">
                 A new workflow starts with a first check. Saving an existing one keeps its schedule;
-                “Generate now” gives an extra check. The calendar’s own zone suits all-day dates and
-                feeds whose times have none. Events go to WordPress in the workflow’s zone, with
-                their overnight dates and moments as they are.
+                use “Generate now” for an extra check. Use the calendar’s own time zone for all-day
+                dates and for feeds without a time zone. Events are sent to WordPress in the
+                workflow’s time zone, and overnight events keep their correct dates and times.
               </HelpTrigger>
             </Hint>
             <TimeOfDaySelect
@@ -212,10 +212,10 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         <Hint as="div">
           Applies to future processing. Published events stay unchanged.{' '}
           <HelpTrigger family="assistant-help" title="Saving settings">
-            Saving neither begins the month anew nor makes existing copy and images again: what is
-            prepared is kept. Switching to automatic publishing releases events that wait for
-            approval. Real changes in the calendar still update the events that came from it, and
-            “Generate now” looks for new or changed ones alone.
+            Saving doesn’t restart the month or redo existing copy and images: what’s already
+            prepared is kept. Switching to automatic publishing releases events that are waiting for
+            approval. Changes in the calendar still update the imported events, and “Generate now”
+            looks only for new or changed ones.
           </HelpTrigger>
         </Hint>
       )}
@@ -366,10 +366,10 @@ function Images({ status, saved, values, disabled, change, refresh }: ImagesProp
                 : 'Each event date gets a fresh composition based on its own title and description.'}
             </p>
             <p>
-              Changes apply when new content is prepared; published events and prepared images stay.
-              References guide the style, not what an event is about or who performs. For the actual
-              band or speaker, use a real photo as it is: without one, artwork for music shows
-              instruments or concert scenes rather than invented people.
+              Changes apply to new content; published events and prepared images stay the same.
+              References guide the style, not what an event is about or who performs. To show the
+              actual band or speaker, use an unedited photo. Without one, music artwork shows
+              instruments or concert scenes instead of made-up people.
             </p>
           </HelpTrigger>
         }

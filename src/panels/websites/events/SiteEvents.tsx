@@ -26,7 +26,7 @@ import { createEvent, makeEventImage } from './requests.ts'
 import './events.css'
 
 const STOP_QUESTION =
-  'Events are still being made. Those that are on the site already stay there; the others won’t be made. Leave all the same?'
+  'Events are still being created. The ones already on the site will stay there; the rest won’t be created. Leave anyway?'
 
 /** Writes events for a website, lets a calendar bring them, and shows those that are there. */
 export function SiteEvents(props: SiteScreenProps) {

@@ -49,7 +49,7 @@ export function HostedConnection({ siteId }: { siteId: number }) {
       adds: true,
       checks: {
         message: (message) =>
-          message.trim().length < 5 && 'Say in a few words what you need: 5 characters at least.',
+          message.trim().length < 5 && 'Briefly describe what you need (at least 5 characters).',
       },
     },
   )

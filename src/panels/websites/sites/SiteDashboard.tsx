@@ -44,7 +44,7 @@ export function SiteDashboard(props: SiteScreenProps) {
     >
       <TeamAccessSection type="wordpress_site" resourceId={site.id} />
       <Failures load={check} />
-      <Cards size="wide" aria-label="What can be done here">
+      <Cards size="wide" aria-label="What you can do here">
         <Capability
           title="Blog"
           status="Available now"

@@ -134,7 +134,7 @@ function fieldsIn(suggested: Readonly<Record<string, string>>, values: ProfileFi
   const { years_experience: years } = suggested
   if (years === undefined) return texts
   const count = readNumber(withoutWords(years))
-  if (count === null && years.trim()) throw new Error('Write the years of experience as a number.')
+  if (count === null && years.trim()) throw new Error('Enter your years of experience as a number.')
   return { ...texts, years_experience: count }
 }
 

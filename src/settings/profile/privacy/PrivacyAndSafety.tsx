@@ -45,7 +45,7 @@ const PrivacySummary = () => (
     <h3 className="qv-profile-heading">Your privacy at Quorvin</h3>
     <p>
       <strong>No model training.</strong> Quorvin does not use your content to train AI models, nor
-      do its AI providers under its API agreements. Some providers may keep data for a time for
+      do its AI providers under its API agreements. Some providers may keep data for a while for
       security or legal reasons, depending on provider and model.
     </p>
     <p>
@@ -95,7 +95,7 @@ function BlockedTeammates() {
         load={blocks}
         action={action}
         count={blocks.data?.people.length ?? 0}
-        empty={{ icon: 'person', title: 'There is nobody else in your team yet.' }}
+        empty={{ icon: 'person', title: 'There’s no one else on your team yet.' }}
       >
         <List>
           {blocks.data?.people.map(({ id, name }) => {

@@ -69,9 +69,9 @@ function Referrals(props: ReferralSummary) {
     <Section family="pf" icon="heart" title="Friends & Family">
       <HelpPopover title="Friends & Family">
         <Hint className="qv-profile-small-print">
-          Codes are for new accounts of the paid plans. They cannot be used for self-referrals, and
-          your account has to be active when the credit is earned. Annual signups still count one
-          monthly user or seat value.
+          Codes are for new accounts on paid plans. They can’t be used for self-referrals, and your
+          account has to be active when the credit is earned. Annual signups still count one monthly
+          user or seat value.
         </Hint>
       </HelpPopover>
       <div className="qv-profile-gift qv-shape-container">

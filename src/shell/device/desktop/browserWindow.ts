@@ -5,7 +5,7 @@ let opened: Window | null = null
 
 export function openWindow(url: string, onClosed: () => void): void {
   opened = window.open(url, 'phone-browser', 'popup,width=420,height=860')
-  if (!opened) throw new Error('This browser opens no further windows.')
+  if (!opened) throw new Error('This browser won’t open any more windows.')
   const watch = setInterval(() => {
     if (!opened?.closed) return
     clearInterval(watch)

@@ -19,7 +19,7 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
   const { run, busy, error } = useAction()
   const open = () =>
     run('open', async () => {
-      if (!(await onOpen(fileId))) throw new Error('There is no preview.')
+      if (!(await onOpen(fileId))) throw new Error('No preview is available.')
     })
   return (
     <span className="qv-file-link">

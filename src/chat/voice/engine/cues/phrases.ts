@@ -194,7 +194,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
   ],
   V37: [
     'This needs a fuller search — I’m building on what I have.',
-    'There’s more to find, so I’m searching on from here.',
+    'There’s more to find, so I’ll keep searching.',
     'What I have is a good start. I’m digging deeper.',
     'I’m going further with what I’ve found so far.',
     'A fuller search will help — carrying on.',

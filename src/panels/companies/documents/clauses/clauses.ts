@@ -46,7 +46,7 @@ export const changeClause = (
   patchLatest(
     async () => {
       const clause = (await loadClauses(companyId)).find((one) => one.id === id)
-      if (!clause) throw new RequestError('This clause is no longer there.', 'http', 404)
+      if (!clause) throw new RequestError('This clause no longer exists.', 'http', 404)
       return clause
     },
     changed,

@@ -334,9 +334,9 @@ function Builder(props: BuilderProps) {
               activeId={step === 2 ? shown.activeId : null}
             >
               <Hint>
-                This is the template for all customers; “Create document” makes a copy for one.
-                Click a section to jump to it on the page. Text sections edit in place; pricing and
-                clause sections link out to where that data lives.
+                This is the template for all customers; “Create document” makes a copy for one
+                customer. Click a section to jump to it on the page. Text sections edit in place;
+                pricing and clause sections link out to where that data lives.
               </Hint>
             </DocumentPage>
           )

@@ -204,8 +204,8 @@ function TemplateList(props: TemplateListProps) {
           </Button>
           <HelpTrigger title="Building a template from a document">
             <p>
-              A template is for all customers. For a document for one of them, say “make an estimate
-              for …” in the conversation.
+              A template is for all customers. To make a document for one customer, say “make an
+              estimate for …” in the conversation.
             </p>
             <p>
               Upload an existing estimate or document to rebuild its reusable sections and

@@ -91,7 +91,7 @@ export function useTemplateHost(
   const blocks = record.data?.blocks ?? []
   const find = useStableCallback((id: number) => {
     const block = blocks.find((known) => known.id === id)
-    if (!block) throw new Error('This section is no longer there.')
+    if (!block) throw new Error('This section no longer exists.')
     return block
   })
   const tellMoved = useAnnounceMove()

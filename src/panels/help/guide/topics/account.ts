@@ -13,7 +13,7 @@ export const account: readonly HelpGuideTopic[] = [
         heading: 'Use a prompt',
         icon: 'play',
         steps: [
-          'Press “+” beside the message field and choose “Prompt Library”.',
+          'Press “+” next to the message field and choose “Prompt Library”.',
           'Search, or pick a group.',
           'Press “Run now”, or “Edit first” to fill in names and dates.',
         ],
@@ -26,14 +26,14 @@ export const account: readonly HelpGuideTopic[] = [
     title: 'Customize Tools',
     icon: 'gear',
     intro:
-      'Show the tools that you use and hide the rest. A short menu is a quick menu, and a hidden tool loses none of its records.',
+      'Show the tools you use and hide the rest. A short menu is faster to use, and hiding a tool doesn’t delete any of its records.',
     subsections: [
       {
         heading: 'Change your menu',
         icon: 'list',
         steps: [
-          'Open the tools menu and press the sliders beside a heading, or “Customize Tools”.',
-          'Tick what you want to see.',
+          'Open the tools menu and press the sliders next to a heading, or “Customize Tools”.',
+          'Check the tools you want to see.',
           'Save.',
         ],
       },
@@ -50,23 +50,23 @@ export const account: readonly HelpGuideTopic[] = [
     title: 'Multi-Tenant Architecture',
     icon: 'lock',
     intro:
-      'Every company that uses Quorvin has an account of its own. Its records, files, memories and connections are separate from those of all others.',
+      'Every company that uses Quorvin has an account of its own. Its records, files, memories and connections are separate from everyone else’s.',
     subsections: [
       {
         heading: 'Who sees what',
         icon: 'user',
         description:
-          'Within an account, roles decide: clients see what is shared with them, staff see the tools and records of their work, and administrators look after people and settings. Your private conversations are yours alone.',
+          'Within an account, roles decide: clients see what’s shared with them, staff see the tools and records of their work, and administrators manage people and settings. Your private conversations are yours alone.',
       },
     ],
-    notes: { lines: ['Somebody who works for two companies signs in to each account separately.'] },
+    notes: { lines: ['Someone who works for two companies signs in to each account separately.'] },
   },
   {
     id: 'accountsettings',
     title: 'Account Settings',
     icon: 'gear',
     intro:
-      'System Settings hold what is the same for everybody in the account: the persona, the knowledge focus, the look, and what clients may use.',
+      'System Settings apply to everyone in the account: the persona, the knowledge focus, the look, and what clients can use.',
     subsections: [
       {
         heading: 'Make it yours',
@@ -81,7 +81,7 @@ export const account: readonly HelpGuideTopic[] = [
         heading: 'Bring old chats along',
         icon: 'inbox',
         description:
-          'Under “Import Chats” you upload the export of another assistant. Its conversations stand in your own list afterwards, and can be searched like all others.',
+          'Under “Import Chats”, upload an export from another assistant. Its conversations then appear in your own list, and you can search them like any others.',
       },
     ],
   },
@@ -90,7 +90,7 @@ export const account: readonly HelpGuideTopic[] = [
     title: 'Your Profile',
     icon: 'user',
     intro:
-      'What you write here, you never have to explain again: who you are, what you do, and how you like to be spoken to.',
+      'Write it here once, and you won’t have to explain it again: who you are, what you do, and how you like to be spoken to.',
     subsections: [
       {
         heading: 'Fill it in',
@@ -114,7 +114,7 @@ export const account: readonly HelpGuideTopic[] = [
     title: 'Reporting Bugs & Feedback',
     icon: 'bug',
     intro:
-      'Something doesn’t work, or could work better? Report it in a few words. Administrators see in Bug Reports what has become of it.',
+      'Something doesn’t work, or could work better? Report it in a few words. Administrators can follow up on it in Bug Reports.',
     subsections: [
       {
         heading: 'Report a bug',
@@ -130,7 +130,7 @@ export const account: readonly HelpGuideTopic[] = [
         commands: says('Report a bug: [what happened]', 'I have an idea for Quorvin: [idea]'),
       },
     ],
-    notes: { lines: ['The thumbs below an answer tell us whether it has helped.'] },
+    notes: { lines: ['Use the thumbs below an answer to tell us whether it helped.'] },
   },
   {
     id: 'general',
@@ -162,7 +162,7 @@ export const account: readonly HelpGuideTopic[] = [
       },
     ],
     notes: {
-      lines: ['Quorvin sees which tool is open beside the chat: ask “what does this mean?”.'],
+      lines: ['Quorvin sees which tool is open next to the chat: ask “what does this mean?”.'],
     },
   },
 ]

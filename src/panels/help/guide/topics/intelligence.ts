@@ -7,7 +7,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'Permanent Memory',
     icon: 'brain',
     intro:
-      'Tell Quorvin something once, and it knows it in every later conversation: how a customer likes to be called, which paint you use, when the office is closed.',
+      'Tell Quorvin something once, and it knows it in every later conversation: the name a customer goes by, which paint you use, when the office is closed.',
     subsections: [
       {
         heading: 'Remember',
@@ -36,10 +36,10 @@ export const intelligence: readonly HelpGuideTopic[] = [
     notes: {
       heading: 'How Memory Works',
       lines: [
-        'What you ask Quorvin to remember is kept as you have said it.',
+        'What you ask Quorvin to remember is kept the way you said it.',
         'Facts that come up while you work together are remembered as well.',
-        'Only what fits the question is used for an answer.',
-        'Don’t have passwords or card numbers remembered.',
+        'Quorvin uses only what’s relevant to your question.',
+        'Don’t ask it to remember passwords or card numbers.',
       ],
     },
   },
@@ -48,7 +48,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'Memory Manager',
     icon: 'database',
     intro:
-      'The company’s shared memory in one list. Whoever may open it can read, correct, approve and remove what Quorvin tells the whole team.',
+      'The company’s shared memory in one list. Anyone with access can read, correct, approve and remove what Quorvin tells the whole team.',
     subsections: [
       {
         heading: 'Tidy up',
@@ -56,14 +56,14 @@ export const intelligence: readonly HelpGuideTopic[] = [
         steps: [
           'Open Memory Manager in the tools menu.',
           'Search for a subject, or filter by category.',
-          'Correct an entry, or delete what is out of date.',
+          'Correct an entry, or delete what’s out of date.',
         ],
       },
       {
-        heading: 'Add what everybody should know',
+        heading: 'Add what everyone should know',
         icon: 'plus',
         description:
-          'Press “Create Knowledge” and write or dictate it in a sentence. Short entries about one thing each are found more reliably than long ones about many.',
+          'Press “Create Knowledge” and write or dictate it in a sentence. Short entries about one thing are easier to find than long ones about many.',
       },
     ],
     notes: { lines: ['The owner decides who sees the Memory Manager.'] },
@@ -73,13 +73,13 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'AI Models',
     icon: 'sparkles',
     intro:
-      'Behind Quorvin are several models. Some are quick, others think longer. The usual one is a good choice for most questions; switch when you need more speed or more depth.',
+      'Behind Quorvin are several models. Some are quick, others think longer. The default is a good choice for most questions; switch when you need more speed or more depth.',
     subsections: [
       {
         heading: 'Choose a model',
         icon: 'gear',
         steps: [
-          'Press the model’s name at the message field.',
+          'Press the model’s name next to the message field.',
           'Read what each one is good at, and pick one.',
         ],
       },
@@ -87,7 +87,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
         heading: 'When to switch',
         icon: 'lightbulb',
         description:
-          'Take a quick one for short texts and look-ups, and a thorough one for contracts, calculations and plans. Your memory, files and tools are the same with each.',
+          'Use a quick one for short texts and simple questions, and a thorough one for contracts, calculations and plans. Your memory, files and tools are the same with each.',
       },
     ],
     notes: { lines: ['Which models you can choose depends on your account.'] },
@@ -97,7 +97,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'Second Opinion',
     icon: 'user',
     intro:
-      'Let other models read the same question and compare what they say. You see where they agree, and where it is worth a closer look.',
+      'Let other models read the same question and compare what they say. You see where they agree, and where it’s worth a closer look.',
     subsections: [
       {
         heading: 'Ask for one',
@@ -105,7 +105,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
         steps: [
           'Press the scales below an answer.',
           'Choose who should look at it.',
-          'Read the comparison, and go on with the answer that convinces you.',
+          'Read the comparison, and continue with the answer you trust most.',
         ],
       },
       {
@@ -121,13 +121,13 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'Confidence Indicators',
     icon: 'shield',
     intro:
-      'Answers with facts can say how sure Quorvin is and what they rest on, so that you know when to check something yourself.',
+      'Factual answers can show how sure Quorvin is and what they’re based on, so you know when to check something yourself.',
     subsections: [
       {
         heading: 'Read the signs',
         icon: 'eye',
         description:
-          'The bar below an answer says in percent how sure Quorvin is. The sources beside it lead to the page, file or record that it comes from. Where there are none, the answer rests on what the model has learned, which may be out of date.',
+          'The bar below an answer shows how sure Quorvin is, as a percentage. The sources next to it link to the page, file or record the answer comes from. If there are none, the answer is based on what the model has learned, which may be out of date.',
       },
       {
         heading: 'Ask for more certainty',
@@ -141,13 +141,13 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'Voice Selection',
     icon: 'speaker',
     intro:
-      'Each persona has a voice. Listen to them and choose the one that you like to hear all day.',
+      'Each persona has a voice. Listen to them and choose the one you’d like to hear all day.',
     subsections: [
       {
         heading: 'Choose a voice',
         icon: 'play',
         steps: [
-          'Switch spoken answers on beside the message field, then open the voice settings there.',
+          'Turn on spoken answers next to the message field, then open the voice settings there.',
           'Press play to hear a sample.',
           'Choose a voice; the next answer uses it.',
         ],
@@ -166,7 +166,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
         heading: 'Dictate a message',
         icon: 'mic',
         steps: [
-          'Press the microphone beside the message field.',
+          'Press the microphone next to the message field.',
           'Speak as you would to a person.',
           'Press it again, read the text, and send.',
         ],
@@ -175,16 +175,16 @@ export const intelligence: readonly HelpGuideTopic[] = [
         heading: 'Have a conversation',
         icon: 'chat',
         description:
-          'In a voice conversation Quorvin listens, answers aloud and listens again, until you end it. Everything that was said stands in the chat afterwards.',
+          'In a voice conversation Quorvin listens, answers aloud and listens again, until you end it. Everything that was said is in the chat afterward.',
       },
     ],
-    notes: { lines: ['Your browser or phone asks once whether the microphone may be used.'] },
+    notes: { lines: ['Your browser or phone asks once for permission to use the microphone.'] },
   },
   {
     id: 'voiceplayback',
     title: 'Voice Playback (Text-to-Speech)',
     icon: 'play',
-    intro: 'Have any answer read aloud while your hands or eyes are busy with something else.',
+    intro: 'Have any answer read aloud while your hands or eyes are busy.',
     subsections: [
       {
         heading: 'Listen to an answer',
@@ -197,6 +197,6 @@ export const intelligence: readonly HelpGuideTopic[] = [
         commands: says('Read that to me', 'Summarize it in two sentences and read them aloud'),
       },
     ],
-    notes: { lines: ['On iPhones the switch that silences the phone also silences answers.'] },
+    notes: { lines: ['On an iPhone, silent mode also silences answers.'] },
   },
 ]

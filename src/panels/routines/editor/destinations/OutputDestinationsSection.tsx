@@ -22,7 +22,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
   if (routine_mode === 'compare')
     return (
       <EditorSection title={title}>
-        <Hint>You can set this on the finished routine.</Hint>
+        <Hint>You can set this after the routine is created.</Hint>
       </EditorSection>
     )
   const isTeam = visibility === 'team'

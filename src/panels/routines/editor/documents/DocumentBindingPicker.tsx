@@ -59,7 +59,9 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
       await edited.upload(async (signal) => {
         const [stored] = await uploadChatFiles(accepted, { surface: SURFACE, signal })
         if (!stored?.id)
-          throw new Error('The file was stored, but not named. Choose it from your files.')
+          throw new Error(
+            'Your file was uploaded, but it couldn’t be selected. Choose it from your files.',
+          )
         choose(stored.id, stored.title || stored.original_name || stored.name)
       })
     })

@@ -96,7 +96,7 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
     <>
       {schedule.kept_trigger && (
         <Notice>
-          This routine has a schedule of its own: {schedule.schedule_cron}. It stays until you
+          This routine has a custom schedule: {schedule.schedule_cron}. It stays in place until you
           choose another one here.
         </Notice>
       )}

@@ -135,7 +135,9 @@ function ContentEditor(props: ContentEditorProps) {
       checks: {
         title: 'A title is required.',
         ends_at: (end, { starts_at: start }) =>
-          Boolean(start && end) && String(end) < String(start) && 'It ends before it begins.',
+          Boolean(start && end) &&
+          String(end) < String(start) &&
+          'The end has to be after the start.',
       },
     },
   )

@@ -32,7 +32,7 @@ const COMMANDS: readonly Command[] = [
 ]
 
 const NO_DESTINATION =
-  'No link was made: that is no address. Write a website (example.com), a page of this site (/contact), tel: with a phone number or mailto: with an email address.'
+  'That isn’t a valid link. Enter a website (example.com), a page of this site (/contact), tel: with a phone number or mailto: with an email address.'
 
 /** The text of a page, article or event, written as it will be read. */
 export const RichText = memo(function RichText({ value, siteUrl, field, onChange }: RichTextProps) {

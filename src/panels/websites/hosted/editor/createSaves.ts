@@ -96,4 +96,4 @@ export function createSaves(
 }
 
 const IS_MADE =
-  'Your first version is on the site already. Copy what you have changed since, then open that version from the list.'
+  'Your first version is already on the site. Copy any changes you’ve made since, then open that version from the list.'

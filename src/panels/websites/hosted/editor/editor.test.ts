@@ -134,8 +134,8 @@ test('a new record of which the site tells no id is made once', async () => {
   })
   const press = (title: string) => save({ ...NEW_CONTENT, title }, { title })
   await expect(press('A')).rejects.toThrow('No answer.')
-  await expect(press('B')).rejects.toThrow('first version is on the site')
-  await expect(press('C')).rejects.toThrow('first version is on the site')
+  await expect(press('B')).rejects.toThrow('first version is already on the site')
+  await expect(press('C')).rejects.toThrow('first version is already on the site')
   expect(sent).toEqual(['A', 'A'])
 })
 
