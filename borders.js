@@ -264,8 +264,8 @@ const byHand = {
 const FORGETFUL =
   'Whoever types on while this runs makes another one with the next press: `adds: true` lets the fields rest, and `adds: false` says that the form goes on as the editor of what it has made.'
 
-/** Where `useForm(record, save, options)` and `useRecordForm(record, valuesOf, save, options)` take what saves. */
-const SAVES = { useForm: 1, useRecordForm: 2 }
+/** Where `useForm(record, save, options)` and `useVersionedForm(record, valuesOf, save, options)` take what saves. */
+const SAVES = { useForm: 1, useVersionedForm: 2 }
 
 /** A form that makes something says what becomes of it meanwhile. */
 const adds = {

@@ -111,7 +111,7 @@ tester.run('adds', plugin.rules.adds, {
   invalid: wrong(/adds: true/, [
     inPanel(`${MAKES}useForm(NEW, (typed) => addLadder(typed), { onSaved: onClose })`),
     inPanel(
-      `${MAKES}useRecordForm(ladder, draftOf, save)\nasync function save() { await addLadder() }`,
+      `${MAKES}useVersionedForm(ladder, draftOf, save)\nasync function save() { await addLadder() }`,
     ),
   ]),
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
 
-type Reading = typeof import('../src/kit/context/reading.ts')
+type Reading = typeof import('../src/kit/context/captureDom.ts')
 
 test('the text is what the user can read, without what is marked private', async ({
   page,
@@ -27,7 +27,7 @@ test('the text is what the user can read, without what is marked private', async
 
 test('of a table the same is read as of its cards on a phone', async ({ page, kit }) => {
   await kit.open('selection')
-  const reading = await kit.load<Reading>('context/reading.ts')
+  const reading = await kit.load<Reading>('context/captureDom.ts')
   const read = () =>
     reading.evaluate((kit) => kit.captureVisibleText(document.querySelector('.qv-table')!).text)
   const text = await read()
@@ -157,7 +157,7 @@ test('lists end at their limits', async ({ page, kit }) => {
 async function show(page: Page, kit: Kit, html: string) {
   await kit.open()
   await page.evaluate((content) => (document.body.innerHTML = content), html)
-  return kit.load<Reading>('context/reading.ts')
+  return kit.load<Reading>('context/captureDom.ts')
 }
 
 const field = (facts: object) => ({

@@ -98,7 +98,7 @@ test('a refresh keeps the place, and leaves the user who scrolls meanwhile alone
 }) => {
   await kit.open()
   const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
-  const places = await scroll.evaluate(async ({ keepScroll }) => {
+  const places = await scroll.evaluate(async ({ trackScroll }) => {
     const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
     const list = '<ul style="height: 50px; overflow: auto"><li style="height: 500px"></ul>'
     document.body.innerHTML = list + list
@@ -108,7 +108,7 @@ test('a refresh keeps the place, and leaves the user who scrolls meanwhile alone
     other.scrollTop = 100
     await frame()
 
-    const { restore } = keepScroll(document.body)
+    const { restore } = trackScroll(document.body)
     const rows = one.innerHTML
     one.innerHTML = 'Loading'
     const isScrolled = new Promise((next) => other.addEventListener('scroll', next, { once: true }))
@@ -131,10 +131,10 @@ for (const [change, order, stays] of [
 ] as const)
   test(`the row in the middle stays in view when ${change}`, async ({ kit }) => {
     await kit.open()
-    const file = 'context/holdRow.ts'
-    const rows = await kit.load<typeof import('../src/kit/context/holdRow.ts')>(file)
+    const file = 'context/rememberRowPosition.ts'
+    const rows = await kit.load<typeof import('../src/kit/context/rememberRowPosition.ts')>(file)
     const moved = await rows.evaluate(
-      async ({ holdRow }, [next, name]) => {
+      async ({ rememberRowPosition }, [next, name]) => {
         const frame = () => new Promise((over) => requestAnimationFrame(() => setTimeout(over)))
         document.body.innerHTML = `<div style="height: 100px; overflow: auto">
           <table><tbody></table><div style="height: 500px"></div></div>`
@@ -151,7 +151,7 @@ for (const [change, order, stays] of [
         scroller.scrollTop = table.rows[4]!.offsetTop - 30
         await frame()
         const before = rowOf(name).getBoundingClientRect().top
-        const putBack = holdRow(scroller)
+        const putBack = rememberRowPosition(scroller)
         table.replaceChildren(...next.split(' ').map(rowOf))
         putBack()
         await frame()
@@ -166,9 +166,9 @@ test('an entry of a long list within a list stays in view, also while its menu i
   kit,
 }) => {
   await kit.open()
-  const file = 'context/holdRow.ts'
-  const rows = await kit.load<typeof import('../src/kit/context/holdRow.ts')>(file)
-  const moved = await rows.evaluate(async ({ holdRow }) => {
+  const file = 'context/rememberRowPosition.ts'
+  const rows = await kit.load<typeof import('../src/kit/context/rememberRowPosition.ts')>(file)
+  const moved = await rows.evaluate(async ({ rememberRowPosition }) => {
     document.body.innerHTML = `<div style="height: 100px; overflow: auto; overflow-anchor: none">
       <ul><li style="height: 1000px"><ul>${'<li style="height: 40px">Entry</li>'.repeat(20)}</ul></ul></div>`
     const scroller = document.querySelector('div')!
@@ -181,7 +181,7 @@ test('an entry of a long list within a list stays in view, also while its menu i
     // Its middle is that of the list around it, too.
     scroller.scrollTop = 450
     const before = entry.getBoundingClientRect().top
-    const putBack = holdRow(scroller)
+    const putBack = rememberRowPosition(scroller)
     inner.insertAdjacentHTML('afterbegin', '<li style="height: 40px">New</li>')
     putBack()
     return entry.getBoundingClientRect().top - before
@@ -194,17 +194,17 @@ test('whoever begins to scroll before the answer comes goes on reading the same 
 }) => {
   await kit.open()
   const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
-  const moved = await scroll.evaluate(async ({ keepScroll }) => {
+  const moved = await scroll.evaluate(async ({ trackScroll }) => {
     const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
     document.body.innerHTML = `<ul style="height: 100px; overflow: auto; overflow-anchor: none">
       ${'<li style="height: 40px">Row</li>'.repeat(20)}</ul>`
     const list = document.querySelector('ul')!
     const row = list.children[6]!
-    const { holdRows, restore } = keepScroll(document.body)
+    const { keepRowsInPlace, restore } = trackScroll(document.body)
     list.scrollTop = 200
     await frame()
     const before = row.getBoundingClientRect().top
-    holdRows()
+    keepRowsInPlace()
     list.insertAdjacentHTML('afterbegin', '<li style="height: 40px">New</li>')
     await frame()
     restore()
@@ -222,17 +222,17 @@ test('what comes in above moves nothing below a hand that is on its way, also at
   /** With the hand on the last row in view, one comes in at this place. */
   const moved = (isMoving: boolean, at: number) =>
     scroll.evaluate(
-      async ({ keepScroll }, [moves, place]) => {
+      async ({ trackScroll }, [moves, place]) => {
         const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
         document.body.innerHTML = `<ul style="height: 200px; overflow: auto; overflow-anchor: none">
           ${'<li style="height: 40px">Row</li>'.repeat(20)}</ul>`
         const list = document.querySelector('ul')!
         const row = list.children[4]!
-        const { holdRows, restore } = keepScroll(document.body)
+        const { keepRowsInPlace, restore } = trackScroll(document.body)
         const clientY = row.getBoundingClientRect().top + 20
         if (moves) row.dispatchEvent(new PointerEvent('pointermove', { bubbles: true, clientY }))
         const before = row.getBoundingClientRect().top
-        holdRows()
+        keepRowsInPlace()
         list.children[place]!.insertAdjacentHTML('beforebegin', '<li style="height: 40px">New</li>')
         await frame()
         restore()

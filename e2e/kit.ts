@@ -11,7 +11,7 @@ export interface Kit {
   withService(): Promise<void>
   /**
    * A module of the kit, as the page has it:
-   * `const reading = await kit.load<typeof import('…/reading.ts')>('context/reading.ts')`, then
+   * `const reading = await kit.load<typeof import('…/captureDom.ts')>('context/captureDom.ts')`, then
    * `await reading.evaluate((module) => module.isElementInView(document.body))`.
    */
   load<Module>(file: string): Promise<JSHandle<Module>>

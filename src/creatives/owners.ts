@@ -15,7 +15,7 @@ export type OwnProject = Read<typeof readProjects>['data'][number]
 const ask = createClient({ fallback: 'The list could not be loaded.' })
 
 /** Those that designs can belong to, undefined until that is known. What can't be read leaves their numbers. */
-const namesOf = <Entry>({ data, answered }: Loaded<Entry[]>) => data ?? (answered ? [] : undefined)
+const namesOf = <Entry>({ data, settled }: Loaded<Entry[]>) => data ?? (settled ? [] : undefined)
 
 export const useCompanies = (): readonly Company[] | undefined =>
   namesOf(

@@ -39,7 +39,7 @@ export function createSavePresses(isBusy: () => boolean) {
     /** For whenever something else may have ended. */
     goOn: () => lookAgain?.(),
     /** How the reason shows why something else has failed: "Saved" would soon take its place. */
-    reasonShown: (): ['kept'] | [] => (lookAgain ? ['kept'] : []),
+    reasonShown: (): ['until-dismissed'] | [] => (lookAgain ? ['until-dismissed'] : []),
     /** All that was pressed, while it is being saved or waits for that. */
     running: () => running,
   }

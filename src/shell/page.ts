@@ -1,4 +1,4 @@
-import { confirmReload } from '../kit/context/guardPage.ts'
+import { confirmReload } from '../kit/context/leavePage.ts'
 import { shell } from './state.ts'
 
 /** By then a page that leaves is gone. */

@@ -1,7 +1,7 @@
 import {
   buildScheduleCron,
   buildTriggerConfig,
-  newTrigger,
+  createTrigger,
   type ScheduleFrequency,
   type Trigger,
 } from '../../../src/panels/routines/editor/schedule/schedule.ts'
@@ -190,7 +190,7 @@ function scheduleOf({ frequency, interval, weekdays, month, time }: Repeats, tas
   const schedule_frequency = RHYTHMS[`${interval} ${frequency}`]
   if (!schedule_frequency || month?.month_mode === 'nth') return null
   const trigger: Trigger = {
-    ...newTrigger(),
+    ...createTrigger(),
     trigger_type: 'schedule',
     schedule_frequency,
     schedule_time: time,

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'react'
 import { ChatProvider, VoiceSurfaces } from '../../chat/index.ts'
-import { TypedTextsContext } from '../../kit/context/index.ts'
+import { UnsavedInputContext } from '../../kit/context/index.ts'
 import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
@@ -35,12 +35,12 @@ export function Frame() {
         <ErrorBoundary name="The header">
           <Header />
         </ErrorBoundary>
-        <TypedTextsContext value={app.typedInView}>
+        <UnsavedInputContext value={app.typedInView}>
           <ChatColumn>
             <ConversationView host={host} />
             <WaitingHere />
           </ChatColumn>
-        </TypedTextsContext>
+        </UnsavedInputContext>
         <ErrorBoundary name="The voice conversation">
           <VoiceSurfaces />
         </ErrorBoundary>

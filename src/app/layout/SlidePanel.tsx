@@ -1,5 +1,5 @@
 import { useEffect, useId, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { keepWhileHidden } from '../../kit/context/index.ts'
+import { saveScrollPositions } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import {
@@ -71,7 +71,7 @@ export function SlidePanel({
   useLayoutEffect(() => (isShown && frame.current ? cover(frame.current) : undefined), [isShown])
   useLayoutEffect(() => {
     const left = isKept && !isOpen ? frame.current : null
-    return left?.matches(PRESENT) ? keepWhileHidden(left) : undefined
+    return left?.matches(PRESENT) ? saveScrollPositions(left) : undefined
   }, [isOpen, isKept])
   usePanelFocus(frame, { isOpen, isShown, raised, comesByItself: panel === 'preview' })
   useEffect(() => {

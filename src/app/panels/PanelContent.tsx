@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { BehindContext, OpenContext, TypedTextsContext } from '../../kit/context/index.ts'
+import { KeptForBackContext, OpenContext, UnsavedInputContext } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import { PanelMissing } from '../../kit/ui/index.ts'
@@ -45,11 +45,11 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
     )
   if (code.status !== 'ready') return <PanelLoading {...ways} />
   return (
-    <TypedTextsContext value={app.panels.typed(panel.id) ?? app.typedInView}>
+    <UnsavedInputContext value={app.panels.typed(panel.id) ?? app.typedInView}>
       {isWaiting && <PanelLoading {...ways} />}
       <div className="qv-panel-place" hidden={isWaiting}>
         <OpenContext value={isOpen && !isWaiting}>
-          <BehindContext value={isKept && !isOpen}>
+          <KeptForBackContext value={isKept && !isOpen}>
             <code.Panel
               key={JSON.stringify([instance, panel.selected?.(target)])}
               isOpen={isOpen && !isWaiting}
@@ -57,10 +57,10 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
               {...ways}
               {...panel.props?.(own, target, live)}
             />
-          </BehindContext>
+          </KeptForBackContext>
         </OpenContext>
       </div>
-    </TypedTextsContext>
+    </UnsavedInputContext>
   )
 }
 

@@ -1,5 +1,5 @@
 import { use } from 'react'
-import { TypedTextsContext } from '../../kit/context/index.ts'
+import { UnsavedInputContext } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import { lazyPiece } from '../../kit/ui/index.ts'
 
@@ -13,6 +13,6 @@ const Told = lazyPiece(
 
 /** Says why a way out has to wait, where no panel does. */
 export function WaitingHere() {
-  const { pendingLeave } = use(TypedTextsContext)
+  const { pendingLeave } = use(UnsavedInputContext)
   return useStore(pendingLeave.store, ({ waiting }) => waiting !== null) && <Told />
 }

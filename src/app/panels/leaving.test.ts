@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTypedText } from '../../kit/context/index.ts'
+import { createUnsavedInput } from '../../kit/context/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { replaceAsker } from '../../kit/ui/index.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
@@ -218,7 +218,7 @@ test.each<[string, (form: ReturnType<typeof openDuringSave>) => void]>([
 function openDuringSave() {
   const { panels, host } = setUp()
   const texts = panels.typed('goals')!
-  const text = createTypedText()
+  const text = createUnsavedInput()
   text.update({ isDirty: () => true, isSaving: () => true, delaysLeaving: () => true })
   panels.open('goals')
   const remove = texts.add(text)

@@ -1,4 +1,4 @@
-import { showKeptNotices } from '../../kit/context/index.ts'
+import { showUnsavedNotices } from '../../kit/context/index.ts'
 import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { leavePanels } from './leavePanels.ts'
@@ -15,7 +15,7 @@ export function openPanelExclusive(app: App, opening: Opening): void {
   if (app.panels.typed(panel)?.isDirty()) {
     app.menus.close()
     app.panels.open(panel)
-    return showKeptNotices(app.panels.hasUnsavedText)
+    return showUnsavedNotices(app.panels.hasUnsavedText)
   }
   if (leavePanels(app, () => app.panels.open(panel, target), panel)) void app.panels.load(panel)
 }

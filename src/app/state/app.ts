@@ -15,10 +15,10 @@ import {
 } from '../../home/index.ts'
 import {
   buildPanelContext,
-  createTypedTexts,
+  createUnsavedInputTracker,
   emitResourceChanged,
   flushPanelObservations,
-  type TypedTexts,
+  type UnsavedInputTracker,
 } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
@@ -40,7 +40,7 @@ export interface App {
   account: Account
   chat: ChatStore
   /** What is typed in the conversation's place, and beside it. */
-  typedInView: TypedTexts
+  typedInView: UnsavedInputTracker
   voice: VoiceStore
   dashboard: Dashboard
   checklist: Checklist
@@ -56,7 +56,7 @@ export function createApp(): App {
   const dialogs = createDialogs(DIALOGS)
   const layout = createLayout(() => measureScreen(window), localStore, wideKeys(PANELS))
   const voice = createVoice({ chat: () => app.chat, model: () => account.getState().model })
-  const typedInView = createTypedTexts(() => true)
+  const typedInView = createUnsavedInputTracker(() => true)
   const app: App = {
     account,
     typedInView,

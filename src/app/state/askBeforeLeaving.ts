@@ -1,9 +1,9 @@
 import type { ChatStore } from '../../chat/index.ts'
-import type { TypedTexts } from '../../kit/context/index.ts'
+import type { UnsavedInputTracker } from '../../kit/context/index.ts'
 import { RequestError } from '../../lib/http.ts'
 
 /** The conversation, in which every way to another place asks about what is typed in this one. */
-export function askBeforeLeaving(typed: TypedTexts, chat: ChatStore): ChatStore {
+export function askBeforeLeaving(typed: UnsavedInputTracker, chat: ChatStore): ChatStore {
   /** Ends when the user is there, or has to wait for what is being saved here. */
   async function leave(go: () => unknown) {
     let going: unknown

@@ -1,4 +1,4 @@
-import { createTypedText, type TypedFacts } from '../../kit/context/index.ts'
+import { createUnsavedInput, type UnsavedInputFacts } from '../../kit/context/index.ts'
 import {
   defineDialog,
   definePanel,
@@ -46,8 +46,8 @@ export function createTestApp(
   } as unknown as App
   const open = () => PANEL_IDS.filter((id) => panels.getState()[id]?.isOpen)
   /** Types into a form of the panel. */
-  const type = (id: PanelId, facts: Partial<TypedFacts> = {}) => {
-    const text = createTypedText()
+  const type = (id: PanelId, facts: Partial<UnsavedInputFacts> = {}) => {
+    const text = createUnsavedInput()
     text.update({ isDirty: () => true, ...facts })
     panels.typed(id)?.add(text)
     return text

@@ -1,4 +1,4 @@
-import { emitResourceChanged, showKeptNotices } from '../../kit/context/index.ts'
+import { emitResourceChanged, showUnsavedNotices } from '../../kit/context/index.ts'
 import { announce } from '../../lib/events.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
@@ -24,6 +24,6 @@ function showChangedPlan(app: App, event: UiEvent) {
   const id = Number(event['focus_resource_id'] ?? event['resource_id'])
   const isWanted = event['open'] === true && event.type === 'resource_changed'
   if (!isWanted || !Number.isInteger(id) || id <= 0 || app.panels.getState().plans?.isOpen) return
-  if (wouldLoseEdits(app)) showKeptNotices(app.panels.hasUnsavedText)
+  if (wouldLoseEdits(app)) showUnsavedNotices(app.panels.hasUnsavedText)
   else openPanelExclusive(app, { panel: 'plans', target: { focusPlanId: id } })
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
-import { tabRequests } from '../../kit/context/page.ts'
+import { tabRequests } from '../../kit/context/sharedState.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import type { App } from '../state/app.ts'

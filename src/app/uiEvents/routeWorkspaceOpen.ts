@@ -1,5 +1,5 @@
 import type { ChatStore } from '../../chat/index.ts'
-import { refreshPanel, requestPanelTab, showKeptNotices } from '../../kit/context/index.ts'
+import { refreshPanel, requestPanelTab, showUnsavedNotices } from '../../kit/context/index.ts'
 import { announce } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
@@ -39,7 +39,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   if (hasMovedOn) return
   const destination = findDestination(app, event)
   if (destination && isShown(app, destination)) return stayThere(app, destination.panel, event)
-  if (wouldLoseEdits(app)) return showKeptNotices(app.panels.hasUnsavedText)
+  if (wouldLoseEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedText)
   const show = prepare(app, destination, event)
   if (show) leavePanels(app, () => show(app))
 }
@@ -72,7 +72,7 @@ function stayThere(app: App, panel: PanelId, event: UiEvent) {
   app.panels.raise(panel)
   refreshPanel(panel)
   if (!readTab(event)) return
-  if (wouldLoseEdits(app)) showKeptNotices(app.panels.hasUnsavedText)
+  if (wouldLoseEdits(app)) showUnsavedNotices(app.panels.hasUnsavedText)
   else showTab(app, event)
 }
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { guardPage } from '../../kit/context/index.ts'
+import { warnBeforeUnload } from '../../kit/context/index.ts'
 import { keptText } from '../../lib/keptText.ts'
 import { useVoiceStore } from '../voice/useVoice.ts'
 import { allText } from './state/text.ts'
@@ -33,7 +33,7 @@ export function useKeptText(): void {
   // Files and what is being said can't be kept.
   useEffect(
     () =>
-      guardPage(() => {
+      warnBeforeUnload(() => {
         const { files, stashedFiles } = composer.getState()
         const all = [...files, ...(stashedFiles?.files ?? [])]
         return all.length > 0 || voice.getState().input !== 'idle'

@@ -5,7 +5,7 @@ import {
   usePanelTabRequests,
   type PanelFacts,
 } from '../../kit/context/index.ts'
-import { registerList, useStore } from '../../kit/data/index.ts'
+import { registerReload, useStore } from '../../kit/data/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
 import { primaryObject, shownPage } from '../designs/session/objects.ts'
 import {
@@ -53,7 +53,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
   }
   usePanelAdapter(OWN_VOICE.includes(tab) ? {} : facts)
   useReloadOn(['creatives'], (isStillValid) => refreshOpenDesign(studio, isStillValid))
-  useEffect(() => registerList(() => refreshOpenDesign(studio, () => true)), [studio])
+  useEffect(() => registerReload(() => refreshOpenDesign(studio, () => true)), [studio])
   const isRetained = isDesignOpen && !isInView
   const { id: design_id, revision } = open.saved ?? {}
   usePanelAdapter(

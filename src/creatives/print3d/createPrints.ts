@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { addStep, redo, startSteps, undo, type Steps } from '../../kit/data/history.ts'
+import { addStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
 import { createItemEditor } from '../items/createItemEditor.ts'
 import { createRequestIds } from '../requestIds.ts'
 import { FORM_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
@@ -44,7 +44,7 @@ export type Prints = ReturnType<typeof createPrints>
 /** The prototype that is open, what can be undone of it, and what was made of it since. */
 export function createPrints(scope: string) {
   const session = createStore(() => EMPTY)
-  let steps = startSteps(newCadDocument())
+  let steps = startHistory(newCadDocument())
   const editor = createItemEditor<Prototype>({
     kind: 'cad',
     scope,
@@ -62,7 +62,7 @@ export function createPrints(scope: string) {
   })
   const draft = () => editor.store.getState().draft
 
-  function setSteps(next: Steps<Prototype>) {
+  function setSteps(next: UndoHistory<Prototype>) {
     steps = next
     const canUndo = next.past.length > 0
     const canRedo = next.future.length > 0
@@ -72,9 +72,9 @@ export function createPrints(scope: string) {
   /** Another prototype is open now: nothing of the one before belongs to it. */
   function begin(stage = session.getState().stage) {
     session.setState({ ...EMPTY, stage })
-    steps = startSteps(draft() ?? newCadDocument())
+    steps = startHistory(draft() ?? newCadDocument())
   }
-  function restoreSteps(next: Steps<Prototype>) {
+  function restoreSteps(next: UndoHistory<Prototype>) {
     setSteps(next)
     editor.change(() => next.value)
   }

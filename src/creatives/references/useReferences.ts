@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'react'
 import type { FileRecord, UploadPolicy } from '../../files/index.ts'
-import { useAction, useOrTell } from '../../kit/data/index.ts'
+import { useAction, useRunWithAlert } from '../../kit/data/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { cutText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
@@ -16,7 +16,7 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
   const [edit] = useState(() => createEdit(props))
   useLayoutEffect(() => edit.setProps(props))
   const action = useAction()
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const [refusal, setRefusal] = useState<string | null>(null)
   const [isPicking, setPicking] = useState(false)
 
@@ -76,7 +76,9 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
       onMessage('Uploading and checking your references…')
       let ids: number[]
       try {
-        ids = await orTell(files.map(({ name }) => name).join(', '), () => sendMedia(files, place))
+        ids = await runWithAlert(files.map(({ name }) => name).join(', '), () =>
+          sendMedia(files, place),
+        )
       } catch (failure) {
         return refuse(
           `${messageOf(failure)} If processing is still underway, attach the completed upload from My Files; do not upload it twice.`,

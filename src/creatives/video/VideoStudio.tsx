@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { registerList, usePoll, useUnsaved } from '../../kit/data/index.ts'
+import { registerReload, usePoll, useUnsaved } from '../../kit/data/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { VideoEditor } from './brief/VideoEditor.tsx'
@@ -62,7 +62,7 @@ function Background({ isShown }: TabProps) {
     isEdited: () => isShown && isEditing(studio),
   })
   useEffect(
-    () => (isShown ? registerList(() => refreshBrief(studio)) : undefined),
+    () => (isShown ? registerReload(() => refreshBrief(studio)) : undefined),
     [studio, isShown],
   )
   return isShown && saved && <RenderPoll key={`${saved} ${opened}`} />

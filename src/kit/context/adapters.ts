@@ -1,13 +1,13 @@
 import type { PanelFacts, RefreshPanel } from './facts.ts'
 
-/** What one `usePanelAdapter` call has told its workspace last. */
+/** The latest state that one `usePanelAdapter` or `useReloadOn` call has reported. */
 export interface Adapter {
   facts: PanelFacts
-  /** The resources whose changes concern it. */
+  /** Resources whose changes reload it. */
   targets: readonly string[]
   refresh?: RefreshPanel | undefined
-  /** Whether it loads again for a user who comes back, too. */
-  followsReturn?: boolean
+  /** Whether it also reloads when the user returns to the page. */
+  reloadsOnReturn?: boolean
 }
 
 export const hasEdits = (adapters: readonly Adapter[]): boolean =>

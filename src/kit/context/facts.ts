@@ -1,21 +1,24 @@
-/** What a panel tells the assistant about itself, beside what it shows. Further JSON fields travel along. */
+/** What a panel tells the assistant besides its visible content. Other JSON fields are sent too. */
 export interface PanelFacts {
   view?: string
   selected?: Record<string, unknown>
   filters?: Record<string, unknown>
   draft?: Record<string, unknown>
   loading?: boolean
-  /** Unsaved edits: while true, nothing refreshes the panel. Leave it out when the panel can't tell. */
+  /** Unsaved edits: while true, the panel isn't refreshed. Omit it if the panel can't tell. */
   dirty?: boolean
   observation?: IntegrationObservation
-  /** The unsaved design on the canvas. */
+  /** Returns the unsaved design on the canvas. */
   visualDraft?: () => Record<string, unknown> | null | undefined
   [fact: string]: unknown
 }
 
-/** A summary of records kept elsewhere, which the service saves for later recall. */
+/**
+ * A summary of another system's records, which the service stores so that the assistant can look
+ * them up later.
+ */
 export interface IntegrationObservation {
-  /** `protected` says that there are records which only their own reader may read. */
+  /** `protected`: the assistant may only read the records with the provider's own tool. */
   kind: 'integration' | 'calendar' | 'email' | 'protected'
   label: string
   total: number
@@ -25,5 +28,8 @@ export interface IntegrationObservation {
   truncated?: boolean
 }
 
-/** Reloads a panel's data; apply what was loaded only while `isStillValid()`, else answer false. */
+/**
+ * Reloads a panel's data. Before applying the response, check `isStillValid()`: if it returns
+ * false, drop the response and return false.
+ */
 export type RefreshPanel = (isStillValid: () => boolean) => unknown

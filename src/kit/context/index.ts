@@ -1,13 +1,13 @@
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
-export { BehindContext, OpenContext } from './panelContexts.ts'
+export { KeptForBackContext, OpenContext } from './panelContexts.ts'
 export {
-  guardPage,
+  warnBeforeUnload,
   leaveForSignIn,
-  leaveOnceFree,
+  leaveIfNothingUnsaved,
   confirmLeavePage,
   confirmReload,
   reloadPage,
-} from './guardPage.ts'
+} from './leavePage.ts'
 export {
   buildPanelContext,
   emitResourceChanged,
@@ -17,21 +17,21 @@ export {
   requestPanelTab,
   setInteractivePreviewSnapshot,
   setObservationThread,
-  showKeptNotices,
-} from './page.ts'
-export { keepWhileHidden } from './scroll.ts'
+  showUnsavedNotices,
+} from './sharedState.ts'
+export { saveScrollPositions } from './scroll.ts'
 export { isResource, type Resource } from './resources.ts'
 export { useReloadOn } from './useReloadOn.ts'
-export { useOwnChanges } from './useOwnChanges.ts'
+export { useMarkOwnChanges } from './useMarkOwnChanges.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
-export { createTypedText, type TypedFacts } from './typedText.ts'
-export { createTypedTexts, type TypedTexts } from './typedTexts.ts'
-export { TypedTextsContext } from './typedTextsContext.ts'
+export { createUnsavedInput, type UnsavedInputFacts } from './unsavedInput.ts'
+export { createUnsavedInputTracker, type UnsavedInputTracker } from './unsavedInputTracker.ts'
+export { UnsavedInputContext } from './unsavedInputContext.ts'
 export type { KeptForms, KeptForm } from './keptForms.ts'
 export { useKeptForms } from './useKeptForms.ts'
 export { useConfirmLeave } from './useConfirmLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'
-export { useTypedPart } from './useTypedPart.ts'
+export { useUnsavedInputTracker } from './useUnsavedInputTracker.ts'
 export { useView } from './useView.ts'
 export {
   buildIntegrationRecordsObservation,

@@ -4,7 +4,7 @@ import {
   buildRecentActivityObservation,
 } from './integrationRecords.ts'
 
-test('the open record carries its details, the others what a list shows', () => {
+test('only the selected integration record includes its details', () => {
   const records = [
     { id: 1, name: 'Roof', secret: 'x', description: 'Steep' },
     { id: 2, status: null, fields: [{ name: 'Size' }] },

@@ -2,7 +2,7 @@ import type { IntegrationObservation } from './facts.ts'
 
 type Fields = Record<string, unknown>
 
-/** What a workspace knows of the snapshot that its records come from. */
+/** Describes the snapshot that a workspace's records come from. */
 export interface RecordsMeta {
   scope?: string | null
   provider?: string | null
@@ -44,7 +44,7 @@ const RECORD_FIELDS = [
   'comments_count',
 ]
 
-/** The record that is open carries its details; the others only what a list shows. */
+/** Only the selected record includes its details. */
 export function buildIntegrationRecordsObservation(
   meta: RecordsMeta | null | undefined,
   records: readonly Fields[],

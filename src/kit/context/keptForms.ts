@@ -1,25 +1,28 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 
-/** What is typed into one form, by field. */
+/** The unsaved input of one form, which outlives the form component. */
 export interface KeptForm {
-  /** All that the panel keeps. */
+  /** The collection that this form belongs to. */
   keptIn: object
   store: StoreApi<object>
-  /** What they were typed over, where versions are compared. */
+  /** The record version that the input is based on, for services that compare versions. */
   base: StoreApi<unknown>
-  /** A form that is in sight answers for them, until the returned function runs. */
+  /**
+   * Call this when the form is displayed: from then on the form itself asks about unsaved input.
+   * Call the returned function when it is hidden.
+   */
   markShown(): () => void
 }
 
 export type KeptForms = ReturnType<typeof createKeptForms>
 
-/** What is typed into forms whose values stay while the user looks at something else in the panel. */
+/** Holds the unsaved input of forms while the user looks at something else in the panel. */
 export function createKeptForms() {
   const kept = new Map<string, KeptForm>()
   const shown: KeptForm[] = []
   const hasValues = (form?: KeptForm) => Object.keys(form?.store.getState() ?? {}).length > 0
   const forms = {
-    of(name: string): KeptForm {
+    get(name: string): KeptForm {
       const form: KeptForm = kept.get(name) ?? {
         keptIn: forms,
         store: createStore<object>(() => ({})),
@@ -33,11 +36,11 @@ export function createKeptForms() {
       return form
     },
     has: (name: string): boolean => hasValues(kept.get(name)),
-    /** The names under which there are some. */
+    /** Names of the forms with unsaved input. */
     names: (): string[] => [...kept.keys()].filter((name) => hasValues(kept.get(name))),
-    /** For where no form does it. */
+    /** Forms discard their own input. This is for when no form is displayed. */
     discard: (name: string): void => kept.get(name)?.store.setState({}, true),
-    /** Some of them have no form in sight that answers for them. */
+    /** Whether there is unsaved input whose form isn't displayed. */
     hasHiddenValues: () =>
       [...kept.values()].some((form) => !shown.includes(form) && hasValues(form)),
   }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { useAction, useForm, useLineForm, useUnsaved } from '../data/index.ts'
+import { useAction, useForm, useQuickAddForm, useUnsaved } from '../data/index.ts'
 import { useStore } from '../data/useStore.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
@@ -22,8 +22,8 @@ import {
   PanelWorkspace,
 } from '../ui/index.ts'
 import {
-  createTypedTexts,
-  TypedTextsContext,
+  createUnsavedInputTracker,
+  UnsavedInputContext,
   useKeptForms,
   useView,
   type KeptForm,
@@ -34,7 +34,7 @@ interface Request {
   fail: (error: Error) => void
 }
 
-/** What all examples have asked the service, the oldest first. */
+/** Pending requests of all examples, the oldest first. */
 const waiting = createStore<readonly Request[]>(() => [])
 const ask = () =>
   new Promise<void>((answer, fail) =>
@@ -82,12 +82,12 @@ function VanForm({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** The app does the same around each of its panels. */
+/** The app does the same for each of its panels. */
 function createPanel() {
   const store = createStore(() => ({ isOpen: true }))
   return {
     store,
-    texts: createTypedTexts(() => store.getState().isOpen, {
+    texts: createUnsavedInputTracker(() => store.getState().isOpen, {
       question: 'Discard unsaved Van changes?',
     }),
   }
@@ -102,14 +102,14 @@ function Panel() {
   return (
     <>
       {isOpen && (
-        <TypedTextsContext value={texts}>
+        <UnsavedInputContext value={texts}>
           {!isSold && <VanForm onClose={close} />}
-        </TypedTextsContext>
+        </UnsavedInputContext>
       )}
       <Button onClick={isOpen ? close : () => show(true)}>
         {isOpen ? 'Close panel' : 'Open panel'}
       </Button>
-      {/* A fault: it takes the form along, and asks nobody. */}
+      {/* A deliberate bug: it removes the form without asking about unsaved input. */}
       <Button onClick={() => setSold(true)}>Sell the van</Button>
       <Service />
     </>
@@ -133,7 +133,7 @@ function DriverDialog({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** It has typed nothing: its work alone keeps it open. */
+/** Has no input. Only its running action keeps it open. */
 function SellDialog({ onClose }: { onClose: () => void }) {
   const action = useAction()
   return (
@@ -180,7 +180,7 @@ function Report({ trip, onSaved }: { trip: string; onSaved: () => void }) {
   )
 }
 
-/** What is written here stays while the user looks at a trip. */
+/** The note is kept while the user looks at a trip. */
 function Note({ kept }: { kept: KeptForm }) {
   const form = useForm(
     EMPTY,
@@ -198,10 +198,10 @@ function Note({ kept }: { kept: KeptForm }) {
   )
 }
 
-/** Written as fast as somebody types, and cleared as fast as somebody presses. */
+/** Items can be added and deleted without waiting for the previous request. */
 function ShoppingList() {
   const [items, setItems] = useState(['Slate', 'Nails', 'Gutter'])
-  const form = useLineForm({ item: '' }, 'item', async ({ item }) => {
+  const form = useQuickAddForm({ item: '' }, 'item', async ({ item }) => {
     await ask()
     setItems((all) => [...all, item])
   })
@@ -241,7 +241,7 @@ function ShoppingList() {
   )
 }
 
-/** No form, so it says itself what is typed there and when it is being saved. */
+/** Doesn't use `useForm`, so it reports its unsaved input and its saves with `useUnsaved`. */
 function Sign({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
   const unsaved = useUnsaved(sign, 'Discard this sign?')
@@ -268,24 +268,24 @@ function Trips() {
         ))}
         <Row title="Sign" onOpen={() => show({ at: 'sign' })} />
       </List>
-      <TypedTextsContext value={typed}>
-        {view.at === 'list' && <Note kept={kept.of('note')} />}
+      <UnsavedInputContext value={typed}>
+        {view.at === 'list' && <Note kept={kept.get('note')} />}
         {view.at === 'trip' && <Report key={view.trip} trip={view.trip} onSaved={toList} />}
         {view.at === 'sign' && <Sign onSaved={toList} />}
-      </TypedTextsContext>
+      </UnsavedInputContext>
       {view.at !== 'list' && <Button onClick={() => show({ at: 'list' })}>Back to trips</Button>}
     </>
   )
 }
 
 function TripsPanel() {
-  const [texts] = useState(() => createTypedTexts(() => true))
+  const [texts] = useState(() => createUnsavedInputTracker(() => true))
   return (
     <PanelWorkspace panel="trips" isOpen>
-      <TypedTextsContext value={texts}>
+      <UnsavedInputContext value={texts}>
         <Trips />
         <Toasts />
-      </TypedTextsContext>
+      </UnsavedInputContext>
     </PanelWorkspace>
   )
 }

@@ -19,7 +19,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('the same content is sent again only after five minutes', async () => {
+test('unchanged records are sent to the service again only after five minutes', async () => {
   const observations = createObservations()
   observations.setThread(12)
   observations.record(calendar('Roof'))
@@ -50,7 +50,7 @@ test('the same content is sent again only after five minutes', async () => {
   expect(observations.recall(calendar('Roof'))).toEqual(pending)
 })
 
-test('an entry is tried three times in all, never twice in a flush, until one succeeds', async () => {
+test('records that fail to send are sent three times at most, once in each flush', async () => {
   fetched.mockImplementation(async () => new Response('', { status: 500 }))
   const observations = createObservations()
   observations.record(calendar('Roof'))
@@ -66,7 +66,7 @@ test('an entry is tried three times in all, never twice in a flush, until one su
   expect(observations.recall(calendar('Roof'))).toEqual(pending)
 })
 
-test('what is recorded during a flush is sent right after it', async () => {
+test('records that are added during a flush are sent right after it', async () => {
   fetched.mockResolvedValueOnce(new Response('', { status: 500 }))
   const observations = createObservations()
   observations.record(calendar('Roof'))
@@ -75,7 +75,7 @@ test('what is recorded during a flush is sent right after it', async () => {
   expect(titles()).toEqual(['Roof', 'Gutters', 'Roof'])
 })
 
-test('an answer that takes longer than eight seconds counts as a failure', async () => {
+test('sending records fails after eight seconds without a response', async () => {
   fetched.mockImplementation(
     (_address, options) =>
       new Promise((_answer, fail) =>
@@ -90,7 +90,7 @@ test('an answer that takes longer than eight seconds counts as a failure', async
   expect(observations.recall(calendar('Roof'))).toEqual(unavailable)
 })
 
-test('an answer without an id ends the matter, and the token is read for each request', async () => {
+test('a response without an ID isn’t retried, and each request uses the current CSRF token', async () => {
   fetched.mockImplementation(async () => Response.json({}))
   const observations = createObservations()
   observations.record(calendar('Roof'))
@@ -105,7 +105,7 @@ test('an answer without an id ends the matter, and the token is read for each re
   expect(tokens).toEqual(['first', 'renewed'])
 })
 
-test('a hundred ids are kept, the latest answers', async () => {
+test('the IDs of the last hundred responses are kept', async () => {
   const observations = createObservations()
   for (let count = 1; count <= 100; count++) observations.record(calendar(`Job ${count}`))
   await settle()
@@ -116,7 +116,7 @@ test('a hundred ids are kept, the latest answers', async () => {
   expect(observations.recall(calendar('Job 2'))).toEqual(saved('o2'))
 })
 
-test('records beyond the size limit are never sent', async () => {
+test('records over the size limit are never sent', async () => {
   const observations = createObservations()
   observations.record(calendar('é'.repeat(1_000_000)))
   await settle()
@@ -125,14 +125,14 @@ test('records beyond the size limit are never sent', async () => {
 })
 
 test.each<[what: string, report: Partial<PanelReport>, facts?: PanelFacts]>([
-  ['another panel', { panel: 'files' }],
-  ['unsaved edits', { has_unsaved_edits: true }],
-  ['a refresh that waits', { refresh_pending: true }],
-  ['a view that loads', {}, { loading: true }],
-  ['a view with an edit', {}, { dirty: true }],
+  ['other panels', { panel: 'files' }],
+  ['a panel with unsaved edits', { has_unsaved_edits: true }],
+  ['a panel with a pending refresh', { refresh_pending: true }],
+  ['a view that is loading', {}, { loading: true }],
+  ['a view that is being edited', {}, { dirty: true }],
   ['sample data', {}, { selected: { preview: 'sample' } }],
-  ['nothing observed', { views: [{ view: 'week' }] }],
-])('nothing is recorded of %s', async (_what, report, facts) => {
+  ['a view without records', { views: [{ view: 'week' }] }],
+])('no records are sent for %s', async (_what, report, facts) => {
   const observations = createObservations()
   const shown = { ...calendar('Roof', facts), ...report }
   observations.record(shown)
@@ -141,7 +141,7 @@ test.each<[what: string, report: Partial<PanelReport>, facts?: PanelFacts]>([
   expect(observations.recall(shown).recall_status).toBe('not_recorded')
 })
 
-test('nothing is recorded for nobody', async () => {
+test('no records are sent if nobody is signed in', async () => {
   window.Quorvin = {}
   createObservations().record(calendar('Roof'))
   await settle()

@@ -6,7 +6,9 @@ import { WORKSPACE_PANELS } from '../../lib/panels.ts'
 import type { PanelFacts } from './facts.ts'
 import type { PanelReport } from './report.ts'
 
-/** The records of other systems that a panel shows, as the service keeps them for later recall. */
+/**
+ * Records of other systems that a panel shows, as they are sent to the service for later lookup.
+ */
 interface PanelObservation extends ObservedPanel {
   actor_id: number
   schema: 'qv_panel_observation_v1'
@@ -25,7 +27,7 @@ export interface Recall {
 }
 
 interface QueuedObservation {
-  /** The same content for the same user and conversation. */
+  /** Identifies the content, together with the user and the conversation. */
   key: string
   payload: PanelObservation
   attempts: number
@@ -36,7 +38,7 @@ const SAVED_FOR_MS = 300_000
 const MAX_SAVED = 100
 const MAX_BYTES = 1_900_000
 const MAX_ATTEMPTS = 3
-const ANSWER_WITHIN_MS = 8000
+const TIMEOUT_MS = 8000
 
 const request = createClient({ fallback: 'The displayed records could not be saved.' })
 
@@ -48,7 +50,7 @@ export function createObservations() {
   let flushing: Promise<void> | null = null
 
   function record(report: PanelReport): void {
-    const observed = observableViews(report)
+    const observed = getObservableViews(report)
     if (!observed) return
     const key = keyOf(observed)
     if (savedId(key) !== null || queue.some((waiting) => waiting.key === key)) return
@@ -72,7 +74,7 @@ export function createObservations() {
   function flush(): Promise<void> {
     flushing ??= sendQueue().then(() => {
       flushing = null
-      // Those that failed wait for the next occasion.
+      // Failed entries wait for the next call.
       if (queue.some(({ attempts }) => attempts === 0)) void flush()
     })
     return flushing
@@ -93,7 +95,7 @@ export function createObservations() {
       const answer = await request('/api/panel-observations', {
         method: 'POST',
         json: payload,
-        timeoutMs: ANSWER_WITHIN_MS,
+        timeoutMs: TIMEOUT_MS,
       })
       const id = textOf(answer['id'])
       if (id) remember(key, id)
@@ -121,17 +123,17 @@ export function createObservations() {
     JSON.stringify([session().user?.id ?? null, threadId, observed])
 
   return {
-    /** Which conversation the next observations belong to. */
+    /** Sets the conversation that the next observations belong to. */
     setThread(id: number | null) {
       threadId = id
     },
-    /** Queues what the panel shows, unless the service has it already. */
+    /** Queues what the panel shows, unless the service already has it. */
     record,
-    /** Settles when the queue has been sent as far as it goes now; never rejects. */
+    /** Resolves when every queued entry has been sent or has failed. Never rejects. */
     flush,
-    /** Whether the assistant can look up what the panel shows. */
+    /** Tells the assistant whether it can look up what the panel shows, and by which ID. */
     recall(report: PanelReport): Recall {
-      const observed = observableViews(report)
+      const observed = getObservableViews(report)
       const id = observed && savedId(keyOf(observed))
       if (id !== null) return { observation_id: id, recall_status: 'saved' }
       const status = unavailable ? 'unavailable' : observed ? 'pending' : 'not_recorded'
@@ -142,8 +144,8 @@ export function createObservations() {
 
 export type Observations = ReturnType<typeof createObservations>
 
-/** What may be recorded of a panel: settled records of a real source, nothing in the making. */
-function observableViews(report: PanelReport): ObservedPanel | null {
+/** The views to record. Null while the panel is loading, has unsaved edits or shows sample data. */
+function getObservableViews(report: PanelReport): ObservedPanel | null {
   const { panel, views, has_unsaved_edits, refresh_pending } = report
   if (!OBSERVED_PANELS.includes(panel) || has_unsaved_edits || refresh_pending) return null
   if (views.some((view) => view.loading || view.dirty || view.selected?.['preview'] === 'sample'))

@@ -3,8 +3,11 @@ import type { Workspace } from './workspace.ts'
 
 export const WorkspaceContext = createContext<Workspace | null>(null)
 
-/** Whether the panel around is open. */
+/** Whether the surrounding panel is open. */
 export const OpenContext = createContext(true)
 
-/** Whether the panel around waits out of sight for a way back: then it loads only what changes. */
-export const BehindContext = createContext(false)
+/**
+ * Whether the surrounding panel is hidden but kept for back navigation. It then only reloads
+ * changed data.
+ */
+export const KeptForBackContext = createContext(false)

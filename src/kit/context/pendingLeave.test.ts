@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { replaceAsker } from '../page/ask.ts'
-import { createTypedText, type TypedFacts } from './typedText.ts'
-import { createTypedPart } from './typedPart.ts'
-import { createTypedTexts } from './typedTexts.ts'
+import { createUnsavedInput, type UnsavedInputFacts } from './unsavedInput.ts'
+import { createNestedTracker } from './createNestedTracker.ts'
+import { createUnsavedInputTracker } from './unsavedInputTracker.ts'
 
 const asked: string[] = []
 let answer = true
@@ -26,14 +26,14 @@ afterEach(() => {
   restore()
 })
 
-/** A panel with a form whose text is being saved, in a part of it. */
+/** Creates a panel with forms in one part of it. Forms with `delaysLeaving` are being saved. */
 function setUp() {
-  const panel = createTypedTexts(() => true)
-  const part = createTypedPart(panel)
+  const panel = createUnsavedInputTracker(() => true)
+  const part = createNestedTracker(panel)
   const gone: string[] = []
-  const add = (facts: Partial<TypedFacts> = {}) => {
+  const add = (facts: Partial<UnsavedInputFacts> = {}) => {
     let isSaving = facts.delaysLeaving !== undefined
-    const text = createTypedText()
+    const text = createUnsavedInput()
     text.update({
       isDirty: () => true,
       isSaving: () => isSaving,
@@ -57,7 +57,7 @@ function setUp() {
 
 const SAVED = { delaysLeaving: () => true }
 
-test('nothing on its way: one goes at once, and is asked about what is typed', () => {
+test('leaving asks about unsaved input and doesn’t wait if no save is pending', () => {
   const { part, gone, add, leave } = setUp()
   leave('first')
   add({ question: 'Discard this trip?' })
@@ -68,9 +68,9 @@ test('nothing on its way: one goes at once, and is asked about what is typed', (
 })
 
 test.each([
-  ['goes once that is saved', true, ['back']],
-  ['stays when that fails', false, []],
-])('whoever leaves during a save %s', async (_, hasWorked, then) => {
+  ['happens once it has succeeded', true, ['back']],
+  ['is canceled if it fails', false, []],
+])('leaving during a save %s', async (_, hasWorked, then) => {
   const { gone, add, leave } = setUp()
   const trip = add(SAVED)
   leave('back')
@@ -80,7 +80,7 @@ test.each([
   expect(asked).toEqual([])
 })
 
-test('the latest way counts, also one that had nothing to wait for', async () => {
+test('a second attempt to leave replaces the first, even if it has nothing to wait for', async () => {
   const { panel, gone, add, leave } = setUp()
   const trip = add(SAVED)
   leave('back')
@@ -90,12 +90,12 @@ test('the latest way counts, also one that had nothing to wait for', async () =>
 
   const next = add(SAVED)
   leave('back')
-  leave('tab', createTypedPart(panel))
+  leave('tab', createNestedTracker(panel))
   await next.end(true)
   expect(gone).toEqual(['other', 'tab'])
 })
 
-test('of several saves it waits for all, and what follows from them comes first', async () => {
+test('leaving waits for all pending saves and for what follows from them', async () => {
   const { gone, add, leave } = setUp()
   const [trip, sign] = [add(SAVED), add(SAVED)]
   leave('back')
@@ -107,7 +107,7 @@ test('of several saves it waits for all, and what follows from them comes first'
   expect(gone).toEqual(['saved', 'back'])
 })
 
-test('what is typed meanwhile is asked about then', async () => {
+test('text typed while leaving waits for a save is asked about after the save', async () => {
   const { gone, add, leave } = setUp()
   const trip = add(SAVED)
   leave('back')
@@ -118,10 +118,10 @@ test('what is typed meanwhile is asked about then', async () => {
   expect(asked).toHaveLength(1)
 })
 
-test('after a while it is told why, and then one may go without the answer', async () => {
+test('leaving during a slow save shows a notice, and later offers to leave without waiting', async () => {
   const { panel, gone, add, leave } = setUp()
   const trip = add(SAVED)
-  const { store, goNow } = panel.pendingLeave
+  const { store, leaveNow } = panel.pendingLeave
   leave('back')
   vi.advanceTimersByTime(399)
   expect(store.getState().waiting).toBeNull()
@@ -129,24 +129,24 @@ test('after a while it is told why, and then one may go without the answer', asy
   expect(store.getState().waiting).toBe('told')
   vi.advanceTimersByTime(7600)
   expect(store.getState().waiting).toBe('long')
-  goNow()
+  leaveNow()
   expect(gone).toEqual(['back'])
   expect(store.getState().waiting).toBeNull()
   await trip.end(false)
   expect(gone).toEqual(['back'])
 })
 
-test('whoever goes without the answer is still asked about what was typed since', () => {
+test('leaving without waiting for a save still asks about text typed since', () => {
   const { panel, gone, add, leave } = setUp()
   add({ delaysLeaving: () => true, isSaving: () => false })
   leave('back')
   answer = false
-  panel.pendingLeave.goNow()
+  panel.pendingLeave.leaveNow()
   expect(gone).toEqual([])
   expect(asked).toHaveLength(1)
 })
 
-test('nobody is asked about words that are kept, until what keeps them goes', () => {
+test('kept input is asked about only when its container is removed', () => {
   const { panel, part, gone, add, leave } = setUp()
   const keptIn = {}
   add({ keptIn })
@@ -154,7 +154,7 @@ test('nobody is asked about words that are kept, until what keeps them goes', ()
   expect(gone).toEqual(['other form'])
   expect(asked).toEqual([])
 
-  const kept = createTypedText()
+  const kept = createUnsavedInput()
   kept.update({ isDirty: () => false, container: keptIn })
   panel.add(kept)
   answer = false

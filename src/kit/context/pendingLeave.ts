@@ -1,24 +1,29 @@
 import { createStore } from 'zustand/vanilla'
-import type { TypedText } from './typedText.ts'
+import type { UnsavedInput } from './unsavedInput.ts'
 
-/** How far somebody's patience has to go: the wait is told, and then one may go without the answer. */
+/**
+ * What the user is told while leaving waits for a save: first that it is pending (`told`), later
+ * that they can leave without waiting (`long`).
+ */
 export type Waiting = 'told' | 'long' | null
 
-const TOLD_AFTER_MS = 400
-export const LONG_AFTER_MS = 8000
+const NOTICE_AFTER_MS = 400
+export const CAN_LEAVE_AFTER_MS = 8000
 
-/** Whatever follows from the same answer, such as `onSaved`, takes fewer turns. */
-const TURNS = 20
+/**
+ * After this many microtasks, everything that follows from a response has run, such as `onSaved`.
+ */
+const MICROTASKS = 20
 
 export type PendingLeave = ReturnType<typeof createPendingLeave>
 
 /**
- * Somebody wants to leave a form while it is being saved. That waits for the answer: when it is good,
- * they leave, and else they stay with what is typed. Each panel has one, the latest.
+ * Postpones leaving a form that is being saved. If the save succeeds, the user leaves. If it fails,
+ * they stay with their input. Each panel has one, and only the latest attempt to leave counts.
  */
 export function createPendingLeave() {
   const store = createStore<{ waiting: Waiting }>(() => ({ waiting: null }))
-  let pending: { texts: readonly TypedText[]; go: () => void } | null = null
+  let pending: { texts: readonly UnsavedInput[]; go: () => void } | null = null
   let timers: ReturnType<typeof setTimeout>[] = []
 
   function cancel() {
@@ -27,7 +32,7 @@ export function createPendingLeave() {
     pending = null
     if (store.getState().waiting) store.setState({ waiting: null })
   }
-  function goOn() {
+  function leave() {
     const { go } = pending ?? {}
     cancel()
     go?.()
@@ -37,28 +42,27 @@ export function createPendingLeave() {
     store,
     cancel,
     isPending: () => pending !== null,
-    wait(texts: readonly TypedText[], go: () => void) {
+    wait(texts: readonly UnsavedInput[], go: () => void) {
       cancel()
       pending = { texts, go }
-      // Typed into the form that is about to go, words for the next one would be lost.
+      // Anything typed now would be lost, because the form is about to close.
       texts.forEach((text) => text.setInert(true))
       timers = [
-        setTimeout(() => store.setState({ waiting: 'told' }), TOLD_AFTER_MS),
-        setTimeout(() => store.setState({ waiting: 'long' }), LONG_AFTER_MS),
+        setTimeout(() => store.setState({ waiting: 'told' }), NOTICE_AFTER_MS),
+        setTimeout(() => store.setState({ waiting: 'long' }), CAN_LEAVE_AFTER_MS),
       ]
     },
-    /** The user rather goes now: should the save fail, an alert tells. */
-    goNow() {
+    /** Leaves without waiting. If the save fails later, the user gets an alert. */
+    leaveNow() {
       pending?.texts.forEach((text) => text.setDetached(true))
-      goOn()
+      leave()
     },
-    /** A save has ended. */
-    async saveEnded(text: TypedText, hasWorked: boolean) {
+    async saveEnded(text: UnsavedInput, hasWorked: boolean) {
       const current = pending
       if (!current?.texts.includes(text)) return
       if (!hasWorked) return cancel()
-      for (let turn = 0; turn < TURNS; turn++) await Promise.resolve()
-      if (pending === current && !current.texts.some((each) => each.delaysLeaving())) goOn()
+      for (let turn = 0; turn < MICROTASKS; turn++) await Promise.resolve()
+      if (pending === current && !current.texts.some((each) => each.delaysLeaving())) leave()
     },
   }
 }

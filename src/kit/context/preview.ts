@@ -1,13 +1,13 @@
 import { byteLength, cutText } from '../../lib/text.ts'
 
-/** The running interactive preview of an answer, which travels with the next message. */
+/** The running interactive preview of an assistant's answer. It is sent with the next message. */
 export interface InteractivePreview {
   html: string
   width: number
   height: number
 }
 
-/** What the page inside the preview frame says about itself. */
+/** State that the page inside the preview frame reports. */
 export interface InteractivePreviewState {
   text: string
   controls: string
@@ -15,13 +15,16 @@ export interface InteractivePreviewState {
   error: string
 }
 
-/** Pictures of what is on the screen are larger than the rest, and count for themselves. */
+/** Limit for a design or a preview. The rest of the context has its own, smaller limit. */
 export const MAX_VISUAL_BYTES = 524_288
 
 export function createPreviewHolder() {
   let held: ({ thread_id: number } & InteractivePreview) | null = null
   return {
-    /** Null, or a page that is too large, leaves nothing held, whichever conversation it was for. */
+    /**
+     * Null clears the stored preview, and so does a page that is too large. This applies to any
+     * conversation.
+     */
     set(threadId: number | null, preview: InteractivePreview | null) {
       if (!Number.isInteger(threadId) || threadId === null || threadId < 1) return
       held =
@@ -43,7 +46,7 @@ export function createPreviewHolder() {
 
 export type PreviewHolder = ReturnType<typeof createPreviewHolder>
 
-/** Reads a message of the preview frame. Whether it comes from that frame is the caller's to check. */
+/** Parses a message from the preview frame. The caller must check that it comes from that frame. */
 export function parseInteractivePreviewState(data: unknown): InteractivePreviewState | null {
   if (typeof data !== 'object' || data === null) return null
   const message = data as Record<string, unknown>

@@ -4,7 +4,7 @@ import type { Adapter } from './adapters.ts'
 import type { PanelFacts, RefreshPanel } from './facts.ts'
 import { createRefresher, type Notices } from './refresher.ts'
 
-test('only what depends on the news loads again, and only while the panel is open', async () => {
+test('a changed resource reloads only what depends on it, and only while the panel is open', async () => {
   const { refresher, add } = openPanel()
   const tasks = add(['daily_tasks'])
   const files = add(['files', 'projects'])
@@ -19,7 +19,7 @@ test('only what depends on the news loads again, and only while the panel is ope
   expect(files.loads()).toBe(1)
 })
 
-test('news waits for the end of an edit and says so', async () => {
+test('a refresh waits until an edit has ended, and shows a notice', async () => {
   const { refresher, add, notices } = openPanel()
   const tasks = add(['daily_tasks'], { dirty: true })
   refresher.queue(['daily_tasks'])
@@ -30,7 +30,7 @@ test('news waits for the end of an edit and says so', async () => {
   expect([tasks.loads(), notices.stale, refresher.isPending()]).toEqual([1, false, false])
 })
 
-test('what the panel itself has saved loads after the edit, and isn’t told as news', async () => {
+test('the panel’s own changes are loaded after the edit, without a notice', async () => {
   const { refresher, add, notices } = openPanel()
   const leads = add(['lead_tracker'], { dirty: true })
   refresher.queue(['lead_tracker'], true)
@@ -44,7 +44,7 @@ test('what the panel itself has saved loads after the edit, and isn’t told as 
   expect([leads.loads(), notices.stale]).toEqual([1, false])
 })
 
-test('news waits without a word while the panel loads', async () => {
+test('a refresh waits without a notice while the panel is loading', async () => {
   const { refresher, add, notices } = openPanel()
   const designs = add(['creatives'], { loading: true })
   refresher.queue(['creatives'])
@@ -55,7 +55,7 @@ test('news waits without a word while the panel loads', async () => {
   expect(designs.loads()).toBe(1)
 })
 
-test('news during a pass leads to exactly one more', async () => {
+test('changes during a refresh cause exactly one more refresh', async () => {
   const { refresher, add } = openPanel()
   const answers = [gate(), gate()]
   const tasks = add(['daily_tasks'], {}, () => answers[tasks.loads() - 1]?.opened)
@@ -74,11 +74,21 @@ test('news during a pass leads to exactly one more', async () => {
 })
 
 test.each<[change: string, facts: PanelFacts, loadsAfter: number, stale: boolean]>([
-  ['another view', { view: 'detail' }, 2, false],
-  ['another selection', { view: 'list', selected: { id: 2 } }, 2, false],
-  ['a new edit', { view: 'list', dirty: true }, 1, true],
-  ['no more than a render', { view: 'list' }, 1, false],
-])('a result that arrives after %s', async (_change, facts, loadsAfter, stale) => {
+  ['a change of view is dropped, and the data is loaded again', { view: 'detail' }, 2, false],
+  [
+    'a change of selection is dropped, and the data is loaded again',
+    { view: 'list', selected: { id: 2 } },
+    2,
+    false,
+  ],
+  [
+    'the start of an edit is dropped, and a notice is shown',
+    { view: 'list', dirty: true },
+    1,
+    true,
+  ],
+  ['a mere re-render is used', { view: 'list' }, 1, false],
+])('a response that arrives after %s', async (_change, facts, loadsAfter, stale) => {
   const { refresher, add, notices } = openPanel()
   const answer = gate()
   const applied = vi.fn()
@@ -98,7 +108,7 @@ test.each<[change: string, facts: PanelFacts, loadsAfter: number, stale: boolean
   expect(refresher.isPending()).toBe(stale)
 })
 
-test('whoever goes on twice while news loads sees it all the same', async () => {
+test('new data is displayed even if the user switches views twice while it is loading', async () => {
   const { refresher, add } = openPanel()
   const answers = [gate(), gate()]
   const list = add(['files'], { view: 'images' }, async (isStillValid) => {
@@ -115,7 +125,7 @@ test('whoever goes on twice while news loads sees it all the same', async () => 
   expect([list.loads(), refresher.isPending()]).toEqual([3, false])
 })
 
-test('a panel that keeps dropping its result gets one more try at once, then one for each render', async () => {
+test('a refresh whose result is dropped runs again once immediately, then once per render', async () => {
   const { refresher, add } = openPanel()
   const list = add(['files'], {}, () => false)
   refresher.queue(['files'])
@@ -126,7 +136,7 @@ test('a panel that keeps dropping its result gets one more try at once, then one
   expect(list.loads()).toBe(3)
 })
 
-test('a failure shows until a pass succeeds, and is not repeated by itself', async () => {
+test('a failed refresh shows a notice until the next one succeeds, and isn’t retried automatically', async () => {
   const { refresher, add, notices } = openPanel()
   const list = add(['files'], {}, () => {
     if (list.loads() === 1) throw new Error('No connection')
@@ -140,14 +150,14 @@ test('a failure shows until a pass succeeds, and is not repeated by itself', asy
   expect([list.loads(), notices.failed]).toEqual([2, []])
 })
 
-test('whoever comes back has all loaded again, after the edit and without a word', async () => {
+test('returning to the page reloads the panel after the edit, without a notice', async () => {
   const { refresher, add, notices } = openPanel()
   const fail = () => {
     throw new Error('No connection')
   }
   const tasks = add(['daily_tasks'], { dirty: true }, fail)
   const loads = [tasks, add([], {}, fail), add(['companies'], {}, fail, false)]
-  refresher.lookAgain()
+  refresher.refreshOnReturn()
   await turn()
   expect(loads.map((load) => load.loads())).toEqual([0, 0, 0])
   expect(notices.stale).toBe(false)
@@ -157,7 +167,7 @@ test('whoever comes back has all loaded again, after the edit and without a word
   expect([notices, refresher.isPending()]).toEqual([{ stale: false, failed: [] }, false])
 })
 
-test('news that comes behind a return is told, and so is its failure', async () => {
+test('a resource that changes after a return to the page shows its notices', async () => {
   const { refresher, add, notices } = openPanel()
   const files = add(['files'], { dirty: true }, () => {
     throw new Error('No connection')
@@ -165,7 +175,7 @@ test('news that comes behind a return is told, and so is its failure', async () 
   const plans = add(['plans'], {}, () => {
     throw new Error('No connection')
   })
-  refresher.lookAgain()
+  refresher.refreshOnReturn()
   refresher.queue(['files'])
   await turn()
   expect(notices.stale).toBe(true)
@@ -178,14 +188,14 @@ test('news that comes behind a return is told, and so is its failure', async () 
   ])
 })
 
-test('a return whose answer comes during an edit is made up for, still without a word', async () => {
+test('a reload on return whose response arrives during an edit is repeated after it, without a notice', async () => {
   const { refresher, add, notices } = openPanel()
   const answer = gate()
   const list = add([], {}, async (isStillValid) => {
     await answer.opened
     return isStillValid()
   })
-  refresher.lookAgain()
+  refresher.refreshOnReturn()
   await turn()
   list.render({ dirty: true })
   answer.open()
@@ -196,7 +206,7 @@ test('a return whose answer comes during an edit is made up for, still without a
   expect(list.loads()).toBe(2)
 })
 
-test('a refresh that hangs has failed, and keeps nothing from the next news', async () => {
+test('a refresh that hangs fails after 30 seconds and doesn’t block the next one', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const { refresher, add, notices } = openPanel()
@@ -217,7 +227,7 @@ test('a refresh that hangs has failed, and keeps nothing from the next news', as
   expect([list.loads(), notices.failed, seen]).toEqual([2, [], [false]])
 })
 
-test('a pass that ends after the panel closed leaves nothing behind', async () => {
+test('a refresh that ends after the panel has closed is ignored', async () => {
   const { refresher, add, notices, settled } = openPanel()
   const answer = gate()
   const seen: boolean[] = []
@@ -249,22 +259,24 @@ function openPanel() {
   const refresher = createRefresher({
     adapters: () => [...adapters.values()],
     show: (changes) => void Object.assign(notices, changes),
-    keepScroll: () => ({ holdRows: () => {}, restore: () => {} }),
+    trackScroll: () => ({ keepRowsInPlace: () => {}, restore: () => {} }),
     onSettled,
   })
 
-  /** As a component does it: each render puts its adapter last and wakes the workspace. */
+  /**
+   * Behaves like a component: each render moves its adapter to the end and notifies the refresher.
+   */
   function add(
     targets: string[],
     first: PanelFacts = {},
     load: RefreshPanel = () => {},
-    followsReturn = true,
+    reloadsOnReturn = true,
   ) {
     const owner = {}
     const refresh = vi.fn(load)
     const render = (facts: PanelFacts) => {
       adapters.delete(owner)
-      adapters.set(owner, { facts, targets, refresh, followsReturn })
+      adapters.set(owner, { facts, targets, refresh, reloadsOnReturn })
       refresher.resume()
     }
     render(first)

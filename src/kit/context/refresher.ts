@@ -1,153 +1,157 @@
 import { hasEdits, type Adapter } from './adapters.ts'
-import type { KeptScroll } from './scroll.ts'
+import type { ScrollTracker } from './scroll.ts'
 
 export interface Notices {
-  /** News waits for the end of an edit. */
+  /** New data is available, but waits until the user has finished an edit. */
   stale: boolean
-  /** What the last refresh couldn't load: its resources. */
+  /** Resources that the last refresh couldn't load. */
   failed: readonly string[]
 }
 
-/** What refreshing needs of the open panel. */
 export interface RefreshedPanel {
   adapters(): readonly Adapter[]
   show(notices: Partial<Notices>): void
-  keepScroll(): KeptScroll
-  /** Runs when a pass is over and nothing is being loaded any more. */
+  trackScroll(): ScrollTracker
+  /** Called after a refresh, once nothing is loading anymore. */
   onSettled(): void
 }
 
 /**
- * Keeps one open panel current: resources that changed wait here until the panel neither loads nor
- * holds an edit, then the adapters that depend on them load again, one pass at a time. For a user who
- * comes back all of them do, and nothing is said of it.
+ * Keeps the data of an open panel current. Changed resources wait until the panel is neither
+ * loading nor being edited. Then the adapters that depend on them reload, in one pass at a time.
+ * When the user returns to the page, adapters with `reloadsOnReturn` reload, without any notice.
  */
 export function createRefresher(panel: RefreshedPanel) {
   const pending = new Set<string>()
-  /** Somebody else has changed some of it. */
-  let isNews = false
-  /** The user has been away. */
-  let looksAgain = false
+  /** Some of the pending changes were not made by this panel. */
+  let hasOutsideChanges = false
+  /** The user has returned to the page, and the reload for that is still pending. */
+  let isReturnPending = false
   let running = false
   let closed = false
   /**
-   * A panel that dropped its result got its second chance; the next one comes with a render, unless the
-   * user has gone on meanwhile.
+   * A dropped result was already loaded again. The next attempt waits for a render, unless the user
+   * has switched to another view in the meantime.
    */
   let retried = false
 
-  const isWaiting = () => pending.size > 0 || looksAgain
+  const isWaiting = () => pending.size > 0 || isReturnPending
 
-  async function pass() {
+  async function runPass() {
     if (closed || running || !isWaiting()) return
     const adapters = panel.adapters()
-    if (hasEdits(adapters)) return panel.show({ stale: isNews })
+    if (hasEdits(adapters)) return panel.show({ stale: hasOutsideChanges })
     if (adapters.some(({ facts }) => facts.loading)) return
 
     const targets = [...pending]
-    const was = { isNews, looksAgain }
-    const view = viewOf(adapters)
+    const before = { hasOutsideChanges, isReturnPending }
+    const view = getViewKey(adapters)
     pending.clear()
-    isNews = false
-    looksAgain = false
+    hasOutsideChanges = false
+    isReturnPending = false
     running = true
     panel.show({ stale: false })
-    const scroll = panel.keepScroll()
-    const isConcerned = ({ targets: own }: Adapter) => own.some((each) => targets.includes(each))
+    const scroll = panel.trackScroll()
+    const isAffected = ({ targets: own }: Adapter) => own.some((each) => targets.includes(each))
     const { failed, dropped } = await refreshAll(
-      adapters.filter((each) => isConcerned(each) || (was.looksAgain && each.followsReturn)),
-      // The user looks for what they have just saved themselves.
-      was.isNews || was.looksAgain ? scroll.holdRows : () => {},
+      adapters.filter(
+        (each) => isAffected(each) || (before.isReturnPending && each.reloadsOnReturn),
+      ),
+      // After their own save, users look for the new record, so don't hold the rows.
+      before.hasOutsideChanges || before.isReturnPending ? scroll.keepRowsInPlace : () => {},
     )
     running = false
     scroll.restore()
     if (closed) return
 
-    panel.show({ failed: failed.filter(isConcerned).flatMap((adapter) => adapter.targets) })
-    const hasMoved = viewOf(panel.adapters()) !== view
-    const again = isWaiting() || (dropped && (hasMoved || !retried))
+    panel.show({ failed: failed.filter(isAffected).flatMap((adapter) => adapter.targets) })
+    const hasViewChanged = getViewKey(panel.adapters()) !== view
+    const runsAgain = isWaiting() || (dropped && (hasViewChanged || !retried))
     retried = dropped
     if (dropped) {
       targets.forEach((target) => pending.add(target))
-      isNews ||= was.isNews
-      looksAgain ||= was.looksAgain
+      hasOutsideChanges ||= before.hasOutsideChanges
+      isReturnPending ||= before.isReturnPending
     }
-    if (again) void pass()
+    if (runsAgain) void runPass()
     if (!running) panel.onSettled()
   }
 
-  async function refreshAll(concerned: readonly Adapter[], beforeDrawing: () => void) {
-    const view = viewOf(panel.adapters())
+  async function refreshAll(affected: readonly Adapter[], beforeDrawing: () => void) {
+    const view = getViewKey(panel.adapters())
     let dropped = false
     const isStillValid = () => {
       const now = panel.adapters()
-      const valid = !closed && !hasEdits(now) && viewOf(now) === view
+      const valid = !closed && !hasEdits(now) && getViewKey(now) === view
       if (valid) beforeDrawing()
       else dropped = true
       return valid
     }
     const outcomes = await Promise.allSettled(
-      concerned.map(({ refresh }) =>
-        withinLimit(async (isOver) => refresh?.(() => !isOver() && isStillValid())),
+      affected.map(({ refresh }) =>
+        withTimeout(async (hasTimedOut) => refresh?.(() => !hasTimedOut() && isStillValid())),
       ),
     )
     return {
-      failed: concerned.filter((_, index) => outcomes[index]?.status === 'rejected'),
+      failed: affected.filter((_, index) => outcomes[index]?.status === 'rejected'),
       dropped: dropped || outcomes.some((end) => end.status === 'fulfilled' && end.value === false),
     }
   }
 
-  // Adapters report one after the other: a pass looks at them when all have.
+  // Adapters report one after the other. A microtask later, all of them have.
   const resume = () => {
-    if (isWaiting()) queueMicrotask(() => void pass())
+    if (isWaiting()) queueMicrotask(() => void runPass())
   }
 
   return {
-    /** Something changed, maybe by the panel's own doing: refreshes the adapters that depend on it. */
+    /**
+     * Refreshes the adapters that depend on these resources. `isOwn`: the panel has changed them
+     * itself.
+     */
     queue(targets: readonly string[], isOwn = false) {
       const watched = new Set(
         panel.adapters().flatMap(({ refresh, targets: own }) => (refresh ? own : [])),
       )
-      const heard = targets.filter((target) => watched.has(target))
-      heard.forEach((target) => pending.add(target))
-      if (heard.length > 0 && !isOwn) isNews = true
+      const relevantTargets = targets.filter((target) => watched.has(target))
+      relevantTargets.forEach((target) => pending.add(target))
+      if (relevantTargets.length > 0 && !isOwn) hasOutsideChanges = true
       retried = false
       resume()
     },
-    /** Loads all that follows a user who comes back. */
-    lookAgain() {
-      looksAgain = panel.adapters().some(({ followsReturn }) => followsReturn)
+    /** Reloads the adapters that should be current when the user returns to the page. */
+    refreshOnReturn() {
+      isReturnPending = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
       retried = false
       resume()
     },
-    /** The panel may have become ready for what waits. */
+    /** Call this when the panel may have become ready for a pending refresh. */
     resume,
     isPending: () => running || pending.size > 0,
     close() {
       closed = true
       pending.clear()
-      looksAgain = false
+      isReturnPending = false
     },
   }
 }
 
-/** A request that hangs would keep the panel from all further news. */
+/** A request that hangs would block all later refreshes of the panel. */
 const MAX_REFRESH_MS = 30_000
 
-async function withinLimit<Result>(work: (isOver: () => boolean) => Promise<Result>) {
-  let isOver = false
+async function withTimeout<Result>(work: (hasTimedOut: () => boolean) => Promise<Result>) {
+  let hasTimedOut = false
   let limit: ReturnType<typeof setTimeout> | undefined
   const ended = new Promise<never>((_, fail) => {
     limit = setTimeout(() => {
-      isOver = true
+      hasTimedOut = true
       fail(new Error('It takes too long.'))
     }, MAX_REFRESH_MS)
   })
-  return Promise.race([work(() => isOver), ended]).finally(() => clearTimeout(limit))
+  return Promise.race([work(() => hasTimedOut), ended]).finally(() => clearTimeout(limit))
 }
 
-/** What the user looks at. Adapters change places whenever one of them renders. */
-function viewOf(adapters: readonly Adapter[]): string {
+/** Identifies what the user is looking at. Sorted, because every render reorders the adapters. */
+function getViewKey(adapters: readonly Adapter[]): string {
   return adapters
     .filter(({ facts }) => facts.view || facts.selected)
     .map(({ facts }) => JSON.stringify([facts.view, facts.selected]))

@@ -6,9 +6,9 @@ import {
   captureVisibleText,
   type NavigationEntry,
   type PanelField,
-} from './reading.ts'
+} from './captureDom.ts'
 
-/** What the host knows of an open panel. */
+/** What the host knows about an open panel. */
 export interface PanelSubject {
   panel: string
   surface: string
@@ -16,7 +16,7 @@ export interface PanelSubject {
   privateContent: boolean
 }
 
-/** What an open panel says about itself; nothing of the page is read for it. */
+/** What an open panel reports about itself, without reading the DOM. */
 export interface PanelReport {
   panel: string
   surface: string
@@ -27,7 +27,7 @@ export interface PanelReport {
   refresh_pending: boolean
 }
 
-/** An open panel as the assistant gets to see it. */
+/** An open panel as the assistant sees it. */
 export interface PanelCapture extends PanelReport {
   visible_text: string
   fields: PanelField[]
@@ -39,7 +39,7 @@ export interface PanelCapture extends PanelReport {
 
 const COVERAGE = 'rendered_text_audited_fields_and_explicit_views_not_images_or_embedded_documents'
 const MAX_VIEWS = 12
-/** Their records belong to patients, clients and staff. */
+/** Panels with records of patients, clients and staff. Their text is never captured. */
 const ALWAYS_PRIVATE = ['clio_workspace', 'opendental_workspace', 'zoho_people_workspace']
 
 export function reportPanel(

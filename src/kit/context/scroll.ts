@@ -1,109 +1,120 @@
 import { noteRows } from '../page/dropUnseenPresses.ts'
-import { holdRow, scrolls } from './holdRow.ts'
+import { rememberRowPosition, isScrollable } from './rememberRowPosition.ts'
 
-/** So long after it has moved, a hand may be about to press. */
-const HAND_MS = 500
+/** For this long after the pointer has moved, the user may be about to click. */
+const CLICK_WITHIN_MS = 500
 
-export interface KeptScroll {
-  /** Call it before an answer is drawn: what comes in above the row that is read doesn't move that. */
-  holdRows(): void
-  /** Puts everything back to where it was. */
+export interface ScrollTracker {
+  /** Call this before rendering a response: rows inserted above won't move the one being read. */
+  keepRowsInPlace(): void
+  /** Restores the scroll positions that were lost since. */
   restore(): void
 }
 
-/** Remembers how far everything in `root` is scrolled. */
-export function keepScroll(root: Element): KeptScroll {
-  const places = placesIn(root)
-  // While the old place can still be reached, a scroll is the user's own and counts.
-  const follow = ({ target }: Event) => {
+/** Remembers the scroll positions of all elements in `root`. */
+export function trackScroll(root: Element): ScrollTracker {
+  const positions = getScrollPositions(root)
+  // If the old position can still be reached, the user has scrolled, so remember the new position.
+  // Otherwise the content has become shorter.
+  const handleScroll = ({ target }: Event) => {
     if (!(target instanceof Element)) return
-    const place = places.get(target)
-    if (!place || canReach(target, place)) places.set(target, placeOf(target))
+    const position = positions.get(target)
+    if (!position || canScrollTo(target, position)) positions.set(target, getScrollPosition(target))
   }
-  root.addEventListener('scroll', follow, { capture: true, passive: true })
-  let hand: MouseEvent | null = null
-  const followHand = (event: Event) => {
-    if (event instanceof MouseEvent) hand = event
+  root.addEventListener('scroll', handleScroll, { capture: true, passive: true })
+  let lastPointerMove: MouseEvent | null = null
+  const handlePointerMove = (event: Event) => {
+    if (event instanceof MouseEvent) lastPointerMove = event
   }
-  root.addEventListener('pointermove', followHand, { capture: true, passive: true })
+  root.addEventListener('pointermove', handlePointerMove, { capture: true, passive: true })
 
-  let held: [scroller: Element, bringBack: () => boolean][] = []
-  let drawing: ReturnType<typeof setTimeout> | undefined
-  let endDrawing: (() => void) | null = null
-  const putBack = () => {
-    endDrawing?.()
-    endDrawing = null
-    for (const [scroller, bringBack] of held.splice(0))
-      if (bringBack()) places.set(scroller, placeOf(scroller))
+  let rowsToRestore: [scroller: Element, restoreRow: () => boolean][] = []
+  let renderTimer: ReturnType<typeof setTimeout> | undefined
+  let markRowsRendered: (() => void) | null = null
+  const restoreRows = () => {
+    markRowsRendered?.()
+    markRowsRendered = null
+    for (const [scroller, restoreRow] of rowsToRestore.splice(0))
+      if (restoreRow()) positions.set(scroller, getScrollPosition(scroller))
   }
   return {
-    holdRows() {
-      if (!endDrawing) {
-        endDrawing = noteRows(root)
-        // A list at its top shows what has come in there, unless somebody is about to press in it.
-        const scrolled = [...places.keys()].filter(({ scrollTop }) => scrollTop > 0)
-        const below = scrollerBelow(hand)
-        const scrollers = new Set(below ? [...scrolled, below] : scrolled)
-        held = Array.from(scrollers, (scroller) => [
+    keepRowsInPlace() {
+      if (!markRowsRendered) {
+        markRowsRendered = noteRows(root)
+        // At the top of a list, new rows may push the others down, unless the user is about to
+        // click.
+        const scrolled = [...positions.keys()].filter(({ scrollTop }) => scrollTop > 0)
+        const scrollerAtPointer = findScrollerAtPointer(lastPointerMove)
+        const scrollers = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
+        rowsToRestore = Array.from(scrollers, (scroller) => [
           scroller,
-          holdRow(scroller, scroller === below ? hand?.clientY : undefined),
+          rememberRowPosition(
+            scroller,
+            scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined,
+          ),
         ])
       }
-      // The answer is written right after this, and drawn in the next turn.
+      // The data is set right after this call and rendered in the next task.
       queueMicrotask(() => {
-        clearTimeout(drawing)
-        drawing = setTimeout(putBack)
+        clearTimeout(renderTimer)
+        renderTimer = setTimeout(restoreRows)
       })
     },
     restore() {
-      root.removeEventListener('scroll', follow, { capture: true })
-      root.removeEventListener('pointermove', followHand, { capture: true })
-      // The others may be on their way by the user's hand.
-      const lost = [...places].filter(([element, place]) => !isAt(element, place))
+      root.removeEventListener('scroll', handleScroll, { capture: true })
+      root.removeEventListener('pointermove', handlePointerMove, { capture: true })
+      // Leave the other elements alone: the user may be scrolling them.
+      const lost = [...positions].filter(([element, position]) => !isScrolledTo(element, position))
       requestAnimationFrame(() => {
-        for (const [element] of lost) if (element.isConnected) element.scrollTo(places.get(element))
+        for (const [element] of lost)
+          if (element.isConnected) element.scrollTo(positions.get(element))
       })
     },
   }
 }
 
-/** Firefox forgets how far something is scrolled while that isn't drawn: the answer puts it back. */
-export function keepWhileHidden(root: Element): () => void {
-  const places = placesIn(root)
+/**
+ * Firefox resets the scroll positions of elements that aren't rendered. Returns a function that
+ * restores them.
+ */
+export function saveScrollPositions(root: Element): () => void {
+  const positions = getScrollPositions(root)
   return () => {
-    for (const [element, place] of places) element.scrollTo({ ...place, behavior: 'instant' })
+    for (const [element, position] of positions)
+      element.scrollTo({ ...position, behavior: 'instant' })
   }
 }
 
-/** Where all that is scrolled in `root` stands. */
-function placesIn(root: Element): Map<Element, Place> {
-  const places = new Map<Element, Place>()
+/** Scroll positions of all scrolled elements in `root`, including `root` itself. */
+function getScrollPositions(root: Element): Map<Element, ScrollPosition> {
+  const positions = new Map<Element, ScrollPosition>()
   for (const element of [root, ...root.querySelectorAll('*')])
-    if (element.scrollTop > 0 || element.scrollLeft > 0) places.set(element, placeOf(element))
-  return places
+    if (element.scrollTop > 0 || element.scrollLeft > 0)
+      positions.set(element, getScrollPosition(element))
+  return positions
 }
 
-/** What scrolls below a hand that is on its way. */
-function scrollerBelow(hand: Event | null): Element | null {
-  if (!hand || performance.now() - hand.timeStamp > HAND_MS) return null
-  let box = hand.target instanceof Element ? hand.target : null
-  while (box && !scrolls(box)) box = box.parentElement
+/** The scroll container under the pointer, if the pointer has just moved. */
+function findScrollerAtPointer(pointerMove: Event | null): Element | null {
+  if (!pointerMove || performance.now() - pointerMove.timeStamp > CLICK_WITHIN_MS) return null
+  let box = pointerMove.target instanceof Element ? pointerMove.target : null
+  while (box && !isScrollable(box)) box = box.parentElement
   return box
 }
 
-interface Place {
+interface ScrollPosition {
   top: number
   left: number
 }
 
-const placeOf = ({ scrollTop, scrollLeft }: Element): Place => ({
+const getScrollPosition = ({ scrollTop, scrollLeft }: Element): ScrollPosition => ({
   top: scrollTop,
   left: scrollLeft,
 })
 
-const isAt = ({ scrollTop, scrollLeft }: Element, { top, left }: Place) =>
+const isScrolledTo = ({ scrollTop, scrollLeft }: Element, { top, left }: ScrollPosition) =>
   scrollTop === top && scrollLeft === left
 
-const canReach = (element: Element, { top, left }: Place) =>
+const canScrollTo = (element: Element, { top, left }: ScrollPosition) =>
   element.scrollHeight - element.clientHeight >= top &&
   element.scrollWidth - element.clientWidth >= left

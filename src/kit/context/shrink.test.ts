@@ -1,33 +1,33 @@
 import { expect, test } from 'vitest'
 import { byteLength, cutText } from '../../lib/text.ts'
 import type { PanelCapture } from './report.ts'
-import { writeWithin } from './shrink.ts'
+import { stringifyWithinLimit } from './shrink.ts'
 
 const LIMIT = 8000
 
-test('fifty crowded snapshots shrink exactly as if they were written anew after each piece', () => {
+test('shortening fifty large snapshots gives the same result as measuring them after each removed piece', () => {
   const random = randomFrom(7)
   for (let count = 0; count < 50; count++) {
     const snapshot = { panels: [1, 2, 3].map(() => crowded(random)) }
-    const written = writeWithin(structuredClone(snapshot), LIMIT)
+    const written = stringifyWithinLimit(structuredClone(snapshot), LIMIT)
     expect(byteLength(written)).toBeLessThanOrEqual(LIMIT)
     expect(written).toBe(writeStepByStep(snapshot))
     expect(written).not.toMatch(/\\ud[89a-f]/)
   }
 })
 
-test('one byte too many costs the oldest panel its last way mark', () => {
+test('a snapshot that is one byte too long loses the last navigation entry of its oldest panel', () => {
   const snapshot = { panels: [crowded(randomFrom(1)), crowded(randomFrom(2))] }
   const size = byteLength(JSON.stringify(snapshot))
   const [first, second] = snapshot.panels
   const shrunk = {
     panels: [{ ...first, truncated: true, navigation: first?.navigation.slice(0, -1) }, second],
   }
-  expect(writeWithin(structuredClone(snapshot), size)).toBe(JSON.stringify(snapshot))
-  expect(writeWithin(structuredClone(snapshot), size - 1)).toBe(JSON.stringify(shrunk))
+  expect(stringifyWithinLimit(structuredClone(snapshot), size)).toBe(JSON.stringify(snapshot))
+  expect(stringifyWithinLimit(structuredClone(snapshot), size - 1)).toBe(JSON.stringify(shrunk))
 })
 
-test('what can not shrink is written as it is', () => {
+test('a snapshot without removable pieces is written in full', () => {
   const bare = {
     ...crowded(randomFrom(3)),
     visible_text: '',
@@ -36,10 +36,10 @@ test('what can not shrink is written as it is', () => {
     views: [],
   }
   const snapshot = { panels: [{ ...bare, selected: { notes: 'x'.repeat(LIMIT) } }] }
-  expect(writeWithin(structuredClone(snapshot), LIMIT)).toBe(JSON.stringify(snapshot))
+  expect(stringifyWithinLimit(structuredClone(snapshot), LIMIT)).toBe(JSON.stringify(snapshot))
 })
 
-/** The rule itself: take one piece, measure everything again. */
+/** The same rule in its simplest form: remove one piece, then measure everything again. */
 function writeStepByStep(snapshot: { panels: PanelCapture[] }): string {
   for (;;) {
     const text = JSON.stringify(snapshot)

@@ -2,24 +2,25 @@ import { byteLength, cutText } from '../../lib/text.ts'
 import type { PanelCapture } from './report.ts'
 
 /**
- * Writes the snapshot as JSON of at most `limit` bytes. The panel that was opened first gives up its
- * navigation, then its text, its fields and its views, before the next one loses anything.
+ * Returns the snapshot as JSON of at most `limit` bytes. To shorten it, the panel that was opened
+ * first loses its navigation, then its text, fields and views. Only then does the next panel lose
+ * anything.
  */
-export function writeWithin(snapshot: { panels: PanelCapture[] }, limit: number): string {
+export function stringifyWithinLimit(snapshot: { panels: PanelCapture[] }, limit: number): string {
   const whole = JSON.stringify(snapshot)
   let excess = byteLength(whole) - limit
   if (excess <= 0) return whole
   for (const panel of snapshot.panels)
-    while (excess > 0 && hasPieces(panel)) excess -= removePiece(panel)
+    while (excess > 0 && canBeShortened(panel)) excess -= removePiece(panel)
   return JSON.stringify(snapshot)
 }
 
 const TEXT_STEP = 1000
 
-const hasPieces = ({ navigation, visible_text, fields, views }: PanelCapture) =>
+const canBeShortened = ({ navigation, visible_text, fields, views }: PanelCapture) =>
   navigation.length > 0 || visible_text !== '' || fields.length > 0 || views.length > 0
 
-/** Returns by how many bytes the JSON has become shorter. */
+/** Returns how many bytes shorter the JSON has become. */
 function removePiece(panel: PanelCapture): number {
   const flag = panel.truncated ? 0 : 'false'.length - 'true'.length
   panel.truncated = true

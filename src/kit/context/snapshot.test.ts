@@ -4,7 +4,7 @@ import { createPreviewHolder, parseInteractivePreviewState } from './preview.ts'
 import type { PanelCapture } from './report.ts'
 import { createSnapshots, type OpenPanel } from './snapshot.ts'
 
-test('a message carries the three panels that were opened last, and who asks', () => {
+test('a message includes the three panels that were opened last, and its conversation', () => {
   const { build, record } = page(['files', 'plans', 'goals', 'memory'].map((panel) => open(panel)))
   const snapshot = build(12, '4')
   expect(snapshot).toMatchObject({
@@ -18,7 +18,7 @@ test('a message carries the three panels that were opened last, and who asks', (
   expect(page([]).build(0)).toMatchObject({ thread_id: null, navigation_token: '', panels: [] })
 })
 
-test('fifty crowded pages in a row keep the form and the size limit', () => {
+test('fifty large panel contexts in a row stay complete and within the size limit', () => {
   const views = ['🙂'.repeat(9000), 'é'.repeat(20_000), 'week'].map((view) => ({ view }))
   const { texts } = page([open('files', views), open('plans', views)])
   for (let count = 1; count <= 50; count++) {
@@ -35,20 +35,20 @@ test('fifty crowded pages in a row keep the form and the size limit', () => {
   }
 })
 
-test('phones offer no work on pictures', () => {
+test('the assistant isn’t offered the image tools on phones', () => {
   expect(page([], false).build(1).capabilities).toHaveLength(15)
   const offered = page([], true).build(1).capabilities
   expect(offered).toHaveLength(14)
   expect(offered).not.toContain('creative_media_v1')
 })
 
-test('unsaved edits count in every open panel', () => {
+test('unsaved edits are found in every open panel', () => {
   const panels = ['files', 'plans', 'goals', 'memory'].map((panel) => open(panel))
   expect(page(panels).hasUnsavedEdits()).toBe(false)
   expect(page([open('files', [], true), ...panels]).hasUnsavedEdits()).toBe(true)
 })
 
-test('records travel in part; what is recorded of them stays whole', () => {
+test('a message includes only the first records, but all of them are stored for later lookup', () => {
   const records = Array.from({ length: 21 }, () => ({ id: 1, name: `${'x'.repeat(499)}🙂` }))
   const whole = { kind: 'calendar', label: 'Week', total: 21, coverage: 'All.' } as const
   const { build, record } = page([open('calendar', [{ observation: { ...whole, records } }])])
@@ -59,7 +59,7 @@ test('records travel in part; what is recorded of them stays whole', () => {
   expect(record.mock.calls[0]?.[0].views[0]?.observation?.records).toBe(records)
 })
 
-test('the design on the canvas travels without its pictures, if it can be had', () => {
+test('a message includes the design on the canvas without its images, if it can be read', () => {
   const layer = { image: 'data:…', text: 'Sale' }
   const views: PanelFacts[] = [
     { view: 'editor', visualDraft: () => ({ design_id: 3, document: { layers: [layer] } }) },
@@ -79,7 +79,7 @@ test('the design on the canvas travels without its pictures, if it can be had', 
   expect(page([open('files', views)]).texts(1)).not.toHaveProperty('visualDraft')
 })
 
-test('a running preview goes with the messages of its own conversation', () => {
+test('a running preview is only sent with messages of its own conversation', () => {
   const preview = createPreviewHolder()
   const held = { html: '<p>Hi</p>', width: 100, height: 700.5 }
   preview.set(12, held)
@@ -93,7 +93,7 @@ test('a running preview goes with the messages of its own conversation', () => {
   expect(preview.textFor(12)).toBeNull()
 })
 
-test('the state of a preview is read from its own messages only', () => {
+test('preview state is only read from messages of the right type', () => {
   const type = 'qv:interactive-preview-state'
   expect(parseInteractivePreviewState({ type: 'other', text: 'x' })).toBeNull()
   expect(parseInteractivePreviewState(null)).toBeNull()

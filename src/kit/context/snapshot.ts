@@ -3,30 +3,33 @@ import type { IntegrationObservation, PanelFacts } from './facts.ts'
 import type { Observations, Recall } from './observations.ts'
 import { MAX_VISUAL_BYTES, type PreviewHolder } from './preview.ts'
 import type { PanelCapture, PanelReport } from './report.ts'
-import { writeWithin } from './shrink.ts'
+import { stringifyWithinLimit } from './shrink.ts'
 
 export interface OpenPanel {
   report(): PanelReport
-  /** Reads the page: only for a message that is being sent. */
+  /** Reads the DOM. Only call this when a message is sent. */
   capture(): PanelCapture
-  /** Says there that its edit was left as it is, as long as it has one or holds typed text. */
-  showKeptNotice?(holdsText: () => boolean): void
-  /** Loads again what it shows, unless somebody types there. */
+  /**
+   * Shows a notice that nothing else was opened because of unsaved edits. It disappears when there
+   * are no edits and `hasUnsavedText()` is false.
+   */
+  showUnsavedNotice?(hasUnsavedText: () => boolean): void
+  /** Reloads the displayed data, unless there are unsaved edits. */
   refresh?(): void
 }
 
-/** What the user has open, as the assistant gets to see it. */
+/** The open panels as the assistant sees them. */
 interface PanelContext {
   schema: 'qv_panel_context_v1'
   capabilities: string[]
-  /** Tells later whether the user has moved on since. */
+  /** Tells the app later whether the user has navigated since. */
   navigation_token: string
   thread_id: number | null
   captured_at_ms: number
   panels: (PanelCapture & Recall)[]
 }
 
-/** The texts that go with a message. */
+/** JSON texts that are sent with a message. */
 export interface PanelContextTexts {
   context: string
   visualDraft?: string
@@ -34,7 +37,7 @@ export interface PanelContextTexts {
 }
 
 export interface SnapshotPorts {
-  /** The newest is last. */
+  /** Ordered by when they were opened, the newest last. */
   openPanels: ReadonlySet<OpenPanel>
   observations: Pick<Observations, 'record' | 'recall'>
   preview: Pick<PreviewHolder, 'textFor'>
@@ -69,7 +72,7 @@ export function createSnapshots({ openPanels, observations, preview, isPhone }: 
   return {
     build(threadId: number | null, navigationToken = ''): PanelContextTexts {
       const captures = [...openPanels].slice(-MAX_PANELS).map((panel) => panel.capture())
-      const visualDraft = draftText(captures)
+      const visualDraft = stringifyVisualDraft(captures)
       const visualPreview = preview.textFor(threadId)
       const snapshot: PanelContext = {
         schema: 'qv_panel_context_v1',
@@ -83,17 +86,17 @@ export function createSnapshots({ openPanels, observations, preview, isPhone }: 
         }),
       }
       return {
-        context: writeWithin(snapshot, MAX_BYTES),
+        context: stringifyWithinLimit(snapshot, MAX_BYTES),
         ...(visualDraft && { visualDraft }),
         ...(visualPreview && { visualPreview }),
       }
     },
     hasUnsavedEdits: () => [...openPanels].some((panel) => panel.report().has_unsaved_edits),
-    /** Some typed text is out of sight, such as what a form has left behind. */
-    showKeptNotices(holdsText: (panel: string) => boolean) {
+    /** `has_unsaved_edits` misses input in forms that aren't displayed, `hasUnsavedText` doesn't. */
+    showUnsavedNotices(hasUnsavedText: (panel: string) => boolean) {
       for (const open of openPanels) {
         const { panel, has_unsaved_edits: hasEdits } = open.report()
-        if (hasEdits || holdsText(panel)) open.showKeptNotice?.(() => holdsText(panel))
+        if (hasEdits || hasUnsavedText(panel)) open.showUnsavedNotice?.(() => hasUnsavedText(panel))
       }
     },
   }
@@ -103,7 +106,7 @@ function trimView(view: PanelFacts): PanelFacts {
   return view.observation ? { ...view, observation: trimObservation(view.observation) } : view
 }
 
-/** The service keeps the whole observation; the message carries its beginning. */
+/** The service stores the whole observation. The message only contains the beginning. */
 function trimObservation(observation: IntegrationObservation): IntegrationObservation {
   const { records, sources, truncated } = observation
   const isLong = (value: unknown) => typeof value === 'string' && value.length > MAX_RECORD_TEXT
@@ -126,24 +129,24 @@ const trimRecord = (record: Record<string, unknown>) =>
     ]),
   )
 
-/** The design on the canvas, without its pictures. A draft that can't be had leaves the message whole. */
-function draftText(captures: readonly PanelCapture[]): string | null {
+/** The design on the canvas as JSON, without its images. */
+function stringifyVisualDraft(captures: readonly PanelCapture[]): string | null {
   let text: string | null = null
   for (const { panel, views } of captures) {
     if (panel !== 'creatives') continue
     for (const { visualDraft } of views) {
       try {
         const draft = visualDraft?.()
-        if (draft) text = writeDraft(draft) ?? text
+        if (draft) text = stringifyDraft(draft) ?? text
       } catch {
-        // The message goes without it.
+        // Send the message without the design.
       }
     }
   }
   return text
 }
 
-function writeDraft(draft: Record<string, unknown>): string | null {
+function stringifyDraft(draft: Record<string, unknown>): string | null {
   const text = JSON.stringify({ schema: 'qv_visual_draft_v1', ...draft }, (name, value: unknown) =>
     name === 'image' ? undefined : value,
   )

@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers())
 
 const always = () => true
 
-test('a panel that mounts in time opens on the tab asked for last, once', async () => {
+test('a panel that mounts in time opens the tab that was requested last, and only once', async () => {
   const tabs = createTabRequests()
   const opened: string[] = []
   tabs.request('goals', 'active', always)
@@ -23,8 +23,8 @@ test('a panel that mounts in time opens on the tab asked for last, once', async 
 
 test.each<[why: string, isStillCurrent: () => boolean, waitMs: number]>([
   ['five seconds have passed', always, 5001],
-  ['the user has moved on', () => false, 100],
-])('a request is dropped when %s', async (_why, isStillCurrent, waitMs) => {
+  ['the user has navigated elsewhere', () => false, 100],
+])('a request to open a tab is dropped when %s', async (_why, isStillCurrent, waitMs) => {
   const tabs = createTabRequests()
   const open = vi.fn()
   tabs.request('goals', 'paused', isStillCurrent)

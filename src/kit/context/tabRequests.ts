@@ -10,8 +10,8 @@ type OpenTab = (tab: string) => void
 const KEPT_FOR_MS = 5000
 
 /**
- * Bridges the time between "open this panel on that tab" and the moment at which the panel is there
- * and free to change its tab. Only the newest request counts.
+ * Keeps a request to open a tab until the panel is ready to switch tabs. Only the latest one
+ * counts.
  */
 export function createTabRequests() {
   const handlers = new Map<string, OpenTab>()
@@ -32,7 +32,7 @@ export function createTabRequests() {
       waiting = { panel, tab, isStillCurrent, expires: Date.now() + KEPT_FOR_MS }
       deliver()
     },
-    /** Returns its own removal, which leaves a later handler of the same panel alone. */
+    /** Registers a panel's handler. Call the returned function to remove it. */
     handle(panel: string, open: OpenTab): () => void {
       handlers.set(panel, open)
       queueMicrotask(deliver)

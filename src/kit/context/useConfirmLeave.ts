@@ -1,14 +1,14 @@
 import { use } from 'react'
-import { TypedTextsContext } from './typedTextsContext.ts'
+import { UnsavedInputContext } from './unsavedInputContext.ts'
 
 /**
- * For a way that takes forms of the panel around away: `confirmLeave(showList)`. It goes at once, or once
- * what is on its way is saved, and asks first about all else that is typed there, in however many
- * forms. So what follows from going belongs into the function, and nothing waits for it. A "yes"
- * counts for the whole way: where that leads to another panel, the app doesn't ask again. Without a
- * question of its own it asks the panel's `leaveQuestion`.
+ * For navigation that removes forms of the surrounding panel: `confirmLeave(showList)`. It asks
+ * about unsaved input, then calls `showList`, immediately or once pending saves have finished. Put
+ * everything that follows from leaving into that function, because `confirmLeave` may return before
+ * it runs. After a yes, the app doesn't ask again if the navigation leads to another panel. Without
+ * `question`, the panel's `leaveQuestion` is asked.
  */
 export function useConfirmLeave(question?: string): (go: () => void) => void {
-  const panel = use(TypedTextsContext)
+  const panel = use(UnsavedInputContext)
   return (go) => panel.confirmLeave(go, question)
 }

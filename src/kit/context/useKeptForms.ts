@@ -1,14 +1,15 @@
 import { useState } from 'react'
 import { createKeptForms } from './keptForms.ts'
-import { useTypedText } from './useTypedText.ts'
+import { useUnsavedInput } from './useUnsavedInput.ts'
 
 /**
- * For the few forms whose values stay while the user looks at something else in the panel:
- * `const kept = useKeptForms()` around all of that, then `useForm(…, { kept: kept.of('note') })`. They
- * go with what this stands in, which asks first, and once they are saved or discarded.
+ * For forms that keep their values while the user looks at something else in the panel: call
+ * `const kept = useKeptForms()` in a component that stays mounted, then
+ * `useForm(…, { kept: kept.get('note') })`. The values are cleared when they are saved or discarded,
+ * or when that component unmounts. The user is asked before that.
  */
 export function useKeptForms() {
   const [kept] = useState(createKeptForms)
-  useTypedText({ isDirty: kept.hasHiddenValues, container: kept })
+  useUnsavedInput({ isDirty: kept.hasHiddenValues, container: kept })
   return kept
 }

@@ -3,8 +3,8 @@ import type { PanelFacts } from './facts.ts'
 import { WorkspaceContext } from './panelContexts.ts'
 
 /**
- * Tells the workspace around a panel what the panel shows. Which changes
- * load it again stands with its loads: `useLoad(key, load, { reloadOn })`, or else in `useReloadOn`.
+ * Reports to the surrounding workspace what the panel shows. To reload data when resources change,
+ * use `useLoad(key, load, { reloadOn })` or `useReloadOn`.
  */
 export function usePanelAdapter(facts: PanelFacts): void {
   const workspace = use(WorkspaceContext)

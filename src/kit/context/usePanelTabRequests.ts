@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react'
-import { tabRequests } from './page.ts'
+import { tabRequests } from './sharedState.ts'
 
 /**
- * Hears on which tab the assistant wants this panel. Pass `enabled` only while the panel is open and
- * a change of tab disturbs nothing; ignore tabs that the panel doesn't have.
+ * Calls `onTab` when the assistant wants to open a tab of this panel. Set `enabled` only while the
+ * panel is open and able to switch tabs. Ignore tabs that the panel doesn't have.
  */
 export function usePanelTabRequests(
   panel: string,

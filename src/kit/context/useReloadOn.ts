@@ -2,56 +2,58 @@ import { use, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { listen } from '../../lib/events.ts'
 import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
 import type { RefreshPanel } from './facts.ts'
-import { BehindContext, WorkspaceContext } from './panelContexts.ts'
+import { KeptForBackContext, WorkspaceContext } from './panelContexts.ts'
 import type { Resource } from './resources.ts'
 
-/** Workspaces of outside services go by their service's name, and by their own. */
+/** Workspaces of external services can be named by their panel or by their provider. */
 export type ReloadTarget = Resource | WorkspacePanelId | WorkspaceProvider
 
-const NONE: readonly ReloadTarget[] = []
-const NOTHING = {}
+const NO_TARGETS: readonly ReloadTarget[] = []
+const NO_FACTS = {}
 
 /**
- * Loads something again when these resources have changed, and when the user comes back to the page;
- * with an empty list only then, without one never. In a panel, that waits until nothing is typed there.
- * Who loads it otherwise calls what this returns: nobody is told then that it failed.
+ * Reloads something when these resources change or the user returns to the page. With an empty list
+ * it only reloads on return, without a list never. Inside a panel, it waits until there are no
+ * unsaved edits. Call the returned function when the data was loaded in another way: it hides the
+ * error notice.
  */
 export function useReloadOn(
   targets: readonly ReloadTarget[] | undefined,
   refresh: RefreshPanel,
-  { followsReturn = true } = {},
+  { reloadsOnReturn = true } = {},
 ): () => void {
   const workspace = use(WorkspaceContext)
-  const isBehind = use(BehindContext)
+  const isKeptForBack = use(KeptForBackContext)
   const owner = useRef(null)
-  const follows = targets !== undefined
+  const isActive = targets !== undefined
 
   useLayoutEffect(() => {
-    if (follows) workspace?.setAdapter(owner, { facts: NOTHING, targets, refresh, followsReturn })
+    if (isActive)
+      workspace?.setAdapter(owner, { facts: NO_FACTS, targets, refresh, reloadsOnReturn })
   })
   useLayoutEffect(() => {
-    if (follows && workspace) return () => workspace.removeAdapter(owner)
-  }, [workspace, follows])
+    if (isActive && workspace) return () => workspace.removeAdapter(owner)
+  }, [workspace, isActive])
 
-  // What is shown stays through a failure.
+  // If this fails, the old data stays on screen.
   const load = () => void Promise.resolve(refresh(() => true)).catch(() => {})
-  const hear = useEffectEvent((changed: readonly unknown[]) => {
+  const handleChange = useEffectEvent((changed: readonly unknown[]) => {
     if (targets?.some((target) => changed.includes(target))) load()
   })
-  const lookAgain = useEffectEvent(() => {
-    // What lies behind another panel loads when it comes.
-    if (followsReturn && !isBehind) load()
+  const handleReturn = useEffectEvent(() => {
+    // A panel behind another one reloads when it is shown again.
+    if (reloadsOnReturn && !isKeptForBack) load()
   })
   useEffect(() => {
-    // The workspace of a panel that is out of sight hears nothing.
-    if (!follows || (workspace && !isBehind)) return
+    // An open panel's workspace handles these events. Elsewhere they are handled here.
+    if (!isActive || (workspace && !isKeptForBack)) return
     const stops = [
       listen('quorvin:resource-changed', ({ targets: changed }) =>
-        hear(Array.isArray(changed) ? changed : []),
+        handleChange(Array.isArray(changed) ? changed : []),
       ),
-      listen('quorvin:user-returned', () => lookAgain()),
+      listen('quorvin:user-returned', () => handleReturn()),
     ]
     return () => stops.forEach((stop) => stop())
-  }, [workspace, follows, isBehind])
-  return () => workspace?.markLoaded(targets ?? NONE)
+  }, [workspace, isActive, isKeptForBack])
+  return () => workspace?.markLoaded(targets ?? NO_TARGETS)
 }

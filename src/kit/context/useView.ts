@@ -1,19 +1,20 @@
 import { useLayoutEffect, useRef, useState } from 'react'
-import { useTypedPart } from './useTypedPart.ts'
+import { useUnsavedInputTracker } from './useUnsavedInputTracker.ts'
 
 /**
- * Of a panel's list, forms and records one is open at a time:
+ * Shows one view of a panel at a time, such as its list, a form or a record:
  *
  *     const { view, show, leave, typed } = useView<View>({ at: 'list' })
  *
- * `show` is the user's way: it waits for what is being saved within `<TypedTextsContext value={typed}>`,
- * and asks about what is typed there; what else follows from going there is its second argument.
- * What follows from an answer, such as the way back from a form that is saved or from a record that is
- * deleted, is `leave`: it leads on only from what was open when it was made, and asks nothing.
+ * Call `show` when the user navigates: it waits for pending saves within
+ * `<UnsavedInputContext value={typed}>` and asks about unsaved input there. Its second argument runs
+ * when the view changes. Call `leave` after a response, for example when a form was saved or a
+ * record deleted: it asks nothing, and does nothing if the user has already switched to another
+ * view.
  */
-export function useView<View>(first: View | (() => View), question?: string) {
-  const [view, setView] = useState(first)
-  const typed = useTypedPart()
+export function useView<View>(initialView: View | (() => View), question?: string) {
+  const [view, setView] = useState(initialView)
+  const typed = useUnsavedInputTracker()
   const latest = useRef(view)
   useLayoutEffect(() => {
     latest.current = view
@@ -31,7 +32,7 @@ export function useView<View>(first: View | (() => View), question?: string) {
     },
     leave(next: View): void {
       if (latest.current !== view) return
-      // It was about something that is saved, deleted or given up.
+      // The input belonged to something that was saved, deleted or abandoned.
       typed.discard()
       setView(() => next)
     },

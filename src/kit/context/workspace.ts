@@ -1,27 +1,33 @@
 import { listen } from '../../lib/events.ts'
 import { hasEdits, type Adapter } from './adapters.ts'
-import { observations, openPanels } from './page.ts'
+import { observations, openPanels } from './sharedState.ts'
 import { createRefresher, type Notices } from './refresher.ts'
 import { capturePanel, reportPanel, type PanelSubject } from './report.ts'
-import { keepScroll } from './scroll.ts'
+import { trackScroll } from './scroll.ts'
 
-/** One place in which a panel opens and closes, with the adapters of what it shows. */
+/**
+ * Connects one panel to the assistant and to changes of its data, through the adapters of its
+ * parts.
+ */
 export interface Workspace {
-  /** Puts the adapter last: the order is that of their latest renders. */
+  /** Moves the adapter to the end: they are ordered by their latest render. */
   setAdapter(owner: object, adapter: Adapter): void
   removeAdapter(owner: object): void
-  /** Something is typed or being saved: what is shown stays until then. */
+  /** Whether any input is unsaved or being saved. Until that ends, the panel isn't refreshed. */
   hasEdits(): boolean
-  /** What changes until the returned function runs is the panel's own doing. */
+  /** Until the returned function is called, changed resources count as the panel's own changes. */
   beginSave(): () => void
-  /** These resources have been loaded, however that came: nothing is left to say about them. */
+  /** These resources were loaded in another way: hides the notice that they couldn't be. */
   markLoaded(targets: readonly string[]): void
-  /** Makes the panel known to the assistant and keeps it current until the returned function runs. */
+  /**
+   * Makes the panel known to the assistant and keeps its data current. Returns a function that ends
+   * this.
+   */
   open(host: WorkspaceHost): () => void
 }
 
 export interface WorkspaceNotices extends Notices {
-  /** Something else was to be opened, and the edit here was left as it is. */
+  /** Something else wasn't opened, because this panel has unsaved edits. */
   kept: boolean
 }
 
@@ -35,9 +41,9 @@ const OBSERVE_EVERY_MS = 60_000
 
 export function createWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
-  let saves = 0
-  let changed = () => {}
-  /** Outlives a closing, as does the notice about it. */
+  let ownSaveCount = 0
+  let handleChange = () => {}
+  /** Kept while the panel is closed, because the notice about it stays, too. */
   let failed: readonly string[] = []
   let show = (_: Partial<WorkspaceNotices>) => {}
 
@@ -45,79 +51,79 @@ export function createWorkspace(): Workspace {
     setAdapter(owner, adapter) {
       adapters.delete(owner)
       adapters.set(owner, adapter)
-      changed()
+      handleChange()
     },
     removeAdapter(owner) {
       adapters.delete(owner)
-      changed()
+      handleChange()
     },
     hasEdits: () => hasEdits([...adapters.values()]),
     beginSave() {
-      saves++
+      ownSaveCount++
       return () => {
-        saves--
+        ownSaveCount--
       }
     },
     markLoaded(targets) {
       const left = failed.filter((target) => !targets.includes(target))
       if (left.length < failed.length) show({ failed: left })
     },
-    open({ root, subject, show: tell }) {
+    open({ root, subject, show: showNotices }) {
       show = (notices) => {
         failed = notices.failed ?? failed
-        tell(notices)
+        showNotices(notices)
       }
       const closing = new AbortController()
       const current = () => [...adapters.values()]
       const refresher = createRefresher({
         adapters: current,
         show,
-        keepScroll: () => keepScroll(root),
+        trackScroll: () => trackScroll(root),
         onSettled: () => observe(),
       })
       const report = () => reportPanel(subject(), current(), refresher.isPending())
-      const observe = once(() => {
+      const observe = batchCalls(() => {
         if (!closing.signal.aborted && !document.hidden) observations.record(report())
       })
-      let tellsKept = false
-      let holdsText = () => false
-      const lookForKept = () => {
-        const kept = hasEdits(current()) || holdsText()
-        if (kept !== tellsKept) show({ kept })
-        tellsKept = kept
+      let isNoticeShown = false
+      let hasUnsavedText = () => false
+      const updateUnsavedNotice = () => {
+        const kept = hasEdits(current()) || hasUnsavedText()
+        if (kept !== isNoticeShown) show({ kept })
+        isNoticeShown = kept
       }
       const openPanel = {
         report,
         capture: () => capturePanel(report(), subject(), root),
-        showKeptNotice(holds: () => boolean) {
-          holdsText = holds
-          lookForKept()
+        showUnsavedNotice(hasText: () => boolean) {
+          hasUnsavedText = hasText
+          updateUnsavedNotice()
         },
         refresh() {
           if (!hasEdits(current())) refresher.queue(current().flatMap(({ targets }) => targets))
         },
       }
 
-      changed = () => {
+      handleChange = () => {
         observe()
-        if (tellsKept) lookForKept()
+        if (isNoticeShown) updateUnsavedNotice()
         refresher.resume()
       }
       openPanels.add(openPanel)
-      const timer = setInterval(changed, OBSERVE_EVERY_MS)
-      document.addEventListener('visibilitychange', changed, closing)
+      const timer = setInterval(handleChange, OBSERVE_EVERY_MS)
+      document.addEventListener('visibilitychange', handleChange, closing)
       const stopListening = listen('quorvin:resource-changed', ({ targets }) =>
-        refresher.queue(Array.isArray(targets) ? targets : [], saves > 0),
+        refresher.queue(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
       )
       const stopLooking = listen('quorvin:user-returned', () => {
-        // What is called old stays so until it has come.
+        // Retry what couldn't be loaded. The notice about it stays until that succeeds.
         refresher.queue(failed, true)
-        refresher.lookAgain()
+        refresher.refreshOnReturn()
       })
       observe()
 
       return () => {
-        changed = () => {}
+        handleChange = () => {}
         closing.abort()
         refresher.close()
         openPanels.delete(openPanel)
@@ -130,8 +136,8 @@ export function createWorkspace(): Workspace {
   }
 }
 
-/** Many calls in one turn run the work once, at its end. */
-function once(work: () => void): () => void {
+/** However often the returned function is called, `work` runs once, in the next microtask. */
+function batchCalls(work: () => void): () => void {
   let isPlanned = false
   return () => {
     if (isPlanned) return

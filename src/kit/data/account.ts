@@ -13,41 +13,46 @@ const readProject = record({
 
 export type Project = Read<typeof readProject>
 
-interface Owned {
+interface ProjectNames {
   project_name: string
   company_name?: string | null
 }
 
-/** Whose a project is, where others have its name: six customers may each have a "Kitchen". */
-export function whoseProject(projects: readonly Owned[]) {
-  const shared = namesOfSeveral(projects.map(({ project_name: name }) => name))
-  return ({ project_name: name, company_name: owner }: Owned): string =>
-    (shared.has(name) && owner) || ''
+/**
+ * Returns a function that names a project's company, but only if other projects have the same name.
+ */
+export function createCompanyHint(projects: readonly ProjectNames[]) {
+  const duplicateNames = findDuplicateNames(projects.map(({ project_name: name }) => name))
+  return ({ project_name: name, company_name: owner }: ProjectNames): string =>
+    (duplicateNames.has(name) && owner) || ''
 }
 
-interface Listed {
-  /** The project's, as a number or a text. */
+interface ProjectOption {
   id: number | string | null
   name: string
 }
 
-/** The same for selects whose lists know no companies: "Kitchen — Milton Bakery". */
-export function useProjectLabel(listed: readonly Listed[]) {
-  const shared = namesOfSeveral(listed.map(({ name }) => name))
-  const { data: projects } = useProjects({ when: shared.size > 0 })
-  return ({ id: key, name }: Listed): string => {
-    const project = shared.has(name) && projects?.find((known) => String(known.id) === String(key))
+/**
+ * Labels for select fields. Adds the company to names that several projects have: "Kitchen — Milton
+ * Bakery".
+ */
+export function useProjectLabel(listed: readonly ProjectOption[]) {
+  const duplicateNames = findDuplicateNames(listed.map(({ name }) => name))
+  const { data: projects } = useProjects({ when: duplicateNames.size > 0 })
+  return ({ id: key, name }: ProjectOption): string => {
+    const project =
+      duplicateNames.has(name) && projects?.find((known) => String(known.id) === String(key))
     return project && project.company_name ? `${name} — ${project.company_name}` : name
   }
 }
 
-const namesOfSeveral = (names: readonly string[]): ReadonlySet<string> =>
+const findDuplicateNames = (names: readonly string[]): ReadonlySet<string> =>
   new Set(names.filter((name, index) => names.indexOf(name) < index))
 
-/** The team, for selects and mentions. */
+/** The team members, for select fields and mentions. */
 export const usePeople = (options?: LoadOptions) => useLoad(['the team'], loadPeople, options)
 
-/** All projects of the account; what is chosen from is mostly those that are "active". */
+/** All projects of the account. Select fields usually offer only those that are "active". */
 export const useProjects = (options?: LoadOptions) =>
   useLoad(['all projects'], loadProjects, options)
 

@@ -1,6 +1,7 @@
 /**
- * What `form.field` is to a form, for filters and drafts that hold at once:
- * `const field = bindFields(query, ask)`, then `<SelectField label="Status" {...field('status')} />`.
+ * Like `form.field`, for filters and drafts whose changes apply immediately:
+ * `const field = bindFields(query, changeQuery)`, then
+ * `<SelectField label="Status" {...field('status')} />`.
  */
 export const bindFields =
   <Values extends object>(values: Values, change: (part: Partial<Values>) => unknown) =>

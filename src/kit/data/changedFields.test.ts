@@ -4,10 +4,14 @@ import { changedFields } from './changedFields.ts'
 const VAN = { name: 'Big van', note: null as string | null, seats: 3, drivers: [{ id: 1 }] }
 
 test.each<[string, Partial<typeof VAN>, object]>([
-  ['nothing typed', {}, {}],
-  ['one field among others', { name: 'Red van', seats: 3 }, { name: 'Red van' }],
-  ['typed and taken back', { name: 'Big van', note: '', drivers: [{ id: 1 }] }, {}],
-  ['emptied, and nought', { name: '', seats: 0 }, { name: '', seats: 0 }],
-])('%s', (_what, typed, changed) => {
+  ['none if nothing was typed', {}, {}],
+  [
+    'only the field that differs from the record',
+    { name: 'Red van', seats: 3 },
+    { name: 'Red van' },
+  ],
+  ['none if values were typed back', { name: 'Big van', note: '', drivers: [{ id: 1 }] }, {}],
+  ['an emptied text and a 0', { name: '', seats: 0 }, { name: '', seats: 0 }],
+])('changed fields: %s', (_what, typed, changed) => {
   expect(changedFields(typed, VAN)).toEqual(changed)
 })

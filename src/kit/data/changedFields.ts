@@ -1,13 +1,13 @@
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
-/** What of the typed fields differs from the saved record. */
+/** The typed values that differ from the saved record. */
 export const changedFields = <Values extends object>(
   typed: Partial<Values>,
   saved: Values,
 ): Partial<Values> =>
   Object.fromEntries(
     Object.entries(typed).filter(
-      // A field that was emptied again says '' where the record says null.
+      // An emptied field contains '' where the record has null.
       ([name, value]) => !sameJsonContent(value ?? '', saved[name as keyof Values] ?? ''),
     ),
   ) as Partial<Values>

@@ -10,16 +10,16 @@ const CHECKS: Checks<typeof TRIP> = {
 
 test.each<[string, Partial<typeof TRIP>, object]>([
   [
-    'all wrong',
+    'each invalid field has a message',
     {},
     { driver: 'Who drives?', van: 'Choose a van.', end: 'The end has to be after the start.' },
   ],
   [
-    'blanks are nothing, 0 is something',
+    'spaces count as empty, 0 does not',
     { driver: ' ', van: 0, end: '10:00' },
     { driver: 'Who drives?' },
   ],
-  ['nothing wrong', { driver: 'Dana', van: 2, start: '07:00' }, {}],
-])('%s', (_what, values, found) => {
+  ['valid values have no messages', { driver: 'Dana', van: 2, start: '07:00' }, {}],
+])('form checks: %s', (_what, values, found) => {
   expect(checkFields(CHECKS, { ...TRIP, ...values })).toEqual(found)
 })

@@ -1,7 +1,7 @@
-/** What is wrong with single fields, in one sentence each. */
+/** One error message for each invalid field. */
 export type FieldErrors<Values> = { readonly [Name in keyof Values]?: string }
 
-/** A sentence alone is for a field that must be filled in. */
+/** A string marks a required field: it is the message shown if the field is empty. */
 export type Checks<Values> = { readonly [Name in keyof Values]?: Check<Values[Name], Values> }
 
 type Check<Value, Values> =
@@ -12,14 +12,14 @@ export function checkFields<Values extends object>(
   checks: Checks<Values>,
   values: Values,
 ): FieldErrors<Values> {
-  const found: { [Name in keyof Values]?: string } = {}
+  const errors: { [Name in keyof Values]?: string } = {}
   for (const name of Object.keys(checks) as (keyof Values)[]) {
     const check: Check<Values[typeof name], Values> | undefined = checks[name]
     const value = values[name]
     const message = typeof check === 'string' ? isEmpty(value) && check : check?.(value, values)
-    if (message) found[name] = message
+    if (message) errors[name] = message
   }
-  return found
+  return errors
 }
 
 const isEmpty = (value: unknown): boolean =>

@@ -118,7 +118,7 @@ interface Receipts extends Page {
   next: number
 }
 
-/** Goes on from an offset, which only the answer before tells. */
+/** Continues from an offset that only the previous response contains. */
 async function loadReceipts(isMissing: boolean, before?: Receipts) {
   await pause(200)
   if (isMissing) throw new Error('The receipts could not be loaded.')
@@ -351,7 +351,7 @@ function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
   )
 }
 
-/** A record that others measure as well. */
+/** A record that colleagues can change as well. */
 function MeasuredLadder() {
   const [ladder, setLadder] = useState({ height: '24 ft' })
   const form = useForm(ladder, (typed) => {
@@ -370,7 +370,9 @@ let trailer = { place: 'Yard', driver: 'Tom' }
 let arrive = () => {}
 let answer = () => {}
 
-/** A save on a slow line: a colleague changes the record before it arrives, or before its answer does. */
+/**
+ * Simulates a slow save: a colleague changes the record before the request or the response arrives.
+ */
 function SharedTrailer() {
   const [shown, setShown] = useState(trailer)
   const form = useForm(shown, async (typed, changed) => {

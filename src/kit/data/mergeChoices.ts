@@ -1,4 +1,4 @@
-/** What two people have chosen from a list: `before` is what stood there when the user began. */
+/** Merges the selections of two users. `before` is the selection that this user began with. */
 export function mergeChoices<Item>(
   latest: readonly Item[],
   before: readonly Item[],

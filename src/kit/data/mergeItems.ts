@@ -1,41 +1,48 @@
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
-interface Described<Item> {
-  /** The same for everybody, whatever has been changed. */
+interface MergeOptions<Item> {
+  /** Identifies an item, even after it was changed. */
   keyOf: (item: Item) => string
-  /** What counts as a change of it; its place doesn't. */
+  /** The content to compare. Moving an item doesn't count as a change. */
   contentOf?: (item: Item) => unknown
 }
 
 /**
- * An ordered list that two people have changed: each item from whoever has changed it, and their
- * order. `before` is what stood there when the user began.
+ * Merges the changes of two users to an ordered list: first each item, then the order. `before` is
+ * the list that this user began with.
  */
 export function mergeItems<Item extends { id: unknown }>(
   before: readonly Item[],
   mine: readonly Item[],
   latest: readonly Item[],
-  { keyOf, contentOf = (item) => item }: Described<Item>,
+  { keyOf, contentOf = (item) => item }: MergeOptions<Item>,
 ): Item[] {
   const byKey = (items: readonly Item[]) => new Map(items.map((item) => [keyOf(item), item]))
-  const [old, own, theirs] = [byKey(before), byKey(mine), byKey(latest)]
-  const choose = (key: string): Item[] => {
-    const [was, here, there] = [old.get(key), own.get(key), theirs.get(key)]
-    if (!here) return was || !there ? [] : [there]
-    const isTouched = !was || !sameJsonContent(contentOf(here), contentOf(was))
-    if (!there) return isTouched ? [here] : []
-    return [isTouched ? { ...here, id: there.id } : there]
+  const [originalItems, ownItems, latestItems] = [byKey(before), byKey(mine), byKey(latest)]
+  const mergeItem = (key: string): Item[] => {
+    const [originalItem, ownItem, latestItem] = [
+      originalItems.get(key),
+      ownItems.get(key),
+      latestItems.get(key),
+    ]
+    if (!ownItem) return originalItem || !latestItem ? [] : [latestItem]
+    const isChanged = !originalItem || !sameJsonContent(contentOf(ownItem), contentOf(originalItem))
+    if (!latestItem) return isChanged ? [ownItem] : []
+    return [isChanged ? { ...ownItem, id: latestItem.id } : latestItem]
   }
-  const common = (key: string) => old.has(key) && own.has(key)
-  const isMoved = !sameJsonContent([...own.keys()].filter(common), [...old.keys()].filter(common))
-  const keys = isMoved ? weave(own, theirs) : weave(theirs, own)
-  return keys.flatMap(choose)
+  const isInBoth = (key: string) => originalItems.has(key) && ownItems.has(key)
+  const isReordered = !sameJsonContent(
+    [...ownItems.keys()].filter(isInBoth),
+    [...originalItems.keys()].filter(isInBoth),
+  )
+  const keys = isReordered ? mergeKeys(ownItems, latestItems) : mergeKeys(latestItems, ownItems)
+  return keys.flatMap(mergeItem)
 }
 
-type Keyed = ReadonlyMap<string, unknown>
+type ItemsByKey = ReadonlyMap<string, unknown>
 
-/** The keys of the first in their order, and what only the other has behind its neighbour there. */
-function weave(first: Keyed, other: Keyed): string[] {
+/** The keys of `first`, and those that only `other` has, each after its neighbor in `other`. */
+function mergeKeys(first: ItemsByKey, other: ItemsByKey): string[] {
   const keys = [...first.keys()]
   let last = -1
   for (const key of other.keys()) {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { addPage, keepItems, readPages } from './pages.ts'
+import { appendPage, keepItemsInUse, readPages } from './pages.ts'
 
 const signal = new AbortController().signal
 
-/** A service with `ids` in pages of two, which counts what it is asked. */
+/** Fake service that has `ids` in pages of two. `asked` lists the requested pages. */
 function serve(ids: number[], promisesMore = (page: number) => page * 2 < ids.length) {
   const asked: number[] = []
   const loadPage = async (page: number) => {
@@ -16,14 +16,14 @@ function serve(ids: number[], promisesMore = (page: number) => page * 2 < ids.le
 
 const idsOf = ({ items }: { items: { id: number | string }[] }) => items.map(({ id }) => id)
 
-test('reads a whole list, or the pages on screen', async () => {
+test('`readPages` loads a whole list, or only the given pages', async () => {
   const { asked, loadPage } = serve([1, 2, 3, 4, 5])
   expect(idsOf(await readPages(loadPage, signal))).toEqual([1, 2, 3, 4, 5])
   expect(idsOf(await readPages(loadPage, signal, { from: 2, to: 2 }))).toEqual([3, 4])
   expect(asked).toEqual([1, 2, 3, 2])
 })
 
-test('each page gets the answer of the one before, for lists that go on from an offset', async () => {
+test('each page is loaded with the response for the previous one, for lists with an offset', async () => {
   const all = [1, 2, 3, 4, 5]
   const loadPage = async (_page: number, _signal: AbortSignal, before?: { next: number }) => {
     const from = before?.next ?? 0
@@ -33,30 +33,32 @@ test('each page gets the answer of the one before, for lists that go on from an 
   expect(idsOf(await readPages(loadPage, signal))).toEqual(all)
 })
 
-test('goes back when the page has vanished', async () => {
+test('`readPages` loads the page before if the requested one no longer exists', async () => {
   const { loadPage } = serve([1, 2])
   expect(await readPages(loadPage, signal, { from: 3, to: 3 })).toMatchObject({ from: 1, to: 1 })
 })
 
-test('a record that moved to the next page comes once, in its newest form', async () => {
+test('a record that moved to the next page is listed once, in its latest version', async () => {
   const first = { items: [{ id: 1 }, { id: 2, title: 'old' }], hasMore: true }
   const next = { items: [{ id: 2, title: 'new' }, { id: 3 }], hasMore: false }
-  const pages = addPage({ from: 1, to: 1, items: first.items, last: first }, next)
+  const pages = appendPage({ from: 1, to: 1, items: first.items, last: first }, next)
   expect(pages.items).toEqual([{ id: 1 }, { id: 2, title: 'new' }, { id: 3 }])
 })
 
-test('stops when the service promises more than it has', async () => {
+test('`readPages` stops at a page without new records, even if the service reports more', async () => {
   const { asked, loadPage } = serve([1, 2], () => true)
   expect(idsOf(await readPages(loadPage, signal))).toEqual([1, 2])
   expect(asked).toEqual([1, 2])
 })
 
-test('a record that is still in use stays where it stood', () => {
+test('a record in use keeps its position when the list no longer includes it', () => {
   const pagesOf = (...ids: number[]) => {
     const items = ids.map((id) => ({ id }))
     return { from: 1, to: 1, items, last: { items, hasMore: false } }
   }
   const inUse = ({ id }: { id: number | string }) => id === 2 || id === 5
-  expect(idsOf(keepItems(pagesOf(1, 2, 3, 4, 5), pagesOf(0, 1, 4), inUse))).toEqual([0, 2, 1, 4, 5])
-  expect(idsOf(keepItems(undefined, pagesOf(1), inUse))).toEqual([1])
+  expect(idsOf(keepItemsInUse(pagesOf(1, 2, 3, 4, 5), pagesOf(0, 1, 4), inUse))).toEqual([
+    0, 2, 1, 4, 5,
+  ])
+  expect(idsOf(keepItemsInUse(undefined, pagesOf(1), inUse))).toEqual([1])
 })

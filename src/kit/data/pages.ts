@@ -2,57 +2,59 @@ export interface Item {
   id: number | string
 }
 
-/** One page of a list, along with whatever else its answer says: totals, filters. */
+/** One page of a list. Responses can contain more, such as totals and filters. */
 export interface Page {
   items: Item[]
   hasMore: boolean
 }
 
-/** `before` is the answer of the page before, for lists that go on from where that ended. */
+/** `previous` is the response for the previous page, for lists that continue from its cursor. */
 export type LoadPage<Answer extends Page> = (
   page: number,
   signal: AbortSignal,
-  before?: Answer,
+  previous?: Answer,
 ) => Promise<Answer>
 
-/** Neighbouring pages as one list. */
+/** Consecutive pages, combined into one list. */
 export interface Pages<Answer extends Page> {
   from: number
   to: number
   items: Answer['items']
-  /** The answer of the last page. */
+  /** The response for the last page. */
   last: Answer
 }
 
-/** The service may name no list at all where there is nothing. */
-export const withItems =
+/** The service may omit `items` if there are none. */
+export const ensureItems =
   <Answer extends Page>(loadPage: LoadPage<Answer>): LoadPage<Answer> =>
   async (...request) => {
     const answer = await loadPage(...request)
     return { ...answer, items: answer.items ?? [] }
   }
 
-/** Reads a whole list, or as many of its pages as asked for. */
+/** Loads all pages of a list, or only those from `from` to `to`. */
 export async function readPages<Answer extends Page>(
   load: LoadPage<Answer>,
   signal: AbortSignal,
   { from, to } = { from: 1, to: Infinity },
 ): Promise<Pages<Answer>> {
-  const loadPage = withItems(load)
+  const loadPage = ensureItems(load)
   const first = await loadPage(from, signal)
-  // The last page went with its last record.
+  // The last record of this page was deleted, so the page no longer exists.
   if (first.items.length === 0 && from > 1)
     return readPages(loadPage, signal, { from: from - 1, to: from - 1 })
   let pages: Pages<Answer> = { from, to: from, items: first.items, last: first }
   while (pages.last.hasMore && pages.to < to)
-    pages = addPage(pages, await loadPage(pages.to + 1, signal, pages.last))
+    pages = appendPage(pages, await loadPage(pages.to + 1, signal, pages.last))
   return pages
 }
 
-/** Lists shift between two requests: what comes again replaces what was there. */
-export function addPage<Answer extends Page>(pages: Pages<Answer>, next: Answer): Pages<Answer> {
+/**
+ * Records can move between pages from one request to the next: of two versions, the newer one wins.
+ */
+export function appendPage<Answer extends Page>(pages: Pages<Answer>, next: Answer): Pages<Answer> {
   const items = new Map([...pages.items, ...next.items].map((item) => [item.id, item]))
-  // A service that always promises more would never let go.
+  // Stop if a page brings nothing new: the service might report more pages forever.
   const hasMore = next.hasMore && items.size > pages.items.length
   return {
     from: pages.from,
@@ -62,8 +64,8 @@ export function addPage<Answer extends Page>(pages: Pages<Answer>, next: Answer)
   }
 }
 
-/** What somebody is still at stays where it stood, though the list has gone on without it. */
-export function keepItems<Answer extends Page>(
+/** Records that are in use keep their position, even if they are no longer part of the list. */
+export function keepItemsInUse<Answer extends Page>(
   shown: Pages<Answer> | undefined,
   next: Pages<Answer>,
   isKept: (item: Item) => boolean,

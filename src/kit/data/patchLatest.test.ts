@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { patchLatest } from './patchLatest.ts'
 
-test('what others have saved meanwhile stays, in lists too', async () => {
+test('`patchLatest` keeps what others have saved, also within a list', async () => {
   const read = async () => ({
     title: 'Colleague’s',
     notes: 'Old',

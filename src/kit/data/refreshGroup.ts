@@ -2,23 +2,26 @@ import { useEffect, useEffectEvent } from 'react'
 
 export type RefreshGroup = ReturnType<typeof createRefreshGroup>
 
-/** What a panel's "Refresh" loads again, beside its own lists: the parts that are shown add themselves. */
+/**
+ * What a panel's "Refresh" button reloads besides its own lists. Displayed parts register
+ * themselves.
+ */
 export function createRefreshGroup() {
-  const loads = new Set<() => Promise<unknown>>()
+  const reloads = new Set<() => Promise<unknown>>()
   return {
     add(load: () => Promise<unknown>) {
-      loads.add(load)
-      return () => void loads.delete(load)
+      reloads.add(load)
+      return () => void reloads.delete(load)
     },
-    run: () => Promise.all([...loads].map((load) => load())),
+    run: () => Promise.all([...reloads].map((load) => load())),
   }
 }
 
-/** Loads again with the panel, for as long as it is shown. */
+/** Reloads the data whenever the panel is refreshed. */
 export function useRefreshGroup(
-  refreshes: RefreshGroup,
+  group: RefreshGroup,
   load: { reload: () => Promise<unknown> },
 ): void {
   const reload = useEffectEvent(load.reload)
-  useEffect(() => refreshes.add(() => reload()), [refreshes])
+  useEffect(() => group.add(() => reload()), [group])
 }

@@ -1,32 +1,37 @@
 import { isGone, isConflict } from '../../lib/http.ts'
 import { pause } from '../../lib/pause.ts'
 
-/** What is on screen, each with its way to load again. */
-const lists = new Set<() => unknown>()
+/** The reload functions of all lists on screen. */
+const reloads = new Set<() => unknown>()
 
-/** For a list that `useLoad` doesn't load: it loads again when a record turns out to be gone. */
-export function registerList(reload: () => unknown): () => void {
-  lists.add(reload)
-  return () => void lists.delete(reload)
+/**
+ * For lists that don't use `useLoad`: they reload when a record turns out to be deleted or changed.
+ */
+export function registerReload(reload: () => unknown): () => void {
+  reloads.add(reload)
+  return () => void reloads.delete(reload)
 }
 
-/** What somebody else has deleted or changed would stay in the lists, and fail at every press. */
-export async function reloadLists(): Promise<void> {
-  const loads = [...lists].map(async (reload) => reload())
-  // A service that hangs holds back no error for long.
+/**
+ * Otherwise records that others have changed would stay on screen, and every action on them would
+ * fail.
+ */
+export async function reloadShownLists(): Promise<void> {
+  const loads = [...reloads].map(async (reload) => reload())
+  // If the service hangs, don't delay the error message any longer.
   await Promise.race([Promise.allSettled(loads), pause(TIMEOUT_MS)])
 }
 
 const TIMEOUT_MS = 5000
 
 /**
- * For whatever a press does without `useAction`: when it has failed because somebody else has deleted
- * or changed the record, that is read anew, so that the next press works.
+ * For actions that don't use `useAction`: if one fails because somebody else has deleted or changed
+ * the record, the lists reload, so that the next attempt works.
  */
 export async function reloadIfStale(
   failure: unknown,
-  onGone: () => unknown = reloadLists,
+  onGone: () => unknown = reloadShownLists,
 ): Promise<void> {
   if (isGone(failure)) await onGone()
-  if (isConflict(failure)) await reloadLists()
+  if (isConflict(failure)) await reloadShownLists()
 }

@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
-import { READ_MS, useOutcomes } from './outcomes.ts'
-import { reloadIfStale, reloadLists } from './shownLists.ts'
+import { MIN_ERROR_MS, usePanelFeedback } from './panelFeedback.ts'
+import { reloadIfStale, reloadShownLists } from './shownLists.ts'
 import { useAlertIfLeft } from './useAlertIfLeft.ts'
 
 type Work = () => unknown
 
-/** `run('save', save)`, or `run('delete 12', title, remove)`. */
+/** `run('save', save)`, or with the title of the record: `run('delete 12', title, remove)`. */
 type Run = (
   name: string,
   ...work: [work: Work] | [record: string | undefined, work: Work]
@@ -15,24 +15,29 @@ type Run = (
 
 export interface Action {
   /**
-   * Does something for the user and tells whether it worked. While it runs, the same name again
-   * does nothing: a second press is no second order. Of several records `record` says whose error stands
-   * above their list; whoever has left hears of it, too.
+   * Runs the work and returns whether it succeeded. Calls with the same name are ignored while it
+   * is running, so a double click doesn't send two requests. `record` is named in the error above a
+   * list, and in the alert for users who have left the view.
    */
   run: Run
-  /** The same where each press counts, such as a choice that somebody takes back while it is being saved. */
-  runEach: Run
-  /** Something runs. */
+  /**
+   * Like `run`, but calls with the same name aren't ignored, for example if the user changes a
+   * choice again while it is being saved.
+   */
+  runAlways: Run
+  /** Whether any action is running. */
   busy: boolean
-  /** The names of what runs. */
+  /** Names of the running actions. */
   running: readonly string[]
   isBusy: (name: string) => boolean
   /**
-   * Why it failed, until it is tried again; of several in quick succession each is told. A success in the same
-   * panel ends it, too, once there was time to read it.
+   * Why the last action failed, or several in quick succession. A new attempt clears it, and so
+   * does another success in the panel, once the user had time to read the error.
    */
   error: string | null
-  /** Why the one of this name failed, for a place of its own: it doesn’t say whose it is. */
+  /**
+   * The error of one action, to be shown next to its record. It doesn't include the record's title.
+   */
   errorOf: (name: string) => string | null
   clearError: () => void
 }
@@ -45,18 +50,18 @@ interface Failure {
 }
 
 /**
- * What the user does in one place of a panel, with one line for its errors. When somebody else has
- * deleted or changed the record meanwhile, what is on screen loads again before the error shows.
+ * Runs the user's actions in one part of a panel and holds their errors. If somebody else has
+ * deleted or changed the record, the lists on screen reload before the error appears.
  */
-export function useAction(onGone: () => unknown = reloadLists): Action {
+export function useAction(onGone: () => unknown = reloadShownLists): Action {
   const running = useRef<readonly string[]>([])
   const [busy, setBusy] = useState<readonly string[]>([])
-  const [failed, setFailed] = useState(NONE)
-  const outcomes = useOutcomes()
-  const tellIfLeft = useAlertIfLeft()
+  const [failed, setFailed] = useState(NO_FAILURES)
+  const feedback = usePanelFeedback()
+  const alertIfLeft = useAlertIfLeft()
   useEffect(
-    () => (failed.length > 0 ? outcomes.follow(() => setFailed(NONE)) : undefined),
-    [outcomes, failed],
+    () => (failed.length > 0 ? feedback.trackError(() => setFailed(NO_FAILURES)) : undefined),
+    [feedback, failed],
   )
 
   const setRunning = (names: readonly string[]) => {
@@ -64,23 +69,23 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
     setBusy(names)
   }
 
-  const runEach: Run = async (name, ...given) => {
-    const [record, work] = given.length === 1 ? [undefined, ...given] : given
+  const runAlways: Run = async (name, ...args) => {
+    const [record, work] = args.length === 1 ? [undefined, ...args] : args
     setRunning([...running.current, name])
-    const isNews = ({ name: other, shownAt }: Failure) =>
-      other !== name && performance.now() - shownAt <= READ_MS
-    setFailed((known) => (known.every(isNews) ? known : known.filter(isNews)))
-    const hasWorked = outcomes.begin()
+    const isUnread = ({ name: other, shownAt }: Failure) =>
+      other !== name && performance.now() - shownAt <= MIN_ERROR_MS
+    setFailed((known) => (known.every(isUnread) ? known : known.filter(isUnread)))
+    const clearEarlierErrors = feedback.startAction()
     try {
       await work()
-      hasWorked()
+      clearEarlierErrors()
       return true
     } catch (failure) {
       const reason = messageOf(failure)
-      if (record && !isAborted(failure)) tellIfLeft(`${record}: ${reason}`, failure)
+      if (record && !isAborted(failure)) alertIfLeft(`${record}: ${reason}`, failure)
       await reloadIfStale(failure, onGone)
       const latest = { name, record, reason, shownAt: performance.now() }
-      if (!isAborted(failure)) setFailed((known) => [...known.filter(isNews), latest])
+      if (!isAborted(failure)) setFailed((known) => [...known.filter(isUnread), latest])
       return false
     } finally {
       setRunning(running.current.toSpliced(running.current.indexOf(name), 1))
@@ -88,21 +93,21 @@ export function useAction(onGone: () => unknown = reloadLists): Action {
   }
 
   return {
-    run: async (name, ...work) => !running.current.includes(name) && runEach(name, ...work),
-    runEach,
+    run: async (name, ...work) => !running.current.includes(name) && runAlways(name, ...work),
+    runAlways,
     busy: busy.length > 0,
     running: busy,
     isBusy: (name) => busy.includes(name),
-    error: inWords(failed),
+    error: joinErrors(failed),
     errorOf: (name) => failed.find((failure) => failure.name === name)?.reason || null,
-    clearError: () => setFailed(NONE),
+    clearError: () => setFailed(NO_FAILURES),
   }
 }
 
-const NONE: readonly Failure[] = []
+const NO_FAILURES: readonly Failure[] = []
 
-/** Records with the same reason share it: “Nails, Slate: The van is on the road.” */
-function inWords(failures: readonly Failure[]): string | null {
+/** Records with the same error are combined: “Nails, Slate: The van is on the road.” */
+function joinErrors(failures: readonly Failure[]): string | null {
   const reasons = new Set(failures.map(({ reason }) => reason))
   const sentences = Array.from(reasons, (reason) => {
     const records = failures.flatMap((each) => (each.reason === reason && each.record) || [])

@@ -4,44 +4,45 @@ import { messageOf } from '../../lib/messageOf.ts'
 import { alertAfterTyping } from '../page/ask.ts'
 
 /**
- * For work that goes on after its place was left: nobody would see there why it has failed.
- * Answers whether it was left, and the words have been read.
+ * For work that continues after the user has left the view, where an error message wouldn't be
+ * seen. The returned function then shows an alert instead, and returns whether it did.
  */
 export function useAlertIfLeft(isShown = true): (text: string, failure?: unknown) => boolean {
   const isOpen = use(OpenContext)
-  const isSeen = useRef(false)
+  const isInView = useRef(false)
   useEffect(() => {
-    isSeen.current = isOpen && isShown
+    isInView.current = isOpen && isShown
     return () => {
-      isSeen.current = false
+      isInView.current = false
     }
   }, [isOpen, isShown])
   return (text, failure) => {
-    if (!isSeen.current) alertOnce(text, failure)
-    return !isSeen.current
+    if (!isInView.current) alertOnce(text, failure)
+    return !isInView.current
   }
 }
 
-const told = new WeakSet<object>()
+const reported = new WeakSet<object>()
 
-/** A failure that several wait for is told once. */
+/** Several callers can wait for the same request. Its failure is only reported once. */
 export function alertOnce(text: string, failure: unknown): void {
-  if (failure instanceof Error && told.has(failure)) return
-  if (failure instanceof Error) told.add(failure)
+  if (failure instanceof Error && reported.has(failure)) return
+  if (failure instanceof Error) reported.add(failure)
   alertAfterTyping(text)
 }
 
 /**
- * For work whose action outlives this place, or shows beside the record why it has failed:
- * `await orTell(row.name, () => remove(row))`. Other actions do so by themselves: see `run` of `useAction`.
+ * Shows an alert if the work fails after the user has left the view:
+ * `await runWithAlert(row.name, () => remove(row))`. Only needed if the error is shown next to the
+ * record, or if the action outlives the component. `run` of `useAction` does this itself.
  */
-export function useOrTell() {
-  const tellIfLeft = useAlertIfLeft()
+export function useRunWithAlert() {
+  const alertIfLeft = useAlertIfLeft()
   return async <Result>(record: string, work: () => Promise<Result>): Promise<Result> => {
     try {
       return await work()
     } catch (failure) {
-      tellIfLeft(`${record}: ${messageOf(failure)}`, failure)
+      alertIfLeft(`${record}: ${messageOf(failure)}`, failure)
       throw failure
     }
   }

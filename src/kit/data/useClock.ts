@@ -3,33 +3,34 @@ import { listen } from '../../lib/events.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 /**
- * Something that changes with the time: `useClock(1000, (now) => formatElapsed((now - began) / 1000))`.
- * Today is `useClock(60_000, (now) => localDate(new Date(now)))`.
- * The component draws again only when what `read` gives has changed. With null it stands still.
+ * Returns a value that changes over time:
+ * `useClock(1000, (now) => formatElapsed((now - began) / 1000))`. Today's date is
+ * `useClock(60_000, (now) => localDate(new Date(now)))`. The component only re-renders when the
+ * value has changed. The clock stops if `everyMs` is null.
  */
 export function useClock<Reading>(everyMs: number | null, read: (now: number) => Reading): Reading {
   const clock = useMemo(() => startClock<Reading>(everyMs), [everyMs])
-  return useSyncExternalStore(clock.follow, () => clock.look(read))
+  return useSyncExternalStore(clock.subscribe, () => clock.getReading(read))
 }
 
 function startClock<Reading>(everyMs: number | null) {
   let now = Date.now()
   let shown: { reading: Reading } | undefined
   return {
-    look(read: (now: number) => Reading): Reading {
+    getReading(read: (now: number) => Reading): Reading {
       const reading = read(now)
       if (!shown || !sameJsonContent(shown.reading, reading)) shown = { reading }
       return shown.reading
     },
-    follow(changed: () => void) {
+    subscribe(changed: () => void) {
       if (everyMs === null) return () => {}
-      const look = () => {
+      const update = () => {
         now = Date.now()
         changed()
       }
-      const timer = setInterval(look, everyMs)
-      // Timers rest while the computer does.
-      const stopListening = listen('quorvin:user-returned', look)
+      const timer = setInterval(update, everyMs)
+      // Timers don't run while the computer sleeps.
+      const stopListening = listen('quorvin:user-returned', update)
       return () => {
         clearInterval(timer)
         stopListening()

@@ -2,24 +2,27 @@ import { copyText, copyWithMarkup } from '../../lib/clipboard.ts'
 import { useFlash } from './useFlash.ts'
 
 /**
- * Copies a text and says for a moment whether it worked: `const { result, copy } = useCopy()`, then
- * `<Button onClick={() => void copy(link)}>{result ?? 'Copy link'}</Button>`. A button without words
- * shows the icon `resultIcon`.
+ * Copies a text and shows for a moment whether it worked: `const { result, copy } = useCopy()`,
+ * then `<Button onClick={() => void copy(link)}>{result ?? 'Copy link'}</Button>`. Buttons without
+ * text can show the icon `resultIcon`.
  */
-export function useCopy(saidMs = 2000) {
-  const [result, flash] = useFlash(saidMs)
+export function useCopy(resultMs = 2000) {
+  const [result, flash] = useFlash(resultMs)
   const icon: 'check' | 'warning' = result === 'Copied' ? 'check' : 'warning'
   return {
     result,
     resultIcon: result === null ? null : icon,
-    /** With `markup`, mails and documents take over what is bold, a list or a table. */
+    /**
+     * `markup` is the same text as HTML, so that bold text, lists and tables are kept when it is
+     * pasted into an email or a document.
+     */
     async copy(text: string, markup?: Promise<string>): Promise<boolean> {
       try {
         await (markup ? copyWithMarkup(text, markup) : copyText(text))
         flash('Copied')
         return true
       } catch {
-        // The browser doesn't allow it, or has no clipboard.
+        // The browser denies access to the clipboard, or has none.
         flash('Could not copy')
         return false
       }

@@ -2,20 +2,21 @@ import { useEffect, useState } from 'react'
 import { useAfterPress } from '../page/useAfterPress.ts'
 
 /**
- * The value once it has rested: `const search = useDebounced(text.trim())` loads nothing at each key. What
- * is being pressed by then hears of the press before anything changes.
+ * The value, once it hasn't changed for `delayMs`: `const search = useDebounced(text.trim())`
+ * doesn't send a request for every keystroke. If the user is clicking at that moment, the new value
+ * waits until the click has been handled.
  */
-export function useDebounced<Value>(value: Value, restMs = 300): Value {
-  const [settled, setSettled] = useState(value)
+export function useDebounced<Value>(value: Value, delayMs = 300): Value {
+  const [debounced, setSettled] = useState(value)
   const afterPress = useAfterPress()
   useEffect(() => {
     let isLatest = true
-    const settle = () => isLatest && setSettled(value)
-    const timer = setTimeout(() => afterPress(settle), restMs)
+    const update = () => isLatest && setSettled(value)
+    const timer = setTimeout(() => afterPress(update), delayMs)
     return () => {
       isLatest = false
       clearTimeout(timer)
     }
-  }, [value, restMs, afterPress])
-  return settled
+  }, [value, delayMs, afterPress])
+  return debounced
 }

@@ -3,16 +3,16 @@ import { sessionStore } from '../../lib/storage.ts'
 
 export interface Draft<Value> {
   value: Value
-  /** It was found in storage: say so, the user may not expect it. */
+  /** The value was restored from storage. Tell the user, who may not expect it. */
   recovered: boolean
-  /** False while the browser keeps it only until the page is left: say so, too. */
+  /** False if the browser couldn't store the draft, so that a reload loses it. Tell the user. */
   stored: boolean
   change: (value: Value) => void
-  /** After saving or discarding. */
+  /** Call this after saving or discarding the draft. */
   clear: () => void
 }
 
-/** Unsaved work that survives a reload of the page, and is found again once for each key. */
+/** Unsaved input that survives a page reload. It is stored under `key`. */
 export function useDraft<Value>(
   key: string,
   empty: Value,

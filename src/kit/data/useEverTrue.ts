@@ -1,8 +1,8 @@
 import { useState } from 'react'
 
-/** Whether something has been the case, from then on: what opened for it stays open. */
-export function useEverTrue(isCase: boolean): boolean {
-  const [was, setWas] = useState(isCase)
-  if (isCase && !was) setWas(true)
-  return was || isCase
+/** Whether `value` has ever been true, for things that stay open once they were opened. */
+export function useEverTrue(value: boolean): boolean {
+  const [wasTrue, setWas] = useState(value)
+  if (value && !wasTrue) setWas(true)
+  return wasTrue || value
 }

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 
 /**
- * What a button says for a moment after it was pressed: `const [done, flash] = useFlash()`, then
- * `flash('Copied')`. News in a line of their own come from `useToast`.
+ * Text that is shown for a moment, for example in a button after a click: `flash('Copied')`. For
+ * messages outside of the button, use `useToast`.
  */
 export function useFlash(showMs = 4000): [text: string | null, flash: (text: string) => void] {
   const [shown, setShown] = useState<{ text: string } | null>(null)

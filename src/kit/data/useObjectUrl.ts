@@ -1,21 +1,21 @@
 import { useMemo, useSyncExternalStore } from 'react'
 
-/** An address for a file or recording that is only in memory, for as long as it is shown. */
+/** An object URL for a file or recording in memory. It is revoked when the component unmounts. */
 export function useObjectUrl(blob: Blob | null | undefined): string | undefined {
-  const place = useMemo(() => placeFor(blob), [blob])
-  return useSyncExternalStore(place.hold, place.read, place.read)
+  const store = useMemo(() => createUrlStore(blob), [blob])
+  return useSyncExternalStore(store.subscribe, store.getUrl, store.getUrl)
 }
 
-function placeFor(blob: Blob | null | undefined) {
-  let address: string | undefined
+function createUrlStore(blob: Blob | null | undefined) {
+  let url: string | undefined
   return {
-    read: () => address,
-    hold() {
-      const held = blob ? URL.createObjectURL(blob) : undefined
-      address = held
+    getUrl: () => url,
+    subscribe() {
+      const createdUrl = blob ? URL.createObjectURL(blob) : undefined
+      url = createdUrl
       return () => {
-        address = undefined
-        if (held) URL.revokeObjectURL(held)
+        url = undefined
+        if (createdUrl) URL.revokeObjectURL(createdUrl)
       }
     },
   }

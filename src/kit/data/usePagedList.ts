@@ -1,10 +1,10 @@
 import type { QueryKey } from '@tanstack/react-query'
-import type { Update } from './answers.ts'
+import type { Update } from './queryData.ts'
 import {
-  addPage,
-  keepItems,
+  appendPage,
+  keepItemsInUse,
   readPages,
-  withItems,
+  ensureItems,
   type Item,
   type LoadPage,
   type Page,
@@ -15,53 +15,55 @@ import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
 
 export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {
   items: Answer['items']
-  /** The number of the last page on screen, from 1. */
+  /** Number of the last page on screen, starting at 1. */
   page: number
   hasMore: boolean
-  /** Another page is on its way. */
   loadingMore: boolean
-  /** Adds the next page below. */
+  /** Loads the next page and appends it. */
   showMore: () => void
-  /** Shows this page in place of the others. */
+  /** Loads this page and replaces the others with it. */
   goTo: (page: number) => void
 }
 
 interface PagedOptions extends LoadOptions {
-  /** Tells of a record that the list has lost whether it stays all the same, because of what is typed in it. */
-  keeps?: (item: Item) => boolean
+  /**
+   * Whether a record that is no longer part of the list should stay, because it has unsaved input.
+   */
+  shouldKeep?: (item: Item) => boolean
 }
 
 /**
- * A list that comes in pages: `usePagedList(['contacts', search], (page) => loadContacts(page, search))`.
- * Loading it again brings all pages that are on screen. A list that goes on from an offset or cursor
- * finds it in the third parameter, the answer of the page before; it grows by `showMore` alone.
+ * A list that loads in pages:
+ * `usePagedList(['contacts', search], (page) => loadContacts(page, search))`. Reloading it loads
+ * all pages that are on screen. For a list that continues from an offset or cursor, the third
+ * parameter is the response for the previous page. Such a list can use `showMore`, but not `goTo`.
  */
 export function usePagedList<Answer extends Page>(
   key: QueryKey,
   load: LoadPage<Answer>,
-  { keeps = () => false, ...options }: PagedOptions = {},
+  { shouldKeep = () => false, ...options }: PagedOptions = {},
 ): PagedList<Answer> {
-  const loadPage = withItems(load)
+  const loadPage = ensureItems(load)
   const action = useAction()
   const list = useLoad<Pages<Answer>>(
     key,
     async (signal, shown) => {
       const pages = await readPages(loadPage, signal, shown ?? { from: 1, to: 1 })
-      // The page that didn't come can be asked for again.
+      // The page that failed can be requested again.
       action.clearError()
-      return keepItems(shown, pages, keeps)
+      return keepItemsInUse(shown, pages, shouldKeep)
     },
     options,
   )
   const page = list.data?.to ?? 1
-  // A page of another search may still be on its way: this list turns all the same.
+  // Includes the key, so that a pending page of an earlier search doesn't block this one.
   const actionName = `page ${JSON.stringify(key)}`
 
-  const turn = (
+  const updatePages = (
     work: (signal: AbortSignal, shown: Pages<Answer>) => Promise<Update<Pages<Answer>>>,
   ) =>
     void action.run(actionName, async () => {
-      // Of this search, even while those of the one before are still on screen.
+      // Wait for the data of this key. The data of the previous one may still be on screen.
       const shown = await list.current()
       list.change(await work(new AbortController().signal, shown))
     })
@@ -82,12 +84,12 @@ export function usePagedList<Answer extends Page>(
     hasMore: list.data?.last.hasMore ?? false,
     loadingMore: action.isBusy(actionName),
     showMore: () =>
-      turn(async (signal, { to, last }) => {
+      updatePages(async (signal, { to, last }) => {
         const next = await loadPage(to + 1, signal, last)
-        return (shown) => addPage(shown, next)
+        return (shown) => appendPage(shown, next)
       }),
     goTo: (to) =>
-      turn(async (signal) => {
+      updatePages(async (signal) => {
         const next = await loadPage(to, signal)
         return () => ({ from: to, to, items: next.items, last: next })
       }),

@@ -4,11 +4,14 @@ import { OpenContext } from '../context/panelContexts.ts'
 
 interface UsePollOptions extends PollOptions {
   everyMs: number
-  /** Asks only while this is true. */
+  /** Polls only while this is true. */
   when?: boolean
 }
 
-/** Asks again and again while the panel around is open: `usePoll(runs.reload, { everyMs: 5000, when: isRunning })`. */
+/**
+ * Polls while the surrounding panel is open:
+ * `usePoll(runs.reload, { everyMs: 5000, when: isRunning })`.
+ */
 export function usePoll(
   work: (signal: AbortSignal) => unknown,
   {
@@ -22,7 +25,7 @@ export function usePoll(
 ): void {
   const isOn = use(OpenContext) && when
   const ask = useEffectEvent(work)
-  const tellLost = useEffectEvent(() => onLost?.())
+  const handleLost = useEffectEvent(() => onLost?.())
   useEffect(() => {
     if (!isOn) return
     return startPoll((signal) => ask(signal), {
@@ -30,7 +33,7 @@ export function usePoll(
       first,
       whenHidden,
       backOffMs,
-      onLost: () => tellLost(),
+      onLost: () => handleLost(),
     })
   }, [isOn, everyMs, first, whenHidden, backOffMs])
 }

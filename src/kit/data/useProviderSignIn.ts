@@ -6,19 +6,19 @@ import { nativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref } from '../../lib/urls.ts'
 
 /**
- * Leads to the sign-in page of another provider: `const signIn = useProviderSignIn(list.reload)`. A
- * browser's page goes there and comes back by itself. The phone app opens it beside itself: then
- * `signIn` fails when it can't, and `onReturn` runs once when the user is back.
+ * Opens the sign-in page of another provider: `const signIn = useProviderSignIn(list.reload)`. A
+ * browser leaves this page and is redirected back. The phone app stays open: there `signIn` rejects
+ * if it fails, and `onReturn` is called once when the user is back.
  */
 export function useProviderSignIn(onReturn: () => unknown): (address: string) => Promise<void> {
   const pending = useRef<string | null>(null)
-  const comeBack = useEffectEvent(onReturn)
+  const handleReturn = useEffectEvent(onReturn)
   useEffect(
     () =>
       listen('quorvin:mobile-resumed', () => {
         if (pending.current === null) return
         pending.current = null
-        comeBack()
+        handleReturn()
       }),
     [],
   )

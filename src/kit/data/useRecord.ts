@@ -1,20 +1,20 @@
 import type { QueryKey } from '@tanstack/react-query'
 import { RequestError } from '../../lib/http.ts'
-import { LOST, useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
+import { LOST_STATUSES, useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
 
 /**
- * One record of many: `useRecord(['contact', id], (signal) => loadContact(id, signal))`. It is a
- * `useLoad` that lets go of what it shows once the service says that the record is gone, or no longer
- * the user's to see; `lostAfter` names the answers that say so.
+ * Loads a single record: `useRecord(['contact', id], (signal) => loadContact(id, signal))`. Unlike
+ * `useLoad`, it removes the displayed data if the service responds that the record was deleted or
+ * that the user may no longer see it. `lostStatuses` lists the HTTP statuses that mean this.
  */
 export function useRecord<Data>(
   key: QueryKey,
   load: (signal: AbortSignal) => Promise<Data>,
-  { lostAfter = LOST, ...options }: RecordOptions = {},
+  { lostStatuses = LOST_STATUSES, ...options }: RecordOptions = {},
 ): LoadedRecord<Data> {
   const found = useLoad<Found<Data>>(
     key,
-    async (signal) => findOut(load(signal), lostAfter),
+    async (signal) => catchLost(load(signal), lostStatuses),
     options,
   )
   return {
@@ -27,41 +27,41 @@ export function useRecord<Data>(
       if (record === undefined) throw new Error(lost)
       return record
     },
-    change: (update) => found.change(within(update)),
+    change: (update) => found.change(updateRecord(update)),
     changeOptimistically: (save, update, record) =>
-      found.changeOptimistically(save, within(update), record),
+      found.changeOptimistically(save, updateRecord(update), record),
   }
 }
 
 export interface LoadedRecord<Data> extends Loaded<Data> {
-  /** It is gone, or no longer the user's to see. */
+  /** The record was deleted, or the user may no longer see it. */
   isLost: boolean
 }
 
 interface RecordOptions extends LoadOptions {
-  lostAfter?: readonly number[]
+  lostStatuses?: readonly number[]
 }
 
 interface Found<Data> {
   record?: Data
-  /** Why there is none. */
+  /** The error message, if there is no record. */
   lost?: string
 }
 
-async function findOut<Data>(
+async function catchLost<Data>(
   loading: Promise<Data>,
-  lostAfter: readonly number[],
+  lostStatuses: readonly number[],
 ): Promise<Found<Data>> {
   try {
     return { record: await loading }
   } catch (failure) {
-    const isLost = failure instanceof RequestError && lostAfter.includes(failure.status)
+    const isLost = failure instanceof RequestError && lostStatuses.includes(failure.status)
     if (!isLost) throw failure
     return { lost: failure.message }
   }
 }
 
-const within =
+const updateRecord =
   <Data>(update: (record: Data) => Data) =>
   (found: Found<Data>): Found<Data> =>
     found.record === undefined ? found : { record: update(found.record) }

@@ -1,32 +1,34 @@
 import { useCallback, useMemo, useState } from 'react'
 
 export interface Selection<Id> {
-  /** In the order in which they were chosen. */
+  /** In the order in which they were selected. */
   ids: readonly Id[]
   limit: number
   isFull: boolean
-  /** Another list is on its way, or what was chosen is being worked on: nothing can be ticked. */
+  /** Nothing can be selected, because another list is loading or an action is running. */
   disabled: boolean
   has: (id: Id) => boolean
   toggle: (id: Id) => void
-  /** Adds them as far as the limit allows; when all are in, takes them out. */
+  /**
+   * Selects these entries, up to the limit. If all of them are selected already, deselects them.
+   */
   toggleAll: (ids: readonly Id[]) => void
-  /** Takes them out, for example because they were deleted. */
+  /** Deselects these entries, for example because they were deleted. */
   remove: (ids: readonly Id[]) => void
   clear: () => void
 }
 
 interface SelectionOptions<Id> {
   limit?: number
-  /** What is in view: nobody acts on entries that a filter has taken away. */
+  /** The displayed entries. Those that a filter has hidden are deselected. */
   shown?: readonly Id[] | undefined
-  /** `list.outdated || action.busy` */
+  /** Usually `list.outdated || action.busy`. */
   disabled?: boolean | undefined
 }
 
 /**
- * What the user has ticked:
- * `useSelection({ shown: list.data?.map(({ id }) => id), disabled: list.outdated || action.busy })`.
+ * The entries that the user has selected: `useSelection({ shown: list.data?.map(({ id }) => id),
+ * disabled: list.outdated || action.busy })`.
  */
 export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<Id> {
   const { limit = Infinity, shown, disabled = false } = options
@@ -35,9 +37,9 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
     const inView = shown && new Set(shown)
     return inView ? chosen.filter((id) => inView.has(id)) : chosen
   }, [chosen, shown])
-  // What has left the view isn't chosen when it comes back.
+  // Hidden entries aren't selected anymore when they appear again.
   if (!disabled && ids.length < chosen.length) setChosen(ids)
-  // The same functions through all drawings: a tick needn't draw the other rows.
+  // The same functions on every render, so that selecting a row doesn't re-render the others.
   const toggleAll = useCallback(
     (all: readonly Id[]) =>
       setChosen((known) =>

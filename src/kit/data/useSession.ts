@@ -3,6 +3,6 @@ import { useStore } from './useStore.ts'
 
 const SESSION = { getState: session, subscribe: onSessionChange }
 
-/** Facts of the session: `useSession(personaName)`. */
+/** Reads a value from the session: `useSession(personaName)`. */
 export const useSession = <Facts>(read: (session: Bootstrap) => Facts): Facts =>
   useStore(SESSION, read)

@@ -1,8 +1,8 @@
 import { useCallback, useLayoutEffect, useRef } from 'react'
 
 /**
- * The same function from drawing to drawing, for memoised rows:
- * `const open = useStableCallback((id) => …)`. When called, it does what the latest one would.
+ * Returns the same function on every render, for memoized rows:
+ * `const open = useStableCallback((id) => …)`. It always calls the latest `work`.
  */
 export function useStableCallback<Args extends unknown[], Result>(
   work: (...args: Args) => Result,

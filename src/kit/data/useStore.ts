@@ -7,8 +7,8 @@ interface Readable<State> {
 }
 
 /**
- * What a component draws of a store: `useStore(menus, ({ open }) => open === 'tools')`. It draws again
- * only when that has changed. `pick` may make a list or an object: their parts are compared.
+ * Reads a part of a store: `useStore(menus, ({ open }) => open === 'tools')`. The component only
+ * re-renders when that part changes. New arrays and objects are compared by their items.
  */
 export function useStore<State, Part = State>(
   { getState, subscribe }: Readable<State>,

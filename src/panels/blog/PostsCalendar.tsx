@@ -14,7 +14,7 @@ import { loadMonthPosts, postStatus, postTitle, POST_STATUSES, type BlogPost } f
 interface PostsCalendarProps {
   /** Whose posts they are; those of all sites without it. */
   siteId?: number | string | undefined
-  /** The panel keeps it: `useCurrent((now) => periodOf('month', now))`. */
+  /** The panel keeps it: `useSelectedPeriod((now) => periodOf('month', now))`. */
   month: Period
   onMonthChange: (month: Period) => void
   onOpen: (post: BlogPost) => void

@@ -1,5 +1,10 @@
 import { useState } from 'react'
-import { createNotesCheck, patchLatest, useRecord, useRecordForm } from '../../kit/data/index.ts'
+import {
+  createNotesConflictCheck,
+  patchLatest,
+  useRecord,
+  useVersionedForm,
+} from '../../kit/data/index.ts'
 import {
   ArtworkImage,
   Badge,
@@ -41,8 +46,8 @@ export function BugReportDialog(props: BugReportDialogProps) {
   const { id } = props.bug
   const load = useRecord(['bug report', id], () => loadBug(id))
   const bug = load.data ?? props.bug
-  const [check] = useState(createNotesCheck)
-  const { form } = useRecordForm(
+  const [check] = useState(createNotesConflictCheck)
+  const { form } = useVersionedForm(
     bug,
     draftOf,
     async ({ statusValue, notes: typed }, begun, changed) => {

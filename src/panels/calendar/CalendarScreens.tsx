@@ -1,4 +1,4 @@
-import { TypedTextsContext } from '../../kit/context/index.ts'
+import { UnsavedInputContext } from '../../kit/context/index.ts'
 import { Failures } from '../../kit/ui/index.ts'
 import { EventDetail } from './screens/EventDetail.tsx'
 import { EventEditor } from './screens/EventEditor.tsx'
@@ -27,7 +27,7 @@ export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
         <div hidden={screen.name !== 'calendar'}>
           <CalendarScreen calendar={calendar} />
         </div>
-        <TypedTextsContext value={calendar.typed}>
+        <UnsavedInputContext value={calendar.typed}>
           {screen.name === 'detail' && (
             <EventDetail
               calendar={calendar}
@@ -41,7 +41,7 @@ export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
           {screen.name === 'sources' && <SourceList calendar={calendar} />}
           {screen.name === 'new-calendar' && <NewCalendarForm calendar={calendar} />}
           {screen.name === 'settings' && <SettingsForm calendar={calendar} />}
-        </TypedTextsContext>
+        </UnsavedInputContext>
       </div>
     </>
   )

@@ -1,6 +1,10 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { keepWhileHidden, usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
-import { useAction, useCurrent, usePoll, useStableCallback } from '../../kit/data/index.ts'
+import {
+  saveScrollPositions,
+  usePanelAdapter,
+  useUnsavedInputTracker,
+} from '../../kit/context/index.ts'
+import { useAction, useSelectedPeriod, usePoll, useStableCallback } from '../../kit/data/index.ts'
 import { scrollerOf, useToast } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { addDaysToIsoDate, zonedDateKey } from '../../lib/zones.ts'
@@ -46,7 +50,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const zone = workspace?.timezone ?? deviceTimeZone()
   // UTC also stands for an account without a time zone, whose evenings would begin with tomorrow.
   const today = (now: Date) => zonedDateKey(now, zone === 'UTC' ? deviceTimeZone() : zone)
-  const [anchor, setAnchor] = useCurrent(today)
+  const [anchor, setAnchor] = useSelectedPeriod(today)
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<EventFilter>('all')
   const [dismissed, setDismissed] = useState('')
@@ -55,7 +59,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const screens = useScreens()
   const { screen, go } = screens
   /** What is typed in the screen that stands in the calendar's place. */
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   /** Late answers turn no page for who has gone on. */
   const isStillAt = useStableCallback((place: Screen) => place === screen)
 
@@ -242,7 +246,7 @@ function useScreens() {
         place.current = {
           top: scroller()?.scrollTop ?? 0,
           focus: document.activeElement,
-          ...(frame.current && { showHours: keepWhileHidden(frame.current) }),
+          ...(frame.current && { showHours: saveScrollPositions(frame.current) }),
         }
       setScreen(next.name === 'calendar' ? CALENDAR : next)
     },

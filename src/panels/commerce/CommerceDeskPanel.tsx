@@ -147,7 +147,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
           isOpen={isOpen}
           onToggle={(open) => setToggled({ subject, isOpen: open })}
           onConnected={async ({ message, warning }) => {
-            if (warning) toast(warning, 'warning', 'kept')
+            if (warning) toast(warning, 'warning', 'until-dismissed')
             else toast(message)
             setToggled({ subject, isOpen: Boolean(warning) })
             await load.reload()

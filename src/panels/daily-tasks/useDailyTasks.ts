@@ -4,11 +4,11 @@ import { useKeptForms, usePanelAdapter, type KeptForm } from '../../kit/context/
 import {
   useAction,
   useClock,
-  useLineForm,
+  useQuickAddForm,
   useLoad,
   useUnsaved,
   useStore,
-  useWindowFocus,
+  useRefreshOnFocus,
 } from '../../kit/data/index.ts'
 import { useToast, useAnnounceMove } from '../../kit/ui/index.ts'
 import { formatDate } from '../../lib/time.ts'
@@ -56,7 +56,7 @@ const DISCARD = 'Discard unsaved Daily Tasks changes?'
 /** Tasks are written line after line. */
 export function useNewTask({ newTask, typed, addTask }: DailyTasksState) {
   const priority = useStore(typed, (chosen) => chosen.priority)
-  const form = useLineForm({ ...NEW_TASK, priority }, 'title', addTask, {
+  const form = useQuickAddForm({ ...NEW_TASK, priority }, 'title', addTask, {
     kept: newTask,
     question: DISCARD,
     next() {
@@ -77,12 +77,12 @@ export function useNewTask({ newTask, typed, addTask }: DailyTasksState) {
 /** What the panel shows, and what the user can do with it. */
 export function useDailyTasks() {
   const list = useLoad(['daily-tasks'], loadDailyTasks, { reloadOn: ['daily_tasks'] })
-  useWindowFocus(list.refresh)
+  useRefreshOnFocus(list.refresh)
   const action = useAction()
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const tellMoved = useAnnounceMove()
   const [typed] = useState(createTyped)
-  const newTask = useKeptForms().of('new task')
+  const newTask = useKeptForms().get('new task')
   const [editedId, setEditedId] = useState<TaskId | null>(null)
 
   const { tasks, stats } = list.data ?? NO_TASKS
@@ -116,7 +116,7 @@ export function useDailyTasks() {
       return editing !== null && title !== editing.title && title
     },
     DISCARD,
-    { savesInBackground: true, line: editedId },
+    { savesInBackground: true, rowId: editedId },
   )
 
   /** The service counts the tasks and gives them their places, so its list shows after a change. */

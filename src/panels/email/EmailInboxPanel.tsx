@@ -1,6 +1,10 @@
 import { Archive, ArchiveRestore } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
+import {
+  UnsavedInputContext,
+  usePanelAdapter,
+  useUnsavedInputTracker,
+} from '../../kit/context/index.ts'
 import {
   useAction,
   useClock,
@@ -78,7 +82,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const inTurn = useTurns()
   const toast = useToast()
   /** What is typed in the report; that of the check outlives it. */
-  const replies = useTypedPart()
+  const replies = useUnsavedInputTracker()
   const confirmLeave = (go: () => void) => replies.confirmLeave(go)
 
   const page = list.data
@@ -191,7 +195,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       {runUuid ? (
         <>
           <Failures load={list} action={action} />
-          <TypedTextsContext value={replies}>
+          <UnsavedInputContext value={replies}>
             <Report
               key={runUuid}
               ref={report}
@@ -214,7 +218,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 </Hint>
               )}
             </Report>
-          </TypedTextsContext>
+          </UnsavedInputContext>
         </>
       ) : (
         <>

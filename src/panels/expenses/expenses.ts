@@ -42,7 +42,7 @@ const readCategory = record({
   name: text,
   color: text,
   budget_limit: number,
-  /** What the service counts against the limit. */
+  /** Amount that counts against `budget_limit`. */
   spent: number,
 })
 
@@ -52,7 +52,7 @@ export const readSummary = record({
   total_expenses: number,
   total_income: number,
   net: number,
-  /** In the order in which they are shown. */
+  /** Spending by category name. */
   by_category: dictionary(record({ total: number })),
   categories: list(readCategory),
   weekly_trend: list(record({ week: text, total: number })),
@@ -61,7 +61,7 @@ export const readSummary = record({
 
 export type ExpenseSummary = Read<typeof readSummary>
 
-/** What the user may do with the account's Finance. */
+/** What the user can do with team expenses. */
 const readAccess = record({
   enabled: flag,
   can_view_team: flag,
@@ -71,11 +71,11 @@ const readAccess = record({
 
 export type TeamAccess = Read<typeof readAccess>
 
-/** A list that is this long may leave out more. */
-export const FULL_LIST = 200
+/** The service returns at most this many entries, so a list of this length may be incomplete. */
+export const MAX_ENTRIES = 200
 
-/** So many show below the totals, the latest first. */
-export const FIRST_SHOWN = 15
+/** Number of entries that the dashboard shows below the totals, newest first. */
+export const DASHBOARD_ENTRIES = 15
 
 export const request = createClient({
   base: '/api/budget',
@@ -85,17 +85,17 @@ export const request = createClient({
 
 const once = createOnce(request)
 
-export const daysOf = ({ start, end }: Period) => ({ start, end })
+export const getDateRange = ({ start, end }: Period) => ({ start, end })
 
-/** How the assistant knows the panel's period: `"all"`, or a month counted from 0. */
-export function periodFact({ unit, start }: Period): string {
+/** The period as the assistant expects it: `"all"`, or a year and a zero-based month. */
+export function getPeriodForAssistant({ unit, start }: Period): string {
   if (unit === 'all') return JSON.stringify('all')
   const [year, month] = start.split('-').map(Number)
   return JSON.stringify({ year, month: Number(month) - 1 })
 }
 
-/** How the assistant asks for what was paid then: "?start=2026-12-01&end=2026-12-31". */
-export const periodQuery = ({ start, end }: Period): string => `?start=${start}&end=${end}`
+/** The period as a query for the assistant: "?start=2026-12-01&end=2026-12-31". */
+export const getPeriodQuery = ({ start, end }: Period): string => `?start=${start}&end=${end}`
 
 export const loadAccess = (signal: AbortSignal): Promise<TeamAccess> =>
   request('/team/access', {
@@ -103,7 +103,7 @@ export const loadAccess = (signal: AbortSignal): Promise<TeamAccess> =>
     read: readAccess,
     fallback: 'Your Finance setting could not be loaded.',
   }).catch((failure: unknown) => {
-    // Accounts without a Finance of their own.
+    // The account doesn't use team expenses: return no permissions.
     if (failure instanceof RequestError && [403, 404].includes(failure.status))
       return readAccess({})
     throw failure
@@ -111,7 +111,7 @@ export const loadAccess = (signal: AbortSignal): Promise<TeamAccess> =>
 
 export const loadSummary = (period: Period, signal: AbortSignal) =>
   request('/summary', {
-    query: daysOf(period),
+    query: getDateRange(period),
     signal,
     read: readSummary,
     fallback: 'The totals could not be loaded.',
@@ -119,7 +119,7 @@ export const loadSummary = (period: Period, signal: AbortSignal) =>
 
 export async function loadEntries(period: Period, signal: AbortSignal): Promise<ExpenseEntry[]> {
   const { entries } = await request('/entries', {
-    query: daysOf(period),
+    query: getDateRange(period),
     signal,
     read: record({ entries: list(readEntry) }),
     fallback: 'The entries could not be loaded.',
@@ -127,7 +127,7 @@ export async function loadEntries(period: Period, signal: AbortSignal): Promise<
   return entries
 }
 
-/** An entry as its form holds it. */
+/** Values of the entry form. */
 export interface EntryDraft {
   type: EntryType
   amount: number | null
@@ -138,7 +138,7 @@ export interface EntryDraft {
   description: string
 }
 
-export const newEntry = (): EntryDraft => ({
+export const createEntryDraft = (): EntryDraft => ({
   type: 'expense',
   amount: null,
   vendor: '',
@@ -148,7 +148,7 @@ export const newEntry = (): EntryDraft => ({
   description: '',
 })
 
-export const draftOf = (entry: ExpenseEntry): EntryDraft => ({
+export const getEntryDraft = (entry: ExpenseEntry): EntryDraft => ({
   type: entry.type,
   amount: entry.amount,
   vendor: entry.vendor,
@@ -169,7 +169,7 @@ export const addEntry = (draft: EntryDraft) => {
   return once.add('/entries', { json, fallback })
 }
 
-/** Whoever saves an entry has looked at it. */
+/** Also clears `needs_review`, since the user has just checked the entry. */
 export const changeEntry = (id: number, draft: EntryDraft) =>
   request(path`/entries/${id}`, {
     method: 'PATCH',
@@ -183,47 +183,47 @@ export const deleteEntry = (id: number) =>
     fallback: 'Could not delete this entry. Please try again.',
   })
 
-export const isSpent = ({ type }: Pick<ExpenseEntry, 'type'>) => type === 'expense'
+export const isExpense = ({ type }: Pick<ExpenseEntry, 'type'>) => type === 'expense'
 
-/** For those who don't see its row go. */
+/** Only announced by screen readers: other users see the row disappear. */
 export const ENTRY_DELETED = 'Entry deleted.'
 
-export const titleOf = ({ vendor, description, category }: ExpenseEntry) =>
+export const getEntryTitle = ({ vendor, description, category }: ExpenseEntry) =>
   vendor || description || category
 
-export const nameOf = ({ vendor, category }: ExpenseEntry) => vendor || category
+export const getEntryName = ({ vendor, category }: ExpenseEntry) => vendor || category
 
-/** "$-50.00": the minus stands behind the sign. */
+/** Puts the minus after the dollar sign: "$-50.00". */
 export const formatUsd = (amount: Amount) => formatMoney(amount).replace(/^-\$/, '$-')
 
-/** "Mar 5" */
-export const shortDay = (day: string) => formatDay(day, { year: false })
+/** Formats a date as "Mar 5". */
+export const formatShortDate = (day: string) => formatDay(day, { year: false })
 
-/** A file that the service has made. */
-export const madeFileFields = { download_url: linkAddress, entries: number, format: text }
+/** Fields of a file that the service has exported. */
+export const exportedFileFields = { download_url: linkAddress, entries: number, format: text }
 
-export const readMadeFile = record(madeFileFields)
+export const readExportedFile = record(exportedFileFields)
 
-export type MadeFile = Read<typeof readMadeFile>
+export type ExportedFile = Read<typeof readExportedFile>
 
 const readExport = record({
-  ...madeFileFields,
+  ...exportedFileFields,
   /** In seconds. */
   expires_in: number,
 })
 
 export type EntryExport = Read<typeof readExport>
 
-export const exportEntries = (period: Period, chosen?: readonly number[]) =>
+export const exportEntries = (period: Period, selectedIds?: readonly number[]) =>
   request('/export', {
     method: 'POST',
-    json: { ...daysOf(period), ...(chosen && { ids: chosen }) },
-    accept: (answer) => answer['success'] === true,
+    json: { ...getDateRange(period), ...(selectedIds && { ids: selectedIds }) },
+    accept: (body) => body['success'] === true,
     read: readExport,
     fallback: 'Could not export expenses. Please try again.',
   })
 
-export const minutesLeft = ({ expires_in }: Pick<EntryExport, 'expires_in'>) =>
+export const getMinutesLeft = ({ expires_in }: Pick<EntryExport, 'expires_in'>) =>
   Math.max(1, Math.ceil(expires_in / 60))
 
 export interface StatementImport {
@@ -251,27 +251,27 @@ export async function importStatement(statement: File): Promise<StatementImport>
     })
   } catch (failure) {
     if (!(failure instanceof RequestError) || failure.kind !== 'http') throw failure
-    throw new Error(refusalOf(failure.status, failure.body))
+    throw new Error(getImportError(failure.status, failure.body))
   }
-  const answer: unknown = await response.json().catch(() => null)
-  // It leads to the page on which one signs in.
+  const body: unknown = await response.json().catch(() => null)
+  // An expired session redirects to the sign-in page.
   if (response.redirected) throw new Error(SIGNED_OUT)
-  const result = readImport(answer)
-  if (!result) throw new Error(refusalOf(response.status, answer))
+  const result = readImportResult(body)
+  if (!result) throw new Error(getImportError(response.status, body))
   return result
 }
 
-export function refusalOf(status: number, answer: unknown): string {
-  const reason = errorText(answer, ['error'])
+export function getImportError(status: number, body: unknown): string {
+  const reason = errorText(body, ['error'])
   if (status === 413)
     return reason ?? 'This statement exceeds the upload limit. Export a smaller date range.'
   if (status === 419 || status === 401) return SIGNED_OUT
   return reason ?? UNCONFIRMED
 }
 
-/** Null unless the service says plainly what it has recorded. */
-export function readImport(answer: unknown): StatementImport | null {
-  const { success, imported, skipped, total, already_imported } = fieldsOf(answer)
+/** Returns null unless the response confirms what was imported. */
+export function readImportResult(body: unknown): StatementImport | null {
+  const { success, imported, skipped, total, already_imported } = fieldsOf(body)
   const isConfirmed =
     success === true && isCount(imported) && isCount(skipped) && Number.isFinite(total)
   if (!isConfirmed || Number(total) < 0) return null

@@ -1,6 +1,6 @@
 import { use, useRef, useState } from 'react'
 import {
-  TypedTextsContext,
+  UnsavedInputContext,
   useConfirmLeave,
   usePanelAdapter,
   usePanelTabRequests,
@@ -51,7 +51,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const [places] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
   const confirmLeave = useConfirmLeave(DISCARD)
-  const typed = use(TypedTextsContext)
+  const typed = use(UnsavedInputContext)
 
   const past = screen?.at === 'history' ? screen.goal : undefined
   const history = useLoad(
@@ -168,7 +168,7 @@ interface NewGoalProps {
 
 function NewGoal({ goals, onMade, onClose }: NewGoalProps) {
   // The new goal is open by then.
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const made = useRef<Goal | null>(null)
   const save = async (fields: GoalDraft) => {
     const { goal, message } = await goals.create(fields, made.current)

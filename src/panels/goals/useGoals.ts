@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { usePagedList, useRecord, useWindowFocus } from '../../kit/data/index.ts'
+import { usePagedList, useRecord, useRefreshOnFocus } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import { createOnce, isUnanswered } from '../../lib/retryIds.ts'
 import { record, text } from '../../lib/read.ts'
@@ -45,7 +45,7 @@ export function useGoals(goalId: number | null) {
   const goal = record.data?.id === goalId ? record.data : listed
 
   const reload = () => Promise.all([list.reload(), ...(goalId === null ? [] : [record.reload()])])
-  useWindowFocus((isStillValid) =>
+  useRefreshOnFocus((isStillValid) =>
     Promise.all([
       list.refresh(isStillValid),
       ...(goalId === null ? [] : [record.refresh(isStillValid)]),

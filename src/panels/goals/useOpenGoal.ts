@@ -2,8 +2,8 @@ import { useEffect, useRef, useState, type FormEvent } from 'react'
 import {
   useAction,
   useForm,
-  useLineForm,
-  usePresses,
+  useQuickAddForm,
+  useBackgroundSaves,
   useStableCallback,
   type Checks,
   type Form,
@@ -39,7 +39,7 @@ export function useOpenGoal(
   /** What a change on its way is to give up: nobody is asked about it twice. */
   const givenUp = useRef(new Set<string>())
   /** What has no text of its own counts as being saved, too: it may wait for its turn. */
-  const presses = usePresses()
+  const backgroundSaves = useBackgroundSaves()
   const [writes, setWrites] = useState(0)
 
   /** Asks about what else is typed than the text of the form `saves`. */
@@ -96,13 +96,13 @@ export function useOpenGoal(
     write,
     act,
     askAboutOthers,
-    savePress: presses.save,
+    savePress: backgroundSaves.save,
     enqueue: goals.enqueue,
     reload: goals.reload,
     /** A button that does one thing. */
     runAction(name: string, fields?: object, then?: () => void) {
       void action.run(name, goal.title, async () => {
-        await presses.save(() => act(name, fields))
+        await backgroundSaves.save(() => act(name, fields))
         then?.()
       })
     },
@@ -111,7 +111,7 @@ export function useOpenGoal(
       void action.run(`${name} ${JSON.stringify(fields)}`, part, () => {
         const end = askAboutOthers('')
         const save = () => act(name, fields, '', end)
-        return presses.save(() => goals.record.changeOptimistically(save, change, part))
+        return backgroundSaves.save(() => goals.record.changeOptimistically(save, change, part))
       })
     },
     isTyped: held.length > 0,
@@ -154,7 +154,7 @@ export function useGoalForm<Values extends object>(
 /** Step after step. One that waits for its turn asks about nothing: that was done at the press. */
 export function useStepForm(open: OpenGoal) {
   const presses = useRef<EndPress[]>([])
-  const form = useLineForm({ title: '' }, 'title', ({ title }) =>
+  const form = useQuickAddForm({ title: '' }, 'title', ({ title }) =>
     open.act('add_step', { title }, 'step', presses.current.shift() ?? (() => {})),
   )
   useOtherText(open, 'step', form)

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { guardPage } from '../../kit/context/index.ts'
+import { warnBeforeUnload } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
 import { alertUser, useToast } from '../../kit/ui/index.ts'
 import { text } from '../../lib/read.ts'
@@ -51,7 +51,7 @@ export function useIntegrations(isOpen: boolean) {
   const { data } = catalogue
   const all = useMemo(() => (data ? listIntegrations(data) : []), [data])
   const toast = useToast(6000, 'Dismiss integration message')
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const { run, isBusy } = useAction()
   const [tests, setTests] = useState<Record<string, TestResult>>({})
   const forgetTest = (key: string) => setTests(({ [key]: _, ...others }) => others)
@@ -144,7 +144,7 @@ export function useIntegrations(isOpen: boolean) {
     async changeFinance({ key, facts, save, done }: FinanceChange, isSettingShown = () => true) {
       let message = ''
       // Several requests save it, and would end with the page.
-      const release = guardPage(() => true)
+      const release = warnBeforeUnload(() => true)
       try {
         await catalogue.changeOptimistically(
           async () => {

@@ -1,6 +1,6 @@
 import { Mic } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { TypedTextsContext, usePanelAdapter, useView } from '../../kit/context/index.ts'
+import { UnsavedInputContext, usePanelAdapter, useView } from '../../kit/context/index.ts'
 import {
   useAction,
   useGrowingList,
@@ -145,7 +145,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
         {hasRecording && refusal}
       </Refusal>
       {!phone && view.at === 'list' && <ToolHint content={HINT} />}
-      <TypedTextsContext value={typed}>
+      <UnsavedInputContext value={typed}>
         <RecordStates load={access}>
           {({ allowed, message, retentionDays, limit }) => {
             if (!allowed)
@@ -228,7 +228,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
             limit={access.data?.limit ?? 0}
           />
         )}
-      </TypedTextsContext>
+      </UnsavedInputContext>
     </PanelFrame>
   )
 }

@@ -1,7 +1,7 @@
 import { use, useEffect, useState } from 'react'
 import {
   emitResourceChanged,
-  TypedTextsContext,
+  UnsavedInputContext,
   useConfirmLeave,
   usePanelAdapter,
   usePanelTabRequests,
@@ -35,7 +35,7 @@ export default function PlansPanel(props: PlansPanelProps) {
   const [isCreating, setCreating] = useState(false)
   const [places] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
-  const typed = use(TypedTextsContext)
+  const typed = use(UnsavedInputContext)
   const confirmLeave = useConfirmLeave()
   const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
     keepOld: true,

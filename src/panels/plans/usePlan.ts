@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLoad, useStableCallback, useWindowFocus, type Loaded } from '../../kit/data/index.ts'
+import { useLoad, useStableCallback, useRefreshOnFocus, type Loaded } from '../../kit/data/index.ts'
 import { loadLinkedActions, loadPlanEntries, loadPlanResources, planRegime } from './plans.ts'
 import type { Plan } from './records.ts'
 import { createPlanWrites } from './writes/planWrites.ts'
@@ -23,7 +23,7 @@ export function usePlan(record: Loaded<Plan> & { data: Plan }) {
     return answers.every(Boolean)
   })
   // What others have changed meanwhile would refuse the first press.
-  useWindowFocus((isStillValid) =>
+  useRefreshOnFocus((isStillValid) =>
     Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
   )
   const [send] = useState(() => createPlanWrites({ plan: planNow, entries: entriesNow, reload }))

@@ -41,7 +41,7 @@ export const useTyped = ({ typed }: RemindersState) => useStore(typed)
 export function useReminders() {
   const list = useLoad(['reminders'], loadReminders, { reloadOn: ['reminders'] })
   const action = useAction()
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const [filter, setFilter] = useState<ReminderFilter>('pending')
   const [isAdding, setAdding] = useState(false)
   const [typed] = useState(createTyped)
@@ -63,7 +63,7 @@ export function useReminders() {
       return editing !== null && message !== editing.message && message
     },
     undefined,
-    { savesInBackground: true, line: editedId },
+    { savesInBackground: true, rowId: editedId },
   )
   const unsavedDate = useUnsaved(
     () => {
@@ -75,7 +75,7 @@ export function useReminders() {
       )
     },
     undefined,
-    { savesInBackground: true, line: rescheduledId },
+    { savesInBackground: true, rowId: rescheduledId },
   )
 
   const isStillAdding = useStableCallback(() => isAdding)

@@ -1,7 +1,8 @@
 import { definePanel, type OwnHost } from '../../kit/panels/index.ts'
 
-/** What a routine has made is among the outputs. */
-const openFilesOf = (host: Pick<OwnHost, 'open'>) => () => host.open('files', { origin: 'outputs' })
+/** Files that routines have created are in the "outputs" section. */
+const createOpenFiles = (host: Pick<OwnHost, 'open'>) => () =>
+  host.open('files', { origin: 'outputs' })
 
 export const routines = definePanel({
   id: 'routines',
@@ -18,7 +19,7 @@ export const routines = definePanel({
     onEdit: (subagentId) =>
       host.step('routine_edit', { subagentId, initialMode: null, backTo: 'list' }),
     onRuns: (subagentId) => host.step('routine_runs', { subagentId, backTo: 'list' }),
-    onFiles: openFilesOf(host),
+    onFiles: createOpenFiles(host),
   }),
 })
 
@@ -28,7 +29,7 @@ export const routineFindings = definePanel({
   names: { dashboard: 'routineFindings', address: 'openFindings' },
   wide: true,
   defaultTarget: { backTo: 'list' },
-  props: (host) => ({ onFiles: openFilesOf(host) }),
+  props: (host) => ({ onFiles: createOpenFiles(host) }),
 })
 
 export const routineRuns = definePanel({
@@ -42,7 +43,7 @@ export const routineRuns = definePanel({
     routineId: subagentId ?? 0,
     onEdit: (id) =>
       host.step('routine_edit', { subagentId: id, initialMode: null, backTo: 'runs' }),
-    onFiles: openFilesOf(host),
+    onFiles: createOpenFiles(host),
   }),
 })
 
@@ -61,7 +62,7 @@ export const routineEdit = definePanel({
     personaName,
     onSaved(isCreated) {
       if (!isCreated) return
-      // There it stands, or what is said about its preparation.
+      // Go back to "My Routines", which shows the new routine or the progress of its setup.
       host.retarget({ backTo: 'mine' })
       host.back('soon')
     },

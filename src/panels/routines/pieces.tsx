@@ -3,7 +3,7 @@ import { lazyPart } from '../../kit/ui/lazyPart.tsx'
 
 const OUTLINE = { shape: 'text', count: 2 } as const
 
-/** The full report of one result, in the place of whatever listed it. */
+/** The full report of one result. It replaces the list from which it was opened. */
 export const RoutineFindingsReport = lazyPanel(() => import('./report/RoutineFindingsReport.tsx'))
 
 /** The documents of a run: `<RoutineRunAttachments runId={…} suppliedFiles={…} collapsible />`. */
@@ -12,7 +12,7 @@ export const RoutineRunAttachments = lazyPart(
   OUTLINE,
 )
 
-/** Makes and shows a comparison's target with clouds around what deviates. */
+/** Creates and shows the PDF of a comparison with clouds around the deviations. */
 export const CloudedPdfActions = lazyPart(
   async () => ({ default: (await import('./report/CloudedPdf.tsx')).CloudedPdfActions }),
   OUTLINE,

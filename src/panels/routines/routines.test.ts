@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sectionGroupStatus, stepsLabel } from './list/RoutineSteps.tsx'
-import { groupByDocument, readingOf, readRoutines } from './routines.ts'
+import { groupByDocument, describeReading, readRoutines } from './routines.ts'
 
 const STEPS = ['Extract: Lease — 1', 'Extract: Lease — 2', 'Rules', 'Extract: Lease — appendix']
 const COVERAGE = [
@@ -18,28 +18,30 @@ const listOf = (config: unknown, states = {}) =>
 test.each([
   ['a list', COVERAGE],
   ['an object', { documents: COVERAGE }],
-])('the steps of a comparison stand by their documents, which come as %s', (_, coverage) => {
+])('the steps of a comparison are grouped by document, with coverage as %s', (_, coverage) => {
   const config = JSON.stringify({
     routine_type: 'document_conformance',
     conformance_extraction_coverage: coverage,
   })
   const routine = listOf(config, { 1: 'done', 2: 'failed' })
   const groups = routine.documents ?? []
-  expect(groups.map((group) => [group.name, readingOf(group), sectionGroupStatus(group)])).toEqual([
+  expect(
+    groups.map((group) => [group.name, describeReading(group), sectionGroupStatus(group)]),
+  ).toEqual([
     ['Lease', 'read in 3 sections', '1 failed · 1/3 complete'],
     ['Rules', 'read in 1 pass', '1 ready'],
   ])
   expect(stepsLabel(routine)).toBe('4 sections · 1/4 complete')
 })
 
-test('what can’t be read makes an ordinary routine, and missing counts are 0', () => {
+test('a routine with unreadable settings counts as an ordinary one, and missing counts are 0', () => {
   const routine = listOf('{broken')
   expect(stepsLabel(routine)).toBe('4 steps')
   expect(routine).toMatchObject({ isMultiStep: true, runs: 0, lastRun: '', inFlight: null })
   expect(readRoutines({}).stats).toMatchObject({ preparing: 0, setup_failed: 0 })
 })
 
-test('300 reading steps without coverage go by their names', () => {
+test('steps without coverage data are grouped by the document in their names', () => {
   const steps = Array.from({ length: 300 }, (_, index) => ({
     name: `Extract: Book ${index % 3} — ${index}`,
   }))

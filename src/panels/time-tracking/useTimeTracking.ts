@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter, useView } from '../../kit/context/index.ts'
 import {
   useAction,
-  useCurrent,
+  useSelectedPeriod,
   useLoad,
   useProjects,
   useProviderSignIn,
@@ -40,7 +40,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const isManager = role === 'admin' || singleUser
   const [view, setView] = useState<TimeView>('entries')
   const [filters, setFilters] = useState(NO_FILTERS)
-  const [week, setWeek] = useCurrent((now) => periodOf('week', now))
+  const [week, setWeek] = useSelectedPeriod((now) => periodOf('week', now))
   const [showArchived, setShowArchived] = useState(false)
   /** What the form is about: an entry, or null for a new one. Undefined while there is no form. */
   const form = useView<TimeEntry | null | undefined>(undefined)

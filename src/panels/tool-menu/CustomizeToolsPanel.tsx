@@ -1,7 +1,7 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useForm, useLoad, useNextPress } from '../../kit/data/index.ts'
+import { useAction, useForm, useLoad, useQueuedClick } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { Button, Notice, PanelFrame, Skeleton, useToast } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
@@ -36,7 +36,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const disabled = loading || !sides.some(({ menu }) => canSaveMenu(menu))
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
-  const pressNext = useNextPress<'save'>(action.busy, () => {
+  const pressNext = useQueuedClick<'save'>(action.busy, () => {
     if (sides.some(({ form }) => form.dirty)) save(false)
   })
 

@@ -1,8 +1,8 @@
 import type { ComponentType } from 'react'
 import {
-  TypedTextsContext,
+  UnsavedInputContext,
   useKeptForms,
-  useTypedPart,
+  useUnsavedInputTracker,
   type KeptForms,
 } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, WebsiteScreen, WordPressSite } from '../../kit/panels/index.ts'
@@ -54,7 +54,7 @@ const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>
 /** The company's websites, each with what can be done there. */
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   const kept = useKeptForms()
   // Both lists stay known while another screen is there.
   useSites(false)
@@ -69,12 +69,12 @@ export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const SiteScreen = SITE_SCREENS[screen]
   const Screen = SCREENS[screen] ?? SiteList
   return (
-    <TypedTextsContext value={typed}>
+    <UnsavedInputContext value={typed}>
       {site && SiteScreen ? (
         <SiteScreen key={`${screen} ${site.id}`} {...all} site={site} />
       ) : (
         <Screen {...all} />
       )}
-    </TypedTextsContext>
+    </UnsavedInputContext>
   )
 }

@@ -1,4 +1,4 @@
-import { useLoad, useWindowFocus } from '../../kit/data/index.ts'
+import { useLoad, useRefreshOnFocus } from '../../kit/data/index.ts'
 import { createClient, RequestError } from '../../lib/http.ts'
 import { fieldsOf, id, list, maybe, record, text, textOf, type Read } from '../../lib/read.ts'
 import { readImageOptions } from './options.ts'
@@ -53,7 +53,7 @@ function useAllowance(address: string, field: string, siteName: string, enabled:
     reloadOn: ['creatives'],
   })
   // Brand kits are made in another tab, too.
-  useWindowFocus(load.refresh, enabled)
+  useRefreshOnFocus(load.refresh, enabled)
   return {
     guidance: (enabled && load.data) || null,
     error: enabled ? load.error : null,

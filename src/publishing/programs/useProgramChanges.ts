@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useOrTell } from '../../kit/data/index.ts'
+import { useAction, useRunWithAlert } from '../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import {
   changeProgram,
@@ -24,7 +24,7 @@ export function useProgramChanges(
 ) {
   const action = useAction()
   const toast = useToast(Infinity)
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const name = program.name || `Program #${program.id}`
   usePanelAdapter({ selected: { program_id: program.id }, dirty: action.busy })
 
@@ -33,16 +33,18 @@ export function useProgramChanges(
     async change(status: ProgramStatus) {
       if (status === 'completed' && !confirmAction(words.ending(program))) return
       await action.run(status, async () => {
-        const { message, isPartial } = await orTell(name, () =>
+        const { message, isPartial } = await runWithAlert(name, () =>
           changeProgram(words.channel, program, status),
         )
-        if (isPartial) toast(message, 'warning', 'kept')
+        if (isPartial) toast(message, 'warning', 'until-dismissed')
         else toast(message)
         await onChanged()
       })
     },
     async remove() {
-      const isGone = await action.run('remove', () => orTell(name, () => removeProgram(program)))
+      const isGone = await action.run('remove', () =>
+        runWithAlert(name, () => removeProgram(program)),
+      )
       if (isGone) await onRemoved()
     },
   }

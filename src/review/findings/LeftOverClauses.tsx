@@ -17,7 +17,7 @@ export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
   return left.map((name) => (
     <LeftOver
       key={name}
-      text={textOf(fieldsOf(drafts.of(name).store.getState())['draft'])}
+      text={textOf(fieldsOf(drafts.get(name).store.getState())['draft'])}
       onDiscard={() => {
         drafts.discard(name)
         drawAgain()

@@ -54,7 +54,7 @@ function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
       await onSave(finding.id, typed.draft.trim())
       return typed
     },
-    { onSaved: onClose, kept: drafts.of(String(finding.id)) },
+    { onSaved: onClose, kept: drafts.get(String(finding.id)) },
   )
   return (
     <EditForm

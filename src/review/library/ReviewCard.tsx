@@ -1,5 +1,5 @@
 import { ChevronDown, Ellipsis } from 'lucide-react'
-import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
+import { UnsavedInputContext, useUnsavedInputTracker } from '../../kit/context/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import {
@@ -37,7 +37,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const files = item.files
   const key = reviewKey(item)
   const name = reviewName(item)
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   const areFilesShown = library.shownFiles.has(key)
   const type = libraryDocumentTypeLabel(item)
   const open = item.kind in REVIEW_VIEWS ? () => library.open(item) : undefined
@@ -99,14 +99,14 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             role="region"
             aria-labelledby={`review-files-toggle-${key}`}
           >
-            <TypedTextsContext value={typed}>
+            <UnsavedInputContext value={typed}>
               <ReviewDocumentList
                 documents={files}
                 library={library}
                 onPreview={(fileId) => void library.preview(fileId, item)}
                 onChanged={library.reloadList}
               />
-            </TypedTextsContext>
+            </UnsavedInputContext>
           </AnimatedCollapse>
         </div>
       )}

@@ -1,7 +1,7 @@
 import { Ellipsis } from 'lucide-react'
 import { useState } from 'react'
 import { MyFiles } from '../../files/index.ts'
-import { TypedTextsContext, useTypedPart } from '../../kit/context/index.ts'
+import { UnsavedInputContext, useUnsavedInputTracker } from '../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { IconButton, List, Row, ServiceDownload, useIsPhone } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
@@ -21,7 +21,7 @@ interface ReviewDocumentListProps {
 export function ReviewDocumentList(props: ReviewDocumentListProps) {
   const { documents, library, onPreview, onChanged } = props
   const [managedId, manage] = useState<number | null>(null)
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   const phone = useIsPhone()
   const { onClose, setPendingInput } = library.props
   if (documents.length === 0) return null
@@ -70,7 +70,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             below={
               document.can_manage && (
                 <AnimatedCollapse open={isManaged} role="group" aria-label={`Actions for ${name}`}>
-                  <TypedTextsContext value={typed}>
+                  <UnsavedInputContext value={typed}>
                     <MyFiles
                       isOpen
                       inPanel
@@ -81,7 +81,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                       onClose={onClose}
                       onFileUpdated={onChanged}
                     />
-                  </TypedTextsContext>
+                  </UnsavedInputContext>
                 </AnimatedCollapse>
               )
             }

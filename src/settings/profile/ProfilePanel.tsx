@@ -1,9 +1,9 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import {
-  TypedTextsContext,
+  UnsavedInputContext,
   usePanelAdapter,
   usePanelTabRequests,
-  useTypedPart,
+  useUnsavedInputTracker,
 } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../kit/ui/index.ts'
@@ -66,7 +66,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   })
 
   // The record and the news are kept through a change of tab, what is typed elsewhere isn't.
-  const part = useTypedPart()
+  const part = useUnsavedInputTracker()
   const show = (next: ProfileTab) => {
     const go = () => host.retarget({ initialTab: next, initialSection: null })
     if (next !== tab) part.confirmLeave(go)
@@ -126,7 +126,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
       }
     >
       <ToolHint content={HINT} />
-      <TypedTextsContext value={part}>{content[tab]()}</TypedTextsContext>
+      <UnsavedInputContext value={part}>{content[tab]()}</UnsavedInputContext>
     </PanelFrame>
   )
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { TypedTexts } from '../../kit/context/index.ts'
+import type { UnsavedInputTracker } from '../../kit/context/index.ts'
 import { useClock, type Form } from '../../kit/data/index.ts'
 import { scrollMotion } from '../../kit/motion/index.ts'
 import { Button, unfoldAround } from '../../kit/ui/index.ts'
@@ -14,7 +14,7 @@ interface SaveRowProps {
   state?: string
   save: string
   /** What is typed above and has a save of its own. */
-  others?: TypedTexts
+  others?: UnsavedInputTracker
 }
 
 /** The way to save; it is there also while nothing has changed. */
@@ -50,7 +50,7 @@ export function SaveRow({ form, thanks, warning, state, save, others }: SaveRowP
   )
 }
 
-const Unsaved = ({ name, others }: { name: string; others: TypedTexts }) => (
+const Unsaved = ({ name, others }: { name: string; others: UnsavedInputTracker }) => (
   <>
     <Button
       tone="quiet"

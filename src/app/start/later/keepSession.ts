@@ -1,4 +1,4 @@
-import { leaveForSignIn, leaveOnceFree } from '../../../kit/context/index.ts'
+import { leaveForSignIn, leaveIfNothingUnsaved } from '../../../kit/context/index.ts'
 import { announce, listen } from '../../../lib/events.ts'
 import { createClient, isSignedOut } from '../../../lib/http.ts'
 import { startPoll } from '../../../lib/poll.ts'
@@ -33,7 +33,7 @@ export const keepSession: Step = () => {
       isRefused = false
       const hasEnded = Number(endedAt) * 1000 > serviceTime(signedInAt)
       if (!hasEnded) announce('quorvin:signed-in')
-      else if (endedAt === toldOf) leaveOnceFree()
+      else if (endedAt === toldOf) leaveIfNothingUnsaved()
       else {
         toldOf = endedAt
         leaveForSignIn()

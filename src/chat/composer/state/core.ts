@@ -45,9 +45,12 @@ export function createComposerCore(ports: ComposerPorts) {
     visit: 0,
     /** The request for a suggestion whose answer still counts. */
     improving: null as AbortController | null,
-    /** What the field held at the last press, or when a message came back: for 3 s, or until somebody types on. */
+    /**
+     * The field's text at the last press of "Send", or when a refused message came back into it. What is typed right
+     * behind it begins a line of its own. Forgotten after 3 s, or once something is typed.
+     */
     pressed: '',
-    /** Ends that, once somebody has had the time to see that a message is back. */
+    /** The timer that forgets `pressed`. */
     seeing: undefined as ReturnType<typeof setTimeout> | undefined,
     /** What stood there before the word that a phone's keyboard is still composing. */
     composedBehind: null as string | null,

@@ -67,10 +67,10 @@ async function sendWithFiles(core: ComposerCore, input: SendInput): Promise<true
   return answer
 }
 
-/** Whoever types on at once doesn't go on with this text. */
+/** From now on, what is typed right behind this text begins a line of its own: see `pressed`. */
 function beginBehind(core: ComposerCore, text: string): void {
   core.pressed = text
-  // It may be back for the second time.
+  // The timer of the last time would forget this text too early.
   clearTimeout(core.seeing)
   core.seeing = setTimeout(() => {
     const isAwaited = core.chat.followups.getState().isPosting || core.composedBehind !== null

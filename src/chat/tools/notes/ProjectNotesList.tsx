@@ -1,7 +1,11 @@
 import { NotebookPen } from 'lucide-react'
 import { useState } from 'react'
 import { reloadItem, patchLatest, useAction } from '../../../kit/data/index.ts'
-import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
+import {
+  UnsavedInputContext,
+  usePanelAdapter,
+  useUnsavedInputTracker,
+} from '../../../kit/context/index.ts'
 import { Cards, confirmAction, ListStates, Section } from '../../../kit/ui/index.ts'
 import { NoteCard } from './NoteCard.tsx'
 import {
@@ -26,7 +30,7 @@ export default function ProjectNotesList(props: ProjectNotesListProps) {
 function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const [isExpanded, setExpanded] = useState(false)
   const [edited, setEdited] = useState<ProjectNote['id'] | null>(null)
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   const list = useProjectNotes(projectId)
   const { data: notes, reload, change } = list
   const action = useAction()
@@ -77,7 +81,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
         }}
         shape="cards"
       >
-        <TypedTextsContext value={typed}>
+        <UnsavedInputContext value={typed}>
           <Cards size="wide">
             {notes?.map((note) => (
               <NoteCard
@@ -93,7 +97,7 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
               />
             ))}
           </Cards>
-        </TypedTextsContext>
+        </UnsavedInputContext>
       </ListStates>
     </Section>
   )

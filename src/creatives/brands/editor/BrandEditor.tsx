@@ -179,7 +179,7 @@ function KitActions() {
       toast('Collecting your brand kit files…', 'info', making)
       const omissions = await making
       if (omissions.length === 0) toast(EXPORTED)
-      else toast(exportedWithout(omissions), 'warning', 'kept')
+      else toast(exportedWithout(omissions), 'warning', 'until-dismissed')
     })
   const apply = () =>
     run(async () => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { guardPage } from '../../../kit/context/index.ts'
+import { warnBeforeUnload } from '../../../kit/context/index.ts'
 import { useStore } from '../../../kit/data/index.ts'
 import { maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { sessionStore } from '../../../lib/storage.ts'
@@ -29,7 +29,7 @@ const drafts = createStore<Readonly<Record<string, Kept>>>(() => ({}))
 
 export function useReviewDraft(key: string): Kept {
   const [stored] = useState(() => readKept(key))
-  useEffect(() => guardPage(() => drafts.getState()[key]?.isAtRisk === true), [key])
+  useEffect(() => warnBeforeUnload(() => drafts.getState()[key]?.isAtRisk === true), [key])
   return useStore(drafts, (known) => known[key]) ?? stored
 }
 

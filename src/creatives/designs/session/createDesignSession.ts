@@ -1,5 +1,11 @@
 import { createStore } from 'zustand/vanilla'
-import { changeTo, redo, startSteps, undo, type Steps } from '../../../kit/data/history.ts'
+import {
+  recordChange,
+  redo,
+  startHistory,
+  undo,
+  type UndoHistory,
+} from '../../../kit/data/history.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prunePrototypeLinks } from '../../document/links.ts'
@@ -101,7 +107,7 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   /** The document differs from the saved one. */
   dirty: boolean
   /** What can be undone and redone. */
-  steps: Steps<CreativeDocument> | null
+  steps: UndoHistory<CreativeDocument> | null
   /** An earlier version that is on screen; the document is read-only meanwhile. */
   viewedVersion: DesignRevision | null
   /** Nothing can be edited: an earlier version is on screen, or another design is being loaded. */
@@ -182,7 +188,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
         edgeGap,
       }
       const view = { selected, pane, tool, zoom, pan, output, drawn, pathPoint }
-      const steps = document && startSteps(document)
+      const steps = document && startHistory(document)
       set({ ...NOTHING, ...(goesOn && view), ...settings, steps, saved, section, page })
     },
     /** Leads back to the list of designs. */
@@ -230,7 +236,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       if (!steps || readOnly) return
       const pruned = prunePrototypeLinks(steps.value, document)
       if (sameJsonContent(pruned, steps.value)) return
-      set({ steps: changeTo(steps, pruned, name) })
+      set({ steps: recordChange(steps, pruned, name) })
       if (pruned !== document) onLinksRemoved()
     },
     undo: () => go(undo),

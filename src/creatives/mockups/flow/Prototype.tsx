@@ -1,4 +1,4 @@
-import { useAtWork } from '../../../kit/data/index.ts'
+import { useRunningWork } from '../../../kit/data/index.ts'
 import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
@@ -19,7 +19,7 @@ export default function Prototype() {
     hasFlow: Boolean(open.document?.prototype ?? open.document?.mockup_file_id),
   }))
   // Whoever has left the studio meanwhile finds that one is on its way.
-  const isMaking = useAtWork().includes(newMockupOf(saved?.id ?? 0))
+  const isMaking = useRunningWork().includes(newMockupOf(saved?.id ?? 0))
   const generate = () => {
     if (!saved) return
     if (isInteractive) showTab('Prototypes', { initialId: saved.id })
@@ -31,7 +31,7 @@ export default function Prototype() {
           thread_id: threadId,
         })
         showTab('Prototypes', { initialId: design.id })
-        toast('Your mockup is ready.', 'success', 'heard')
+        toast('Your mockup is ready.', 'success', 'screen-reader')
       })
   }
   return (

@@ -1,5 +1,5 @@
 import { Hint, NumberField, RadioField, Section, TextAreaField } from '../../../kit/ui/index.ts'
-import { useAction, useFirstError } from '../../../kit/data/index.ts'
+import { useAction, useFocusFirstError } from '../../../kit/data/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
 import { writeSeconds, type VideoRender } from '../renders.ts'
@@ -48,7 +48,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const upload = useAction()
   const lock = useEditLock(upload.busy)
   const [fault, setFault] = useUntilChanged<string>()
-  const errors = useFirstError(() => {})
+  const errors = useFocusFirstError(() => {})
   const step = { facts, lock }
 
   const checkTiming: CheckTiming = (options) => {
@@ -56,8 +56,8 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
     const found = shotEdit && faultOfTiming(shotEdit.current, facts, options)
     setFault(found)
     if (!found) return true
-    errors.pressed()
-    errors.show()
+    errors.noteSubmit()
+    errors.focusAfterRender()
     return false
   }
 

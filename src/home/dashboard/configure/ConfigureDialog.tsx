@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useNextPress, useStableCallback } from '../../../kit/data/index.ts'
+import { useQueuedClick, useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -44,7 +44,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     configuration.discard()
     onClose()
   }
-  const pressNext = useNextPress<'save' | 'leave'>(isSaving, (pressed) => {
+  const pressNext = useQueuedClick<'save' | 'leave'>(isSaving, (pressed) => {
     const isMore = isDirty || configuration.hasNewName
     if (pressed === 'save' && isMore) void save()
     // What failed is told here.

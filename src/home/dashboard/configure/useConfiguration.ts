@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useAction, useForm, useNextPress } from '../../../kit/data/index.ts'
+import { useAction, useForm, useQueuedClick } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
@@ -94,7 +94,7 @@ export function useConfiguration() {
       setNaming((now) => (now === naming ? null : now))
     })
   const isFree = !isSaving && !dirty
-  const pressNext = useNextPress<'save name'>(!isFree, () => void rename())
+  const pressNext = useQueuedClick<'save name'>(!isFree, () => void rename())
 
   /** One write at a time, and none over choices that aren't saved yet. */
   const apply = (body: Record<string, unknown>, told = 'Dashboard updated.') =>

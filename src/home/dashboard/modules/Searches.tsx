@@ -26,13 +26,13 @@ function ContactSearch() {
   const { can_search_staff: hasStaff } = useSection('contacts_crm')
   const view = useViewStore()
   const { query, results } = useStore(view, ({ people }) => people)
-  const { runEach, busy, error, clearError } = useAction()
+  const { runAlways, busy, error, clearError } = useAction()
   const text = query.trim()
   const [searches] = useState(createLatest)
   const search = () => {
     clearError()
     // Whoever comes back to the words before means them, too.
-    void runEach('search', async () => {
+    void runAlways('search', async () => {
       const isNewest = searches.start()
       try {
         const results = await searchPeople(text, hasStaff)

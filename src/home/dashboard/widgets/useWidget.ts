@@ -38,7 +38,7 @@ export function useWidget() {
     },
     { when: isConnected },
   )
-  const { runEach, busy, error, clearError } = useAction()
+  const { runAlways, busy, error, clearError } = useAction()
   /** On its way: the select shows it at once. */
   const [chosen, setChosen] = useState<string | null>(null)
   const lastChoice = useRef<Promise<unknown>>(Promise.resolve())
@@ -64,7 +64,7 @@ export function useWidget() {
     const isLast = () => lastChoice.current === settled
     setChosen(source_key)
     // The same source may be chosen again before its first choice is saved.
-    void runEach('choice', async () => {
+    void runAlways('choice', async () => {
       await saved
       if (isLast()) await readAnew()
     }).finally(() => isLast() && setChosen(null))

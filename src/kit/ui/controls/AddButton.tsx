@@ -1,12 +1,12 @@
-import type { LineForm } from '../../data/useLineForm.ts'
+import type { QuickAddForm } from '../../data/useQuickAddForm.ts'
 import { Button, type ButtonProps } from './Button.tsx'
 import { Spinner } from './Spinner.tsx'
 
 interface AddButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
-  form: Pick<LineForm<object>, 'isAdding' | 'canAdd'> & Partial<LineForm<object>>
+  form: Pick<QuickAddForm<object>, 'isAdding' | 'canAdd'> & Partial<QuickAddForm<object>>
 }
 
-/** The button of a `useLineForm`: while lines are on their way, it adds the next one. */
+/** The button of a `useQuickAddForm`: while lines are on their way, it adds the next one. */
 export function AddButton({ form, icon, disabled, ...button }: AddButtonProps) {
   const isResting = disabled || !form.canAdd
   return (

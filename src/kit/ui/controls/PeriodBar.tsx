@@ -28,7 +28,7 @@ interface PeriodBarProps {
 }
 
 /**
- * Leads through the weeks or months of a list: `useCurrent((now) => periodOf('month', now))` is its
+ * Leads through the weeks or months of a list: `useSelectedPeriod((now) => periodOf('month', now))` is its
  * value, whose `start` and `end` belong into the key of what is loaded.
  */
 export function PeriodBar(props: PeriodBarProps) {

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { periodOf } from '../../../lib/period.ts'
 import { useCopy } from '../../data/useCopy.ts'
-import { useCurrent } from '../../data/useCurrent.ts'
+import { useSelectedPeriod } from '../../data/useSelectedPeriod.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { List, Row } from '../lists/Row.tsx'
 import { Badge } from './Badge.tsx'
@@ -160,8 +160,8 @@ export default {
       )
     },
     Periods: () => {
-      const [month, setMonth] = useCurrent((now) => periodOf('month', now))
-      const [week, setWeek] = useCurrent((now) => periodOf('week', now))
+      const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
+      const [week, setWeek] = useSelectedPeriod((now) => periodOf('week', now))
       return (
         <>
           <PeriodBar

@@ -1,5 +1,5 @@
 import { use, type ComponentProps, type KeyboardEventHandler, type ReactNode } from 'react'
-import { TypedTextsContext } from '../../context/typedTextsContext.ts'
+import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
 import type { Form } from '../../data/useForm.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
@@ -53,7 +53,7 @@ export function EditDialog(props: EditDialogProps) {
 
 /** "Cancel" also gives up what isn't in a field yet, such as what is being dictated. */
 function DialogButtons({ onCancel, ...buttons }: ComponentProps<typeof FormButtons>) {
-  const texts = use(TypedTextsContext)
+  const texts = use(UnsavedInputContext)
   const cancel = () => {
     texts.discard()
     onCancel?.()

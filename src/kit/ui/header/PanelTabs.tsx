@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
 import { isShortcut, keyInRow } from '../../../lib/keys.ts'
-import { useOutcomes } from '../../data/outcomes.ts'
+import { usePanelFeedback } from '../../data/panelFeedback.ts'
 import type { SelectOption } from '../fields/options.ts'
 import { Select } from '../fields/Select.tsx'
 import './panel-tabs.css'
@@ -23,9 +23,9 @@ interface PanelTabsProps<Value extends string> {
 /** A row of tabs, which turns into a select where it doesn't fit. */
 export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const { label, value, disabled = false, opensByArrows = false } = props
-  const { leaveView } = useOutcomes()
+  const { clearErrors } = usePanelFeedback()
   const onChange = (next: Value) => {
-    leaveView()
+    clearErrors()
     props.onChange(next)
   }
   const options = props.options.map(({ count, ...option }) => ({

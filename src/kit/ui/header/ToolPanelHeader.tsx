@@ -1,5 +1,5 @@
 import { use, type ReactNode } from 'react'
-import { useOutcomes } from '../../data/outcomes.ts'
+import { usePanelFeedback } from '../../data/panelFeedback.ts'
 import { drawIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
@@ -56,10 +56,10 @@ export function ToolPanelHeader({
   backDisabled = false,
   className,
 }: ToolPanelHeaderProps) {
-  const { leaveView } = useOutcomes()
+  const { clearErrors } = usePanelFeedback()
   const heading = use(PanelHeadingContext)
   function goBack() {
-    leaveView()
+    clearErrors()
     onBack?.()
   }
   return (

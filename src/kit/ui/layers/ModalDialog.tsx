@@ -1,7 +1,7 @@
 import { useEffect, useId, useState, type ReactNode, type SyntheticEvent } from 'react'
-import { LONG_AFTER_MS } from '../../context/pendingLeave.ts'
-import { useTypedPart } from '../../context/useTypedPart.ts'
-import { TypedTextsContext } from '../../context/typedTextsContext.ts'
+import { CAN_LEAVE_AFTER_MS } from '../../context/pendingLeave.ts'
+import { useUnsavedInputTracker } from '../../context/useUnsavedInputTracker.ts'
+import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
 import type { Form } from '../../data/useForm.ts'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
@@ -71,7 +71,7 @@ export function ModalDialog({
   const heading = useId()
   const [patience, setPatience] = usePatience(busy)
   const closable = !mustAnswer && patience !== 'waits'
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   const [isInUse, setInUse] = useState(false)
   // What opens over it tells it too, though it stands elsewhere. A search is soon typed again.
   const noteUse = ({ target, currentTarget }: SyntheticEvent) => {
@@ -90,7 +90,7 @@ export function ModalDialog({
   function goNow() {
     leave()
     // What is being saved would hold it back once more.
-    typed.pendingLeave.goNow()
+    typed.pendingLeave.leaveNow()
   }
   return (
     <DialogShell
@@ -127,7 +127,7 @@ export function ModalDialog({
         />
       </div>
       <div className="qv-dialog-body" onChange={noteUse} onDrop={noteUse}>
-        <TypedTextsContext value={typed}>{children}</TypedTextsContext>
+        <UnsavedInputContext value={typed}>{children}</UnsavedInputContext>
       </div>
       <Toasts onGoNow={patience === 'is asked' ? goNow : undefined} />
     </DialogShell>
@@ -141,7 +141,7 @@ function usePatience(busy: boolean) {
   const [patience, setPatience] = useState<Patience>('waits')
   useEffect(() => {
     if (!busy) return undefined
-    const timer = setTimeout(() => setPatience('may go'), LONG_AFTER_MS)
+    const timer = setTimeout(() => setPatience('may go'), CAN_LEAVE_AFTER_MS)
     return () => {
       clearTimeout(timer)
       setPatience('waits')

@@ -1,4 +1,4 @@
-import { reloadPage } from '../../context/guardPage.ts'
+import { reloadPage } from '../../context/leavePage.ts'
 import { Button } from '../controls/Button.tsx'
 import { isReplaced } from '../replacedFile.ts'
 import { EmptyState } from './EmptyState.tsx'

@@ -33,7 +33,7 @@ function Order() {
           </Button>
           <Button
             size="small"
-            onClick={() => toast('Two pictures were left out.', 'warning', 'kept')}
+            onClick={() => toast('Two pictures were left out.', 'warning', 'until-dismissed')}
           >
             Copy
           </Button>

@@ -5,6 +5,6 @@ import { useToast } from '../../data/useToast.ts'
  * count from 0.
  */
 export function useAnnounceMove(): (index: number, count: number) => void {
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   return (index, count) => say(`Moved to place ${index + 1} of ${count}.`)
 }

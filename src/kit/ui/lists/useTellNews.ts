@@ -6,7 +6,7 @@ import { useToast } from '../../data/useToast.ts'
  * over a notice that comes in already written. How things stood when they were first known is no news.
  */
 export function useTellNews(state: unknown, news: string | false | null | undefined): void {
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const known = useRef(state)
   const tell = useEffectEvent(() => {
     const before = known.current

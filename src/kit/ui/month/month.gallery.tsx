@@ -1,5 +1,5 @@
 import { periodOf } from '../../../lib/period.ts'
-import { useCurrent } from '../../data/useCurrent.ts'
+import { useSelectedPeriod } from '../../data/useSelectedPeriod.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { PeriodBar } from '../controls/PeriodBar.tsx'
 import { MonthCalendar, type DayEntry } from './MonthCalendar.tsx'
@@ -18,7 +18,7 @@ export default {
   title: 'Month',
   examples: {
     'A page, or a list where there is little room': () => {
-      const [month, setMonth] = useCurrent((now) => periodOf('month', now))
+      const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
       const entries = JOBS.map(([day, title, tone, state], key) => ({
         key,
         day: `${month.start.slice(0, 8)}${String(day).padStart(2, '0')}`,

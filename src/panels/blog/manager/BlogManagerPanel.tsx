@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useCurrent, useLoad } from '../../../kit/data/index.ts'
+import { useSelectedPeriod, useLoad } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -34,7 +34,7 @@ const VIEWS: readonly TabOption<View>[] = [
 /** The blogs of all connected sites. */
 export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelProps) {
   const [view, setView] = useState<View>('sites')
-  const [month, setMonth] = useCurrent((now) => periodOf('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
   const sites = useLoad(['wordpress-sites'], loadSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
   // A new post shows only among those of its site.

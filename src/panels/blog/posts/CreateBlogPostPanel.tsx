@@ -1,7 +1,7 @@
 import { use, useState } from 'react'
 import {
   emitResourceChanged,
-  TypedTextsContext,
+  UnsavedInputContext,
   usePanelAdapter,
 } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
@@ -78,7 +78,7 @@ function PostForm({ siteId, isListed, onSaved, onCancel }: PostFormProps) {
   const [isImageBusy, setImageBusy] = useState(false)
   /** Each post begins without an image. */
   const [postsMade, setPostsMade] = useState(0)
-  const panel = use(TypedTextsContext)
+  const panel = use(UnsavedInputContext)
   const form = useForm(
     start,
     async (post) => {

@@ -1,4 +1,4 @@
-import { TypedTextsContext, usePanelAdapter, useView } from '../../../kit/context/index.ts'
+import { UnsavedInputContext, usePanelAdapter, useView } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -96,14 +96,14 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   return (
     <>
       {siteId !== undefined && (
-        <TypedTextsContext value={typed}>
+        <UnsavedInputContext value={typed}>
           <AutomaticScheduleSetup
             key={siteId}
             channel="wordpress"
             siteId={siteId}
             onStarted={list.reload}
           />
-        </TypedTextsContext>
+        </UnsavedInputContext>
       )}
       {summary && (
         <Section title="Program overview" bare family="pub">

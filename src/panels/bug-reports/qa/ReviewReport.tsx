@@ -37,7 +37,7 @@ export function useReviewReport() {
         if (failure instanceof RequestError && [401, 403, 404].includes(failure.status)) return null
         throw failure
       }),
-    { keepOld: true, staysKnown: true },
+    { keepOld: true, keepForAnHour: true },
   )
   return { query, setQuery, load }
 }

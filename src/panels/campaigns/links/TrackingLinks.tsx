@@ -35,7 +35,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
       toast(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
-    { adds: true, kept: openCampaign.kept.of('link') },
+    { adds: true, kept: openCampaign.kept.get('link') },
   )
   const { label, destination_url: page } = form.values
   const field = (name: keyof LinkDraft) => ({

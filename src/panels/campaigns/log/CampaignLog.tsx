@@ -1,4 +1,4 @@
-import { useGrowingList, useLineForm, useLoad } from '../../../kit/data/index.ts'
+import { useGrowingList, useQuickAddForm, useLoad } from '../../../kit/data/index.ts'
 import { AddButton, Badge, ListEnd, ListStates, Refusal, TextField } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { useCampaignRefresh, type OpenCampaign } from '../openCampaign.ts'
@@ -14,7 +14,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
     reloadOn: ['campaigns'],
   })
   useCampaignRefresh(openCampaign, log)
-  const form = useLineForm(
+  const form = useQuickAddForm(
     NO_NOTE,
     'note',
     async ({ note }) => {
@@ -22,7 +22,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
       log.change((known) => [entry, ...known.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
-    { kept: openCampaign.kept.of('note') },
+    { kept: openCampaign.kept.get('note') },
   )
   const growing = useGrowingList(log.data ?? [], campaign.id)
   return (

@@ -1,5 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { atWork, useAction, useAtWork, useLoad, useRecordForm } from '../../../kit/data/index.ts'
+import {
+  runNamedWork,
+  useAction,
+  useRunningWork,
+  useLoad,
+  useVersionedForm,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
@@ -39,7 +45,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
   })
   useEffect(() => lookAgain(), [rows])
 
-  const { form } = useRecordForm(
+  const { form } = useVersionedForm(
     objective ?? '',
     (goal) => ({ goal }),
     async ({ goal }, begun) => {
@@ -49,11 +55,11 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
       say('Goal saved. Quorvin uses this same goal in chat.')
       return answer.objective ?? ''
     },
-    { kept: openCampaign.kept.of(`goal ${id}`) },
+    { kept: openCampaign.kept.get(`goal ${id}`) },
   )
   const order = `review ${id}`
   // It may have been asked for before the user looked at something else.
-  const isReviewing = useAtWork().includes(order)
+  const isReviewing = useRunningWork().includes(order)
   const busy = form.saving || isReviewing
   const known = evidence.data?.review_evidence ?? null
   const review = evidence.data?.goal_review ?? null
@@ -63,7 +69,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
   const ask = () => {
     say(null)
     void action.run('review', name, async () => {
-      const answer = await atWork(order, () => reviewResults(id, days, objective, known))
+      const answer = await runNamedWork(order, () => reviewResults(id, days, objective, known))
       evidence.change(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
       say(
         answer.reused

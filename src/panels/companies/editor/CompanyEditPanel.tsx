@@ -1,5 +1,9 @@
 import { useId, useLayoutEffect, useRef } from 'react'
-import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
+import {
+  UnsavedInputContext,
+  usePanelAdapter,
+  useUnsavedInputTracker,
+} from '../../../kit/context/index.ts'
 import { useRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
@@ -41,7 +45,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   useLayoutEffect(() => void (created.current = record.data))
   const { company, role } = detail
   const profile = useProfile({ record, detail, isOwn, onSaved })
-  const typedInTab = useTypedPart()
+  const typedInTab = useUnsavedInputTracker()
 
   const tabs = record.data ? tabsFor(detail) : []
   // One that this company lacks gives way.
@@ -83,7 +87,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
       <RecordStates load={record}>
         {() =>
           tab && (
-            <TypedTextsContext value={typedInTab}>
+            <UnsavedInputContext value={typedInTab}>
               <tab.Tab
                 key={tab.id}
                 detail={detail}
@@ -94,7 +98,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
                 onOpened={() => onTab(tab.id, NOTHING)}
                 openTab={openTab}
               />
-            </TypedTextsContext>
+            </UnsavedInputContext>
           )
         }
       </RecordStates>

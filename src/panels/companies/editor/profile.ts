@@ -1,4 +1,4 @@
-import { createNotesCheck } from '../../../kit/data/createNotesCheck.ts'
+import { createNotesConflictCheck } from '../../../kit/data/createNotesConflictCheck.ts'
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
@@ -38,8 +38,8 @@ type Notes = 'staff_notes' | 'admin_notes'
 
 /** One for each, since a press writes both. */
 export const createNotesChecks = () => ({
-  staff_notes: createNotesCheck(),
-  admin_notes: createNotesCheck(),
+  staff_notes: createNotesConflictCheck(),
+  admin_notes: createNotesConflictCheck(),
 })
 
 /**

@@ -1,6 +1,6 @@
 import { Copy, Undo2 } from 'lucide-react'
 import { useState } from 'react'
-import { useOrTell, useSelection } from '../../../kit/data/index.ts'
+import { useRunWithAlert, useSelection } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -44,7 +44,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const [review, setReview] = useState<DuplicateReview | null>(null)
   const [cleanupId, setCleanupId] = useState<CleanupId | null>(null)
   const selection = useSelection<number>()
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const hasEdits = useRowsState(rows, (state) =>
     someRow(state, (row) => isUnsaved(row) || row.saving),
   )
@@ -62,7 +62,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     const question = `Remove ${plural(ids.length, 'selected duplicate product')}? Unselected products will stay. You can undo this cleanup.`
     if (isBlocked || !confirmAction(question)) return
     const isDone = await run('remove', async () => {
-      const { cleanup_id, response } = await orTell('Duplicates', () =>
+      const { cleanup_id, response } = await runWithAlert('Duplicates', () =>
         removeDuplicates(companyId, revision, ids),
       )
       setCleanupId(cleanup_id)
@@ -75,7 +75,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
 
   async function undo(id: CleanupId) {
     const isDone = await run('restore', async () => {
-      const { response } = await orTell('Undo cleanup', () => undoCleanup(companyId, id))
+      const { response } = await runWithAlert('Undo cleanup', () => undoCleanup(companyId, id))
       setStatus(response)
       setCleanupId(null)
     })

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useReloadOn } from '../../../kit/context/index.ts'
-import { usePoll, useWindowFocus } from '../../../kit/data/index.ts'
+import { usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { CompanyProduct } from '../company.ts'
 import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
@@ -81,10 +81,10 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   }
 
   usePoll(() => refresh(false), { everyMs: EVERY_MS, first: 'now' })
-  useWindowFocus(() => refresh(false))
+  useRefreshOnFocus(() => refresh(false))
   useEffect(() => () => running.current?.controller.abort(), [])
   // What the assistant changes shows at once.
-  useReloadOn(['companies'], () => refresh(true), { followsReturn: false })
+  useReloadOn(['companies'], () => refresh(true), { reloadsOnReturn: false })
 
   return {
     current,

@@ -1,4 +1,4 @@
-import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
+import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/context/index.ts'
 import { useForm, useLoad, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
@@ -37,7 +37,7 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
     (signal) => loadRelationship(companyId, signal),
     { when: companyId > 0, reloadOn: ['companies'] },
   )
-  const support = useTypedPart()
+  const support = useUnsavedInputTracker()
   if (!companyId) return <Hint>Save the company first to choose Client or Our business.</Hint>
   const { primary = isPrimary, relationship } = record.data?.relationship ?? {}
   return (
@@ -67,9 +67,9 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
         </RecordStates>
       )}
       {relationship === 'owned' && !primary && (
-        <TypedTextsContext value={support}>
+        <UnsavedInputContext value={support}>
           <SupportKnowledge companyId={companyId} />
-        </TypedTextsContext>
+        </UnsavedInputContext>
       )}
     </section>
   )

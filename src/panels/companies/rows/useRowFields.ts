@@ -1,5 +1,5 @@
 import type { FormEvent } from 'react'
-import { showUnfinished } from '../../../kit/data/unfinished.ts'
+import { reportIncompleteField } from '../../../kit/data/reportIncompleteField.ts'
 import { currentRow, isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { useRowState } from './useRows.ts'
 
@@ -17,7 +17,7 @@ export function useRowFields<Row extends Stored>(rows: Rows<Row>, key: RowKey, f
     /** `<form onSubmit={row.submit(onSaved)}>`: whoever has typed on meanwhile keeps it open. */
     submit: (onSaved: () => void) => async (event: FormEvent) => {
       event.preventDefault()
-      if (showUnfinished(event.currentTarget.querySelectorAll('input'))) return
+      if (reportIncompleteField(event.currentTarget.querySelectorAll('input'))) return
       const isSaved = await rows.save(key)
       const latest = rows.find(key)
       if (isSaved && latest && !isUnsaved(latest)) onSaved()

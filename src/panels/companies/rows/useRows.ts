@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { useOrTell, useUnsaved, useStore } from '../../../kit/data/index.ts'
+import { useRunWithAlert, useUnsaved, useStore } from '../../../kit/data/index.ts'
 import {
   createRows,
   hasTyped,
@@ -22,10 +22,11 @@ export function useRows<Row extends Stored & Named>(
   options: () => RowsOptions<Row>,
   first: readonly Row[],
 ): Rows<Row> {
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const [rows] = useState(() => {
     const given = options()
-    const remove = (row: Row) => orTell(row.name ?? row.question ?? '', () => given.remove(row))
+    const remove = (row: Row) =>
+      runWithAlert(row.name ?? row.question ?? '', () => given.remove(row))
     return createRows({ ...given, remove }, first)
   })
   const unsaved = useUnsaved(() =>

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { createNotesCheck, useRecordForm } from '../../../kit/data/index.ts'
+import { createNotesConflictCheck, useVersionedForm } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
@@ -47,8 +47,8 @@ export function ContactForm(props: ContactFormProps) {
   const [isLinking, setLinking] = useState(false)
   const saved = detail ? draftOf(detail.contact) : EMPTY_CONTACT
   const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(saved))
-  const [check] = useState(createNotesCheck)
-  const { form } = useRecordForm(
+  const [check] = useState(createNotesConflictCheck)
+  const { form } = useVersionedForm(
     saved,
     (contact) => contact,
     async (draft, begun, changed) => {

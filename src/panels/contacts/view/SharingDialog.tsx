@@ -71,7 +71,7 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
               label={display_name}
               help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
               value={chosen.includes(id)}
-              readOnly={form.rests}
+              readOnly={form.isLocked}
               onChange={() => form.change(togglePerson(current, form.values, id))}
             />
           ))}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
+import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/context/index.ts'
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
 import { Button, Hint, List, Notice, Refusal, Row, usePhoneMark } from '../../../kit/ui/index.ts'
 import '../email.css'
@@ -24,7 +24,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
   const [isOther, setOther] = useState(false)
   /** With the last free space the form goes, before it can say so itself. */
   const [isSaved, setSaved] = useState(false)
-  const form = useTypedPart()
+  const form = useUnsavedInputTracker()
   const { run, error } = useAction()
   const signIn = useProviderSignIn(onSaved)
   const mark = usePhoneMark('communications')
@@ -47,7 +47,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
           Connect your other email account. Your email provider can supply the secure IMAP server
           and password.
         </Hint>
-        <TypedTextsContext value={form}>
+        <UnsavedInputContext value={form}>
           <ImapAccountForm
             initialPreset="other"
             onSaved={() => {
@@ -55,7 +55,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
               return onSaved()
             }}
           />
-        </TypedTextsContext>
+        </UnsavedInputContext>
       </div>
     )
   return (

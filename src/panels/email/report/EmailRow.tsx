@@ -1,7 +1,11 @@
 import { formatMoment } from '../../../lib/time.ts'
 import { ChevronRight, Paperclip } from 'lucide-react'
 import { memo, useEffect, useState } from 'react'
-import { TypedTextsContext, useTypedPart, type TypedTexts } from '../../../kit/context/index.ts'
+import {
+  UnsavedInputContext,
+  useUnsavedInputTracker,
+  type UnsavedInputTracker,
+} from '../../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, Hint, OutsideLink } from '../../../kit/ui/index.ts'
@@ -30,7 +34,7 @@ export interface EmailRowProps {
   /** What was done about its sender since the report is open. */
   done: readonly SenderAction[]
   /** Gets to know what is typed in this one. */
-  typed: Map<number | string, TypedTexts>
+  typed: Map<number | string, UnsavedInputTracker>
   onToggle: (id: number) => void
   onDone: (id: number, action: SenderAction) => void
   onChange: (id: number, change: Partial<ReviewedEmail>) => void
@@ -48,7 +52,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
   // What was typed in it stays while it is closed.
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)
-  const texts = useTypedPart()
+  const texts = useUnsavedInputTracker()
   useEffect(() => {
     typed.set(email.id, texts)
     return () => void typed.delete(email.id)
@@ -117,9 +121,9 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
       <AnimatedCollapse open={isOpen} keepMounted>
         {wasOpen && (
           <div data-email-body={email.id} className="qv-email-body">
-            <TypedTextsContext value={texts}>
+            <UnsavedInputContext value={texts}>
               <MessageArea {...props} place={place} />
-            </TypedTextsContext>
+            </UnsavedInputContext>
           </div>
         )}
       </AnimatedCollapse>

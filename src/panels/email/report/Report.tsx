@@ -1,7 +1,11 @@
 import { isGone } from '../../../lib/http.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
-import { usePanelAdapter, useConfirmLeave, type TypedTexts } from '../../../kit/context/index.ts'
+import {
+  usePanelAdapter,
+  useConfirmLeave,
+  type UnsavedInputTracker,
+} from '../../../kit/context/index.ts'
 import { usePagedList, usePoll, useStableCallback } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
@@ -60,7 +64,7 @@ export function Report(props: ReportProps) {
   const [done, setDone] = useState<Readonly<Record<number, readonly SenderAction[]>>>({})
   const confirmLeave = useConfirmLeave()
   /** What is typed in each email. */
-  const [typed] = useState(() => new Map<number | string, TypedTexts>())
+  const [typed] = useState(() => new Map<number | string, UnsavedInputTracker>())
   const list = usePagedList<ReportPage>(
     ['email report', runUuid, category],
     async (_page, signal, before) => {
@@ -72,7 +76,7 @@ export function Report(props: ReportProps) {
         throw failure
       }
     },
-    { keepOld: true, reloadOn: [], keeps: ({ id }) => typed.get(id)?.isDirty() ?? false },
+    { keepOld: true, reloadOn: [], shouldKeep: ({ id }) => typed.get(id)?.isDirty() ?? false },
   )
   useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
   const run = list.data?.last.run

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { registerList, useAction, usePoll } from '../../../kit/data/index.ts'
+import { registerReload, useAction, usePoll } from '../../../kit/data/index.ts'
 import { isGone } from '../../../lib/http.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import { isRunning } from '../mailbox/mailbox.ts'
@@ -29,7 +29,7 @@ export function useOrdered(place: EmailPlace, action: MailboxActionKey, isEdited
   const follow = useEffectEvent(() => look())
   useEffect(() => {
     void follow()
-    return registerList(() => follow())
+    return registerReload(() => follow())
   }, [])
   const note = useEffectEvent(() => record && noteOrder(place, action, record))
   useEffect(() => void note(), [record])

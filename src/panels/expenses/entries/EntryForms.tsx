@@ -1,6 +1,12 @@
 import { useState } from 'react'
 import { usePanelAdapter, type KeptForm } from '../../../kit/context/index.ts'
-import { patchLatest, useAction, useForm, useLineForm, type Form } from '../../../kit/data/index.ts'
+import {
+  patchLatest,
+  useAction,
+  useForm,
+  useQuickAddForm,
+  type Form,
+} from '../../../kit/data/index.ts'
 import {
   confirmAction,
   Failures,
@@ -19,7 +25,7 @@ import {
   addEntry,
   changeEntry,
   deleteEntry,
-  draftOf,
+  getEntryDraft,
   formatUsd,
   type EntryDraft,
   type EntryType,
@@ -28,37 +34,43 @@ import {
 } from '../expenses.ts'
 
 interface AddEntryProps {
-  /** What is typed stays until it is logged. */
-  kept: KeptForm
-  start: EntryDraft
+  /** Keeps the input while the user looks at another view, until the entry is saved. */
+  keptForm: KeptForm
+  initialValues: EntryDraft
   categories: readonly ExpenseCategory[]
-  /** Answers what the next one begins with. */
-  next: (entry: EntryDraft) => EntryDraft
+  /** Returns the initial values of the next entry. */
+  getNextEntry: (entry: EntryDraft) => EntryDraft
   onAdded: (entry: EntryDraft) => Promise<void>
   onSaved: () => void
 }
 
 export function AddEntry(props: AddEntryProps) {
-  const { kept, start, categories, next, onAdded, onSaved } = props
-  const form = useLineForm(
-    start,
+  const { keptForm, initialValues, categories, getNextEntry, onAdded, onSaved } = props
+  const form = useQuickAddForm(
+    initialValues,
     'amount',
     async (entry) => {
       await addEntry(entry)
       await onAdded(entry)
     },
-    { kept, next, nameOf, onSaved, today: 'transaction_date' },
+    {
+      kept: keptForm,
+      next: getNextEntry,
+      nameOf: describeDraft,
+      onSaved,
+      today: 'transaction_date',
+    },
   )
-  const word = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
+  const submitLabel = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (
     <form aria-label="New entry" className="qv-expense-form" onSubmit={form.submit}>
       <EntryFields form={form} categories={categories} names={ADD_NAMES} />
-      <FormFooter form={form} save={form.isAdding && !form.canAdd ? 'Saving...' : word} />
+      <FormFooter form={form} save={form.isAdding && !form.canAdd ? 'Saving...' : submitLabel} />
     </form>
   )
 }
 
-const nameOf = ({ vendor, description, amount }: EntryDraft) =>
+const describeDraft = ({ vendor, description, amount }: EntryDraft) =>
   [vendor || description, formatUsd(amount ?? 0)].filter(Boolean).join(', ')
 
 interface EditEntryProps {
@@ -72,33 +84,34 @@ interface EditEntryProps {
 
 export function EditEntry(props: EditEntryProps) {
   const { entry, readEntry, categories, onClose, onChanged, onDeleted } = props
-  const [saved] = useState(() => draftOf(entry))
+  const [saved] = useState(() => getEntryDraft(entry))
   const form = useForm(
     saved,
-    async (typed, changed, last) => {
-      const read = async () => {
+    async (values, changed, lastSaved) => {
+      const readLatest = async () => {
         try {
-          return draftOf(await readEntry(entry.id))
+          return getEntryDraft(await readEntry(entry.id))
         } catch (failure) {
-          // This form has put it into another month than the list shows, even if the answer was lost.
-          const isMoved = [typed, last].some(
+          // The entry isn't deleted if this form has moved it to a month that the list doesn't show. The response
+          // to that save may have been lost.
+          const hasMoved = [values, lastSaved].some(
             (one) => one.transaction_date !== saved.transaction_date,
           )
-          if (isGone(failure) && isMoved) return last
+          if (isGone(failure) && hasMoved) return lastSaved
           throw failure
         }
       }
-      await patchLatest(read, changed, (draft) => changeEntry(entry.id, draft))
-      await onChanged(typed)
-      return typed
+      await patchLatest(readLatest, changed, (draft) => changeEntry(entry.id, draft))
+      await onChanged(values)
+      return values
     },
     { onSaved: onClose },
   )
   const deletion = useAction()
   const phone = useIsPhone()
-  const remove = () => {
+  const handleDelete = () => {
     if (phone && !confirmAction('Delete this entry?')) return
-    void deletion.run('delete', nameOf(entry), async () => {
+    void deletion.run('delete', describeDraft(entry), async () => {
       await deleteEntry(entry.id)
       form.discard()
       await onDeleted(entry.id)
@@ -120,14 +133,14 @@ export function EditEntry(props: EditEntryProps) {
           data-qv-row-action=""
           busy={deletion.busy}
           disabled={form.saving}
-          onClick={remove}
+          onClick={handleDelete}
         />
       </FormFooter>
     </form>
   )
 }
 
-/** The names under which the assistant knows the fields. */
+/** The names by which the assistant identifies the fields of the form. */
 type FieldNames = Record<Exclude<keyof EntryDraft, 'type'>, string>
 
 const ADD_NAMES: FieldNames = {
@@ -191,7 +204,7 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
         <Section title="Category, project & notes" bare family="expense">
           <SelectField
             label="Category"
-            options={categoryOptions(categories, category)}
+            options={getCategoryOptions(categories, category)}
             {...form.field('category')}
             field={names.category}
           />
@@ -213,7 +226,8 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
   )
 }
 
-/** The category that an entry has may be gone from the account's list. */
-export const categoryOptions = (categories: readonly ExpenseCategory[], chosen: string) => [
-  ...new Set([...categories.map(({ name }) => name), chosen]),
-]
+/** Includes the entry's own category, which may no longer be in the account's list. */
+export const getCategoryOptions = (
+  categories: readonly ExpenseCategory[],
+  currentCategory: string,
+) => [...new Set([...categories.map(({ name }) => name), currentCategory])]

@@ -12,8 +12,8 @@ export const ReceiptExports = (choice: ReceiptExportScope) => (
     key={JSON.stringify(choice)}
     choices={FORMATS.map(([label, format]) => ({
       label,
-      make: () => exportReceipts(format, choice),
+      createFile: () => exportReceipts(format, choice),
     }))}
-    link={({ missing_receipts }) => `expenses · ${missing_receipts} missing receipts`}
+    getLinkText={({ missing_receipts }) => `expenses · ${missing_receipts} missing receipts`}
   />
 )

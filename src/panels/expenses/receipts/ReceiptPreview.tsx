@@ -23,11 +23,11 @@ interface ReceiptPreviewProps {
   onClose: () => void
 }
 
-/** The pages of a receipt, as large as the screen allows. */
+/** Shows the files of a receipt in a full-screen dialog. */
 export function ReceiptPreview({ receipt, onClose }: ReceiptPreviewProps) {
   const { files } = receipt
-  const [at, setAt] = useState(0)
-  const file = files[at]
+  const [fileIndex, setFileIndex] = useState(0)
+  const file = files[fileIndex]
   return (
     <ModalDialog
       title={`Receipt #${receipt.id}`}
@@ -51,26 +51,26 @@ export function ReceiptPreview({ receipt, onClose }: ReceiptPreviewProps) {
               key={id}
               label={`File ${index + 1}`}
               title={name}
-              pressed={index === at}
-              onClick={() => setAt(index)}
+              pressed={index === fileIndex}
+              onClick={() => setFileIndex(index)}
             />
           ))}
         </Chips>
       )}
       {!file && <Notice>This receipt has no file.</Notice>}
-      {file && <Copy key={file.id} file={file} />}
+      {file && <ReceiptFileView key={file.id} file={file} />}
     </ModalDialog>
   )
 }
 
 const UNAVAILABLE = 'Preview unavailable.'
 
-function Copy({ file }: { file: ReceiptFile }) {
+function ReceiptFileView({ file }: { file: ReceiptFile }) {
   if (!file.preview_url) return <Notice tone="error">{UNAVAILABLE}</Notice>
-  return file.mime === 'application/pdf' ? <PdfCopy file={file} /> : <Photo file={file} />
+  return file.mime === 'application/pdf' ? <PdfView file={file} /> : <PhotoView file={file} />
 }
 
-function Photo({ file }: { file: ReceiptFile }) {
+function PhotoView({ file }: { file: ReceiptFile }) {
   const image = useMedia(file.preview_url, { accept: 'image/*', messages: { failed: UNAVAILABLE } })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || image.error) return <Notice tone="error">{image.error ?? UNAVAILABLE}</Notice>
@@ -80,28 +80,28 @@ function Photo({ file }: { file: ReceiptFile }) {
 
 const fetchFile = createClient({ errors: [], fallback: UNAVAILABLE })
 
-/** Whatever the bytes are, they are shown as a PDF: as a page they could act for the user. */
-function PdfCopy({ file }: { file: ReceiptFile }) {
-  const copy = useLoad(['receipt file', file.preview_url], async (signal) => {
+/** Forces the type to PDF: displayed as HTML, a file could run scripts in the user's session. */
+function PdfView({ file }: { file: ReceiptFile }) {
+  const pdf = useLoad(['receipt file', file.preview_url], async (signal) => {
     const bytes = await fetchFile(file.preview_url, { read: 'blob', signal })
     return new Blob([bytes], { type: 'application/pdf' })
   })
-  const address = useObjectUrl(copy.data)
+  const url = useObjectUrl(pdf.data)
   const [isBroken, setBroken] = useState(false)
   if (isBroken) return <Notice tone="error">{UNAVAILABLE}</Notice>
-  if (copy.error) return <Failures load={copy} />
-  if (!address) return <Skeleton shape="text" label="Loading PDF…" />
+  if (pdf.error) return <Failures load={pdf} />
+  if (!url) return <Skeleton shape="text" label="Loading PDF…" />
   if (!hasPdfDisplay())
-    return <PdfPages address={address} aria-label="Receipt PDF" onError={() => setBroken(true)} />
+    return <PdfPages address={url} aria-label="Receipt PDF" onError={() => setBroken(true)} />
   return (
     <>
       <Hint>If your device cannot display this PDF, choose Download copy.</Hint>
-      <iframe title="Receipt PDF" src={address} />
+      <iframe title="Receipt PDF" src={url} />
     </>
   )
 }
 
-/** A small picture of the first page, or the outline of a document. */
+/** Thumbnail of a receipt, or a file icon if there is none. */
 export function ReceiptThumbnail({ url = '' }: { url?: string | undefined }) {
   const image = useMedia(url, { accept: 'image/*' })
   const [isBroken, setBroken] = useState(false)
@@ -121,9 +121,9 @@ export function ReceiptThumbnail({ url = '' }: { url?: string | undefined }) {
   )
 }
 
-/** Opens the receipts of a submitted expense. */
+/** Buttons that open the receipts of a submitted expense. */
 export function ReceiptLinks({ ids }: { ids: readonly ReceiptId[] }) {
-  const [shown, setShown] = useState<ExpenseReceipt | null>(null)
+  const [previewedReceipt, setPreviewedReceipt] = useState<ExpenseReceipt | null>(null)
   const action = useAction()
   return (
     <>
@@ -133,13 +133,17 @@ export function ReceiptLinks({ ids }: { ids: readonly ReceiptId[] }) {
           tone="quiet"
           size="small"
           busy={action.isBusy(`open ${id}`)}
-          onClick={() => void action.run(`open ${id}`, async () => setShown(await loadReceipt(id)))}
+          onClick={() =>
+            void action.run(`open ${id}`, async () => setPreviewedReceipt(await loadReceipt(id)))
+          }
         >
           Receipt #{id}
         </Button>
       ))}
       <Failures action={action} />
-      {shown && <ReceiptPreview receipt={shown} onClose={() => setShown(null)} />}
+      {previewedReceipt && (
+        <ReceiptPreview receipt={previewedReceipt} onClose={() => setPreviewedReceipt(null)} />
+      )}
     </>
   )
 }

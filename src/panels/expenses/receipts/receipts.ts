@@ -2,7 +2,7 @@ import type { Period } from '../../../lib/period.ts'
 import { anyId, day, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
 import { path, serviceAddress } from '../../../lib/urls.ts'
-import { daysOf, madeFileFields, request } from '../expenses.ts'
+import { getDateRange, exportedFileFields, request } from '../expenses.ts'
 
 const readFile = record({
   id: anyId,
@@ -15,14 +15,14 @@ const readFile = record({
 
 export type ReceiptFile = Read<typeof readFile>
 
-/** A purchase on paper. It has a file for each page. */
+/** A receipt. It may consist of several files, such as one photo for each page. */
 export const readReceipt = record({
   id: anyId,
   name: text,
-  /** "draft" until it belongs to an expense. */
+  /** "draft" until the receipt is saved to an expense. */
   status: text,
   files: list(readFile),
-  /** What the service has read from it. */
+  /** Data that the service has read from the receipt. */
   extraction: record({
     vendor: text,
     amount: maybe(number),
@@ -45,8 +45,8 @@ const PAGE_SIZE = 24
 
 const fallback = 'The receipt request could not be completed.'
 const once = createOnce(request)
-/** Of all that wait to be sent, each has its own, however long it waits for a connection. */
-const ids = createRetryIds({ neverExpires: true })
+/** Request ids, one for each upload. They don't expire, because an upload may wait hours for a connection. */
+const requestIds = createRetryIds({ neverExpires: true })
 
 export const isDraft = ({ status }: ExpenseReceipt) => status === 'draft'
 
@@ -56,7 +56,7 @@ export async function loadReceipts(
   search: string,
   signal: AbortSignal,
 ) {
-  const query = { ...daysOf(period), page, search }
+  const query = { ...getDateRange(period), page, search }
   const { receipts: items, total: all } = await request('/receipts', {
     query,
     signal,
@@ -70,9 +70,9 @@ export async function loadReceipts(
 export const loadReceipt = (id: ReceiptId, signal?: AbortSignal) =>
   request(path`/receipts/${id}`, { signal, read: readReceipt, fallback })
 
-/** `slot` names these files: after a lost answer they are sent as the same request. */
+/** `slot` identifies the upload: a retry after a lost response is sent as the same request. */
 export const sendReceipt = (slot: string, files: readonly File[]): Promise<ExpenseReceipt> =>
-  ids.send(slot, null, (id) => {
+  requestIds.send(slot, null, (id) => {
     const form = new FormData()
     for (const file of files) form.append('files[]', file)
     form.append('request_key', id)
@@ -82,9 +82,9 @@ export const sendReceipt = (slot: string, files: readonly File[]): Promise<Expen
 export const deleteReceipt = (id: ReceiptId) =>
   request(path`/receipts/${id}`, { method: 'DELETE', fallback })
 
-/** A receipt as its form holds it. */
+/** Values of the receipt form. */
 export interface ReceiptDraft {
-  /** The expense that it belongs to; empty for a new one. */
+  /** Id of the expense to attach the receipt to. Empty to create a new expense. */
   entry_id: string
   vendor: string
   amount: number | null
@@ -95,7 +95,7 @@ export interface ReceiptDraft {
   confirm_duplicate: boolean
 }
 
-export const draftOf = ({ extraction }: ExpenseReceipt): ReceiptDraft => ({
+export const getReceiptDraft = ({ extraction }: ExpenseReceipt): ReceiptDraft => ({
   entry_id: '',
   vendor: extraction.vendor,
   amount: extraction.amount,
@@ -106,7 +106,7 @@ export const draftOf = ({ extraction }: ExpenseReceipt): ReceiptDraft => ({
   confirm_duplicate: false,
 })
 
-/** Nothing here converts currencies, so a new expense has to be in dollars. */
+/** The app doesn't convert currencies, so a new expense has to be in dollars. */
 export const canSave = ({ entry_id, currency }: ReceiptDraft) =>
   entry_id !== '' || currency === 'USD'
 
@@ -121,7 +121,7 @@ export async function saveReceipt(id: ReceiptId, draft: ReceiptDraft): Promise<s
   return message || 'Saved to My Expenses.'
 }
 
-const readExport = record({ ...madeFileFields, missing_receipts: number })
+const readExport = record({ ...exportedFileFields, missing_receipts: number })
 
 export type ReceiptExport = Read<typeof readExport>
 
@@ -132,14 +132,14 @@ export interface ReceiptExportScope {
   submissionIds?: readonly (number | string)[]
 }
 
-export const exportReceipts = (format: string, choice: ReceiptExportScope) => {
-  const { period, scope, ids: chosen = [], submissionIds = [] } = choice
+export const exportReceipts = (format: string, exportScope: ReceiptExportScope) => {
+  const { period, scope, ids: chosen = [], submissionIds = [] } = exportScope
   return request('/receipts/export', {
     method: 'POST',
     json: {
       format,
       scope,
-      ...daysOf(period),
+      ...getDateRange(period),
       ...(chosen.length > 0 && { ids: chosen }),
       ...(submissionIds.length > 0 && { submission_ids: submissionIds }),
     },

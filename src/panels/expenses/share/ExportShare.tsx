@@ -1,43 +1,43 @@
 import { Hint, Section } from '../../../kit/ui/index.ts'
 import { periodName, type Period } from '../../../lib/period.ts'
-import { exportEntries, minutesLeft, type EntryExport } from '../expenses.ts'
+import { exportEntries, getMinutesLeft, type EntryExport } from '../expenses.ts'
 import { ReceiptExports } from '../receipts/ReceiptExports.tsx'
 import { Exports } from './Exports.tsx'
 
 interface ExportShareProps {
   period: Period
-  selected: readonly number[]
-  /** Opens it each time this grows. */
-  request: number
+  selectedIds: readonly number[]
+  /** Each increase opens this section. */
+  openRequest: number
 }
 
-/** The ways in which entries leave the panel. */
-export function ExportShare({ period, selected, request }: ExportShareProps) {
-  const count = selected.length
+/** Exports entries as CSV, and copies of their receipts. */
+export function ExportShare({ period, selectedIds, openRequest }: ExportShareProps) {
+  const count = selectedIds.length
   return (
     <Section
       title="Export & share"
       icon="download"
       hint={count > 0 ? `${count} selected` : undefined}
       family="expense"
-      openRequest={request}
+      openRequest={openRequest}
     >
       <Exports<EntryExport>
         status="Preparing CSV…"
         choices={[
-          { label: 'Export period CSV', make: () => exportEntries(period) },
+          { label: 'Export period CSV', createFile: () => exportEntries(period) },
           ...(count > 0
             ? [
                 {
                   label: `Export selected (${count})`,
-                  make: () => exportEntries(period, selected),
+                  createFile: () => exportEntries(period, selectedIds),
                 },
               ]
             : []),
         ]}
-        link={() => 'entries'}
-        note={(made) =>
-          `Download within ${minutesLeft(made)} minutes. Native expenses use USD; recorded provider currencies are preserved. CSV contains expense details; receipt images are not included.`
+        getLinkText={() => 'entries'}
+        renderNote={(made) =>
+          `Download within ${getMinutesLeft(made)} minutes. Native expenses use USD; recorded provider currencies are preserved. CSV contains expense details; receipt images are not included.`
         }
       />
       <Hint>
@@ -45,7 +45,7 @@ export function ExportShare({ period, selected, request }: ExportShareProps) {
         this list.
       </Hint>
       <h4>Export receipt copies</h4>
-      <ReceiptExports period={period} scope="personal" ids={selected} />
+      <ReceiptExports period={period} scope="personal" ids={selectedIds} />
     </Section>
   )
 }

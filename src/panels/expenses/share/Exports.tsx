@@ -2,38 +2,38 @@ import type { ReactNode } from 'react'
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { Button, Failures, Hint, ServiceDownload } from '../../../kit/ui/index.ts'
-import type { MadeFile } from '../expenses.ts'
+import type { ExportedFile } from '../expenses.ts'
 
-interface ExportsProps<Made extends MadeFile> {
-  choices: readonly { label: string; make: () => Promise<Made>; disabled?: boolean }[]
-  /** While one is being made. */
+interface ExportsProps<Made extends ExportedFile> {
+  choices: readonly { label: string; createFile: () => Promise<Made>; disabled?: boolean }[]
+  /** Shown while a file is being made. */
   status?: string
-  /** What the link says behind "Download CSV · 12". */
-  link?: (made: Made) => string
-  /** What else there is to say about the file. */
-  note?: (made: Made) => ReactNode
+  /** Ends the link text: "Download CSV · 12 entries". */
+  getLinkText?: (made: Made) => string
+  /** Additional information about the file, displayed below the link. */
+  renderNote?: (made: Made) => ReactNode
 }
 
 /**
- * Has the service make a file, then links to it. Give it a `key` of what is exported: a file of
- * something else than is on screen must not turn up.
+ * Buttons that export a file, and the link to download it. Set `key` to what is exported, so that a link to an
+ * outdated file disappears.
  */
-export function Exports<Made extends MadeFile>(props: ExportsProps<Made>) {
-  const { choices, status = 'Preparing your export…', link, note } = props
-  const [made, setMade] = useState<Made | null>(null)
+export function Exports<Made extends ExportedFile>(props: ExportsProps<Made>) {
+  const { choices, status = 'Preparing your export…', getLinkText, renderNote } = props
+  const [exportedFile, setExportedFile] = useState<Made | null>(null)
   const action = useAction()
   return (
     <div className="qv-expense-exports">
       <div>
-        {choices.map(({ label, make, disabled = false }) => (
+        {choices.map(({ label, createFile, disabled = false }) => (
           <Button
             key={label}
             size="small"
             busy={action.isBusy(label)}
             disabled={disabled || action.busy}
             onClick={() => {
-              setMade(null)
-              void action.run(label, async () => setMade(await make()))
+              setExportedFile(null)
+              void action.run(label, async () => setExportedFile(await createFile()))
             }}
           >
             {label}
@@ -43,13 +43,13 @@ export function Exports<Made extends MadeFile>(props: ExportsProps<Made>) {
       <Failures action={action} />
       <div role="status">
         {action.busy && status}
-        {made && (
+        {exportedFile && (
           <>
-            <ServiceDownload size="small" tone="primary" href={made.download_url}>
-              Download {(made.format || 'csv').toUpperCase()} · {made.entries}{' '}
-              {link?.(made) ?? 'expenses'}
+            <ServiceDownload size="small" tone="primary" href={exportedFile.download_url}>
+              Download {(exportedFile.format || 'csv').toUpperCase()} · {exportedFile.entries}{' '}
+              {getLinkText?.(exportedFile) ?? 'expenses'}
             </ServiceDownload>
-            {note && <Hint>{note(made)}</Hint>}
+            {renderNote && <Hint>{renderNote(exportedFile)}</Hint>}
           </>
         )}
       </div>

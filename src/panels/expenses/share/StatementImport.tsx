@@ -10,42 +10,45 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatUsd, importStatement, type StatementImport as Result } from '../expenses.ts'
 
-/** An import goes on while the user looks elsewhere: `news` tells there what has become of it. */
+/**
+ * Imports a bank statement. The import continues when the user switches to another view, which then has to show
+ * its result or error.
+ */
 export function useStatementImport(onImported: () => Promise<void>) {
   const [result, setResult] = useState<Result | null>(null)
-  /** One is read at a time: the others are named, to be chosen again. */
-  const [missed, setMissed] = useState<readonly string[]>([])
+  /** Names of files that were not imported, because only one is imported at a time. */
+  const [skippedFiles, setSkippedFiles] = useState<readonly string[]>([])
   const action = useAction()
   const busy = action.busy
-  // Closed meanwhile, the panel comes back to say that it has failed.
-  const sent = useUnsaved(null, undefined, { outlivesViews: true, savesInBackground: true })
+  // If the import fails after the panel was closed, the panel reopens to show the error.
+  const unsaved = useUnsaved(null, undefined, { outlivesViews: true, savesInBackground: true })
   return {
     busy,
-    send(files: readonly File[]) {
+    importFiles(files: readonly File[]) {
       const statement = busy ? undefined : files[0]
       const names = files.filter((file) => file !== statement).map(({ name }) => name)
-      setMissed((known) => [...new Set([...(busy ? known : []), ...names])])
+      setSkippedFiles((known) => [...new Set([...(busy ? known : []), ...names])])
       if (!statement) return
       void action.run('import', async () => {
         setResult(null)
-        setResult(await sent.save(() => importStatement(statement)))
-        // Nothing is being read any more while the list loads again.
+        setResult(await unsaved.save(() => importStatement(statement)))
+        // Don't await this: the import has ended, even though the list is still reloading.
         void onImported()
       })
     },
-    forget() {
+    clearMessages() {
       action.clearError()
       setResult(null)
-      setMissed([])
+      setSkippedFiles([])
     },
-    news: (
+    messages: (
       <>
         <Failures action={action} />
-        {result && <Imported result={result} onDismiss={() => setResult(null)} />}
-        {missed.length > 0 && (
-          <Notice tone="warning" onDismiss={() => setMissed([])}>
-            {missed.join(', ')}{' '}
-            {missed.length === 1
+        {result && <ImportResult result={result} onDismiss={() => setResult(null)} />}
+        {skippedFiles.length > 0 && (
+          <Notice tone="warning" onDismiss={() => setSkippedFiles([])}>
+            {skippedFiles.join(', ')}{' '}
+            {skippedFiles.length === 1
               ? 'wasn’t imported. Choose it again when this one is done.'
               : 'weren’t imported. Choose them again, one at a time, when this one is done.'}
           </Notice>
@@ -58,17 +61,17 @@ export function useStatementImport(onImported: () => Promise<void>) {
 interface StatementImportProps {
   busy: boolean
   onChoose: (files: readonly File[]) => void
-  /** What has become of the last one. */
+  /** Result or error of the last import. */
   children: ReactNode
 }
 
-/** Records what stands in a bank or card statement, as soon as one is chosen. */
+/** Imports a bank or card statement as soon as the user chooses or drops a file. */
 export function StatementImport({ busy, onChoose, children }: StatementImportProps) {
-  const [isAwaited, setAwaited] = useState(false)
+  const [isDraggedOver, setDraggedOver] = useState(false)
   const phone = useIsPhone()
-  const awaitStatement = (event: DragEvent) => {
+  const handleDragOver = (event: DragEvent) => {
     event.preventDefault()
-    setAwaited(true)
+    setDraggedOver(true)
   }
   return (
     <>
@@ -83,14 +86,14 @@ export function StatementImport({ busy, onChoose, children }: StatementImportPro
         tone="secondary"
         accept=".csv,.pdf,.ofx,.qfx"
         busy={busy}
-        data-awaited={isAwaited || undefined}
+        data-awaited={isDraggedOver || undefined}
         onFiles={onChoose}
-        onDragEnter={awaitStatement}
-        onDragOver={awaitStatement}
-        onDragLeave={() => setAwaited(false)}
+        onDragEnter={handleDragOver}
+        onDragOver={handleDragOver}
+        onDragLeave={() => setDraggedOver(false)}
         onDrop={(event) => {
           event.preventDefault()
-          setAwaited(false)
+          setDraggedOver(false)
           onChoose([...event.dataTransfer.files])
         }}
       >
@@ -113,7 +116,7 @@ export function StatementImport({ busy, onChoose, children }: StatementImportPro
   )
 }
 
-const Imported = ({ result, onDismiss }: { result: Result; onDismiss: () => void }) => (
+const ImportResult = ({ result, onDismiss }: { result: Result; onDismiss: () => void }) => (
   <Notice tone="success" onDismiss={onDismiss}>
     <strong>{result.already_imported ? 'Statement already imported' : 'Import Complete'}</strong>
     <p>

@@ -1,13 +1,13 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Donut, Section, Stat, Stats, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatUsd, type ExpenseSummary } from '../expenses.ts'
-import { alertsOf, slicesOf, TREND, trendPoints } from './charts.ts'
+import { getBudgetAlerts, getCategorySlices, TREND_SIZE, getTrendPoints } from './charts.ts'
 
 interface SummaryProps {
   totals: ExpenseSummary
 }
 
-/** What a period comes to. */
+/** Expenses, revenue and net of a period. */
 export const Totals = ({ totals: { total_expenses, total_income, net } }: SummaryProps) => (
   <Stats low>
     <Stat label="Expenses" tone="error" value={formatUsd(total_expenses)} />
@@ -16,12 +16,12 @@ export const Totals = ({ totals: { total_expenses, total_income, net } }: Summar
   </Stats>
 )
 
-/** Where the money went, and which budgets are nearly used up. */
+/** Spending by category, the weekly trend, and the categories near their budget limit. */
 export function Spending({ totals }: SummaryProps) {
   const phone = useIsPhone()
   const { total_expenses, weekly_trend } = totals
-  const slices = slicesOf(totals)
-  const alerts = alertsOf(totals.categories)
+  const slices = getCategorySlices(totals)
+  const alerts = getBudgetAlerts(totals.categories)
   return (
     <>
       {(slices.length > 0 || weekly_trend.length > 0) && (
@@ -79,10 +79,10 @@ export function Spending({ totals }: SummaryProps) {
 }
 
 function WeeklyTrend({ weeks }: { weeks: ExpenseSummary['weekly_trend'] }) {
-  const points = trendPoints(weeks)
-  const line = points.map(({ x, y }) => `${x},${y}`).join(' ')
-  const { width, height, margin } = TREND
-  const ground = height - margin
+  const points = getTrendPoints(weeks)
+  const linePoints = points.map(({ x, y }) => `${x},${y}`).join(' ')
+  const { width, height, margin } = TREND_SIZE
+  const baseline = height - margin
   return (
     <figure className="qv-expense-trend">
       <figcaption>
@@ -96,8 +96,8 @@ function WeeklyTrend({ weeks }: { weeks: ExpenseSummary['weekly_trend'] }) {
         role="img"
         aria-label={weeks.map(({ week, total }) => `${week} ${formatUsd(total)}`).join(', ')}
       >
-        <polygon points={`${line} ${width - margin},${ground} ${margin},${ground}`} />
-        <polyline points={line} vectorEffect="non-scaling-stroke" />
+        <polygon points={`${linePoints} ${width - margin},${baseline} ${margin},${baseline}`} />
+        <polyline points={linePoints} vectorEffect="non-scaling-stroke" />
         {points.map(({ x, y }) => (
           <path key={x} d={`M${x} ${y}h0`} vectorEffect="non-scaling-stroke" />
         ))}

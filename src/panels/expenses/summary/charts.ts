@@ -1,7 +1,7 @@
 import type { ExpenseCategory, ExpenseSummary } from '../expenses.ts'
 
-/** For categories without a colour of their own. */
-const COLOURS = [
+/** For categories without a color of their own. */
+const FALLBACK_COLORS = [
   '#ef4444',
   '#f59e0b',
   '#3b82f6',
@@ -15,19 +15,19 @@ const COLOURS = [
 ]
 
 const MAX_SLICES = 6
-/** From this share of its limit on, a category is worth a word. */
-const NEARLY = 0.85
+/** A category shows an alert once it has used this share of its budget limit. */
+const ALERT_SHARE = 0.85
 
 export interface CategorySlice {
   name: string
   value: number
   colour: string
-  /** In whole percent of all that was spent. */
+  /** Share of all spending, in whole percent. */
   percent: number
   isOverLimit: boolean
 }
 
-export function slicesOf(summary: ExpenseSummary): CategorySlice[] {
+export function getCategorySlices(summary: ExpenseSummary): CategorySlice[] {
   const total = summary.total_expenses
   return Object.entries(summary.by_category)
     .toSorted(([, one], [, other]) => other.total - one.total)
@@ -39,7 +39,7 @@ export function slicesOf(summary: ExpenseSummary): CategorySlice[] {
       return {
         name,
         value,
-        colour: category?.color || (COLOURS[index % COLOURS.length] ?? ''),
+        colour: category?.color || (FALLBACK_COLORS[index % FALLBACK_COLORS.length] ?? ''),
         percent: total > 0 ? Math.round((value / total) * 100) : 0,
         isOverLimit: limit > 0 && value > limit,
       }
@@ -54,10 +54,12 @@ export interface BudgetAlert {
   percent: number
 }
 
-/** The categories that are near their limit or over it. */
-export const alertsOf = (categories: readonly ExpenseCategory[]): BudgetAlert[] =>
+/** The categories that are near their budget limit or over it. */
+export const getBudgetAlerts = (categories: readonly ExpenseCategory[]): BudgetAlert[] =>
   categories
-    .filter(({ budget_limit: limit, spent }) => limit > 0 && spent > 0 && spent / limit >= NEARLY)
+    .filter(
+      ({ budget_limit: limit, spent }) => limit > 0 && spent > 0 && spent / limit >= ALERT_SHARE,
+    )
     .map(({ id, name, budget_limit: limit, spent }) => ({
       id,
       name,
@@ -66,15 +68,15 @@ export const alertsOf = (categories: readonly ExpenseCategory[]): BudgetAlert[] 
       percent: Math.round((spent / limit) * 100),
     }))
 
-export const TREND = { width: 280, height: 60, margin: 4 }
+export const TREND_SIZE = { width: 280, height: 60, margin: 4 }
 
-/** Where the weeks stand in a drawing of this size. */
-export function trendPoints(weeks: ExpenseSummary['weekly_trend']) {
-  const { width, height, margin } = TREND
+/** Coordinates of the weekly totals in a drawing of the size `TREND_SIZE`. */
+export function getTrendPoints(weeks: ExpenseSummary['weekly_trend']) {
+  const { width, height, margin } = TREND_SIZE
   const totals = weeks.map(({ total }) => total)
-  const most = Math.max(1, ...totals)
+  const highestTotal = Math.max(1, ...totals)
   return totals.map((total, index) => ({
     x: margin + (index / Math.max(totals.length - 1, 1)) * (width - 2 * margin),
-    y: height - margin - (total / most) * (height - 2 * margin),
+    y: height - margin - (total / highestTotal) * (height - 2 * margin),
   }))
 }

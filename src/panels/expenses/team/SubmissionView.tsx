@@ -13,10 +13,10 @@ import {
 import type { Period } from '../../../lib/period.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { formatDay, formatMoment } from '../../../lib/time.ts'
-import { periodQuery } from '../expenses.ts'
+import { getPeriodQuery } from '../expenses.ts'
 import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
-  formatSubmitted,
+  formatSubmittedAmount,
   GUIDANCE,
   isActive,
   loadSubmission,
@@ -25,30 +25,30 @@ import {
   type SubmittedEntry,
 } from './team.ts'
 import { TeamExports } from './TeamExports.tsx'
-import { Totals } from './Totals.tsx'
+import { CurrencyTotals } from './CurrencyTotals.tsx'
 
 interface SubmissionViewProps {
   id: SubmissionId
   period: Period
-  mine: boolean
-  owner: boolean
+  isMine: boolean
+  isOwner: boolean
   onWithdrawn: () => void
 }
 
-/** Expenses as they were when somebody submitted them. */
-export function SubmissionView({ id, period, mine, owner, onWithdrawn }: SubmissionViewProps) {
+/** One submission, with its expenses as they were when it was submitted. */
+export function SubmissionView({ id, period, isMine, isOwner, onWithdrawn }: SubmissionViewProps) {
   const detail = useRecord(['submission', id], (signal) => loadSubmission(id, signal), {
     reloadOn: ['budget'],
   })
   usePanelAdapter({
     view: 'expense_submission',
     selected: { submission_id: id },
-    filters: { period: periodQuery(period), scope: mine ? 'submissions' : 'team' },
+    filters: { period: getPeriodQuery(period), scope: isMine ? 'submissions' : 'team' },
     loading: detail.loading,
     guidance: GUIDANCE,
   })
-  const next =
-    mine && owner
+  const withdrawalEffect =
+    isMine && isOwner
       ? 'Your current expenses remain included automatically in Team Expenses.'
       : 'The sender can then correct and resubmit.'
   return (
@@ -60,12 +60,12 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
             Submission #{id} · {submission.submitted_by_name} ·{' '}
             {formatMoment(submission.submitted_at)} · {titleCaseKey(submission.status)}
           </Hint>
-          <Totals totals={totals.map((total) => ({ ...total, by_category: {} }))} />
+          <CurrencyTotals totals={totals.map((total) => ({ ...total, by_category: {} }))} />
           <Table
             label="Submitted expenses"
             entries={entries}
             columns={isActive(submission) ? WITH_RECEIPTS : COLUMNS}
-            nameOf={nameOf}
+            nameOf={getVendorName}
           />
           <HelpPopover folds title="About this submission">
             <Hint>
@@ -73,11 +73,16 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
             </Hint>
           </HelpPopover>
           {isActive(submission) && (
-            <TeamExports title="Export this submission" period={period} mine={mine} ids={[id]} />
+            <TeamExports
+              title="Export this submission"
+              period={period}
+              isMine={isMine}
+              ids={[id]}
+            />
           )}
           {can_withdraw && (
             <ConfirmInPlace
-              question={`Remove this submission from the active team overview? Its history is kept. ${next} This does not reverse any reimbursement outside Quorvin.`}
+              question={`Remove this submission from the active team overview? Its history is kept. ${withdrawalEffect} This does not reverse any reimbursement outside Quorvin.`}
               confirm="Confirm withdrawal"
               record={submission.title}
               onConfirm={async () => {
@@ -93,12 +98,12 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
   )
 }
 
-const nameOf = ({ vendor }: SubmittedEntry) => vendor || 'Vendor not recorded'
+const getVendorName = ({ vendor }: SubmittedEntry) => vendor || 'Vendor not recorded'
 
-const columns = (hasReceipts: boolean): Column<SubmittedEntry>[] => [
+const getColumns = (hasReceipts: boolean): Column<SubmittedEntry>[] => [
   {
     name: 'Date / vendor',
-    cell: nameOf,
+    cell: getVendorName,
     note: ({ transaction_date }) => <Hint>{formatDay(transaction_date)}</Hint>,
   },
   {
@@ -116,7 +121,7 @@ const columns = (hasReceipts: boolean): Column<SubmittedEntry>[] => [
       </>
     ),
   },
-  { name: 'Amount', cell: formatSubmitted, align: 'end' },
+  { name: 'Amount', cell: formatSubmittedAmount, align: 'end' },
 ]
-const COLUMNS = columns(false)
-const WITH_RECEIPTS = columns(true)
+const COLUMNS = getColumns(false)
+const WITH_RECEIPTS = getColumns(true)

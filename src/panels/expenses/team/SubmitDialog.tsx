@@ -9,20 +9,20 @@ interface SubmitDialogProps {
   onSubmitted: (message: string) => void
 }
 
-/** Shares the selected expenses with the business. */
+/** Asks for a name and submits the selected expenses to Finance. */
 export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
-  const answer = useRef('')
+  const successMessage = useRef('')
   const form = useForm(
     { title: '' },
-    async (typed) => {
-      answer.current = await submitExpenses(ids, typed.title)
-      return typed
+    async (values) => {
+      successMessage.current = await submitExpenses(ids, values.title)
+      return values
     },
     {
       adds: true,
       onSaved() {
         onClose()
-        onSubmitted(answer.current)
+        onSubmitted(successMessage.current)
       },
     },
   )

@@ -13,9 +13,9 @@ import {
 import type { Period } from '../../../lib/period.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import { periodQuery } from '../expenses.ts'
+import { getPeriodQuery } from '../expenses.ts'
 import {
-  formatMinor,
+  formatHundredths,
   GUIDANCE,
   isActive,
   loadSubmissions,
@@ -24,46 +24,46 @@ import {
 } from './team.ts'
 import { SubmissionView } from './SubmissionView.tsx'
 import { TeamExports } from './TeamExports.tsx'
-import { Totals } from './Totals.tsx'
+import { CurrencyTotals } from './CurrencyTotals.tsx'
 
 interface TeamExpensesProps {
   period: Period
-  /** What the user has sent, in place of what all have. */
-  mine: boolean
-  owner: boolean
-  /** The submission that is looked at; meanwhile the list keeps its page. */
+  /** Shows only the user's own submissions, not those of the whole team. */
+  isMine: boolean
+  isOwner: boolean
+  /** The submission to show instead of the list, which keeps its page in the meantime. */
   openId: SubmissionId | null
   onOpen: (id: SubmissionId) => void
   onWithdrawn: () => void
 }
 
-/** What was submitted to Finance. */
+/** Expenses that were submitted to Finance, by the user or by the team. */
 export function TeamExpenses(props: TeamExpensesProps) {
-  const { period, mine, owner, openId, onOpen, onWithdrawn } = props
+  const { period, isMine, isOwner, openId, onOpen, onWithdrawn } = props
   const list = usePagedList(
-    ['submissions', mine, period.start, period.end],
-    (page, signal) => loadSubmissions(period, mine, page, signal),
+    ['submissions', isMine, period.start, period.end],
+    (page, signal) => loadSubmissions(period, isMine, page, signal),
     { when: openId === null, keepOld: true, reloadOn: ['budget'] },
   )
 
-  const active = list.items.filter(isActive).map(({ id }) => id)
-  const selection = useSelection({ shown: list.data && active, disabled: list.outdated })
-  const { ids: chosen } = selection
-  const facts = {
-    view: mine ? 'my_expense_submissions' : 'team_expenses',
-    selected: { submission_ids: chosen.join(','), selected_count: chosen.length },
-    filters: { period: periodQuery(period), scope: mine ? 'submissions' : 'team' },
+  const activeIds = list.items.filter(isActive).map(({ id }) => id)
+  const selection = useSelection({ shown: list.data && activeIds, disabled: list.outdated })
+  const { ids: selectedIds } = selection
+  const assistantContext = {
+    view: isMine ? 'my_expense_submissions' : 'team_expenses',
+    selected: { submission_ids: selectedIds.join(','), selected_count: selectedIds.length },
+    filters: { period: getPeriodQuery(period), scope: isMine ? 'submissions' : 'team' },
     loading: list.loading,
     guidance: GUIDANCE,
   }
-  usePanelAdapter(openId === null ? facts : {})
+  usePanelAdapter(openId === null ? assistantContext : {})
   if (openId !== null)
-    return <SubmissionView {...{ period, mine, owner, onWithdrawn }} id={openId} />
-  const answer = list.outdated ? undefined : list.data?.last
-  const title = mine ? 'Sent to Finance' : 'Team submissions'
+    return <SubmissionView {...{ period, isMine, isOwner, onWithdrawn }} id={openId} />
+  const loadedPage = list.outdated ? undefined : list.data?.last
+  const title = isMine ? 'Sent to Finance' : 'Team submissions'
   return (
-    <section className="qv-expense-team" aria-label={mine ? 'Sent to Finance' : 'Team Expenses'}>
-      {!mine && (
+    <section className="qv-expense-team" aria-label={isMine ? 'Sent to Finance' : 'Team Expenses'}>
+      {!isMine && (
         <>
           <HelpPopover folds title="What’s included">
             <Hint>
@@ -71,10 +71,10 @@ export function TeamExpenses(props: TeamExpensesProps) {
               expenses are included only after submission.
             </Hint>
           </HelpPopover>
-          {answer && answer.totals.length > 0 && (
+          {loadedPage && loadedPage.totals.length > 0 && (
             <>
               <Section title="Team totals & categories" bare family="expense">
-                <Totals totals={answer.totals} />
+                <CurrencyTotals totals={loadedPage.totals} />
               </Section>
             </>
           )}
@@ -82,19 +82,24 @@ export function TeamExpenses(props: TeamExpensesProps) {
       )}
       <h3>
         {title}
-        {answer && ` · ${answer.total}`}
+        {loadedPage && ` · ${loadedPage.total}`}
       </h3>
-      <ListStates load={list} count={list.items.length} empty={emptyWords(mine, owner)}>
-        {active.length > 0 && (
+      <ListStates load={list} count={list.items.length} empty={getEmptyState(isMine, isOwner)}>
+        {activeIds.length > 0 && (
           <SelectionBar
             selection={selection}
-            all={active}
+            all={activeIds}
             allLabel="Select displayed submissions"
           />
         )}
-        {chosen.length > 0 && (
+        {selectedIds.length > 0 && (
           <>
-            <TeamExports title="Export selected" period={period} mine={mine} ids={chosen} />
+            <TeamExports
+              title="Export selected"
+              period={period}
+              isMine={isMine}
+              ids={selectedIds}
+            />
             <Hint>
               Selected exports contain entire submissions, including any rows outside the selected
               period.
@@ -116,9 +121,9 @@ export function TeamExpenses(props: TeamExpensesProps) {
                 />
               }
               title={submission.title}
-              note={noteOf(submission)}
+              note={describeSubmission(submission)}
               end={submission.totals.map(({ currency, total_minor }) => (
-                <div key={currency}>{formatMinor(total_minor, currency)}</div>
+                <div key={currency}>{formatHundredths(total_minor, currency)}</div>
               ))}
               onOpen={() => onOpen(submission.id)}
             />
@@ -126,20 +131,20 @@ export function TeamExpenses(props: TeamExpensesProps) {
         </List>
         <Pager
           page={list.page}
-          pages={answer?.pages ?? 1}
+          pages={loadedPage?.pages ?? 1}
           label={title}
           disabled={list.loadingMore}
           onChange={list.goTo}
         />
       </ListStates>
-      {!mine && answer && answer.totals.length > 0 && (
-        <TeamExports title="Export team overview" period={period} mine={false} />
+      {!isMine && loadedPage && loadedPage.totals.length > 0 && (
+        <TeamExports title="Export team overview" period={period} isMine={false} />
       )}
     </section>
   )
 }
 
-const noteOf = ({ submitted_by_name, submitted_at, entry_count, status }: Submission) =>
+const describeSubmission = ({ submitted_by_name, submitted_at, entry_count, status }: Submission) =>
   [
     submitted_by_name,
     formatMoment(submitted_at),
@@ -149,8 +154,8 @@ const noteOf = ({ submitted_by_name, submitted_at, entry_count, status }: Submis
     .filter(Boolean)
     .join(' · ')
 
-function emptyWords(mine: boolean, owner: boolean) {
-  if (!mine)
+function getEmptyState(isMine: boolean, isOwner: boolean) {
+  if (!isMine)
     return {
       icon: 'money' as const,
       title: 'Ready for your team’s expenses',
@@ -159,7 +164,7 @@ function emptyWords(mine: boolean, owner: boolean) {
   return {
     icon: 'money' as const,
     title: 'Your submitted expenses will appear here',
-    text: owner
+    text: isOwner
       ? 'Your expenses are already included automatically in Team Expenses. Any submissions made before this change remain available here.'
       : 'Select expense rows in All Expenses, choose Submit to Finance, then review and confirm. Your submissions will appear in this tab.',
   }

@@ -7,28 +7,28 @@ import { exportTeam, type SubmissionId } from './team.ts'
 interface TeamExportsProps {
   title: string
   period: Period
-  mine: boolean
-  /** Without them, the whole overview. */
+  isMine: boolean
+  /** If empty, the whole overview is exported. */
   ids?: readonly SubmissionId[]
 }
 
 const NOTE = 'Temporary private download. PDF contains expense details, not original receipts.'
-const NONE: readonly SubmissionId[] = []
+const NO_IDS: readonly SubmissionId[] = []
 
-export function TeamExports({ title, period, mine, ids = NONE }: TeamExportsProps) {
-  const which = ids.length > 0 ? 'selected' : 'overview'
+export function TeamExports({ title, period, isMine, ids = NO_IDS }: TeamExportsProps) {
+  const scopeLabel = ids.length > 0 ? 'selected' : 'overview'
   return (
     <Section title={title} icon="download" family="expense">
       <Exports
         key={JSON.stringify([period, ids])}
         choices={[
-          { label: `Export ${which} CSV`, make: () => exportTeam('csv', period, ids) },
-          { label: 'PDF expense report', make: () => exportTeam('pdf', period, ids) },
+          { label: `Export ${scopeLabel} CSV`, createFile: () => exportTeam('csv', period, ids) },
+          { label: 'PDF expense report', createFile: () => exportTeam('pdf', period, ids) },
         ]}
-        note={() => NOTE}
+        renderNote={() => NOTE}
       />
       <h4>Export receipt copies</h4>
-      <ReceiptExports period={period} scope={mine ? 'personal' : 'team'} submissionIds={ids} />
+      <ReceiptExports period={period} scope={isMine ? 'personal' : 'team'} submissionIds={ids} />
     </Section>
   )
 }

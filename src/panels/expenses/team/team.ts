@@ -15,10 +15,16 @@ import {
 } from '../../../lib/read.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { daysOf, isSpent, request, readMadeFile, type ExpenseEntry } from '../expenses.ts'
+import {
+  getDateRange,
+  isExpense,
+  request,
+  readExportedFile,
+  type ExpenseEntry,
+} from '../expenses.ts'
 
 const readTotal = record({
-  /** "unspecified" where nobody has said it. */
+  /** "unspecified" if no currency was recorded. */
   currency: text,
   total_minor: number,
   count: maybe(number),
@@ -33,7 +39,7 @@ const readSubmission = record({
   submitted_by_name: text,
   submitted_at: text,
   entry_count: number,
-  /** "submitted" while it counts. */
+  /** "submitted" until it is withdrawn. */
   status: text,
   totals: list(readTotal),
 })
@@ -74,12 +80,12 @@ export const isActive = ({ status }: Pick<Submission, 'status'>) => status === '
 
 export async function loadSubmissions(
   period: Period,
-  mine: boolean,
+  isMine: boolean,
   page: number,
   signal: AbortSignal,
 ) {
-  const answer = await request('/team', {
-    query: { ...daysOf(period), mine: mine ? 1 : 0, page },
+  const response = await request('/team', {
+    query: { ...getDateRange(period), mine: isMine ? 1 : 0, page },
     signal,
     read: record({
       submissions: list(readSubmission),
@@ -88,7 +94,7 @@ export async function loadSubmissions(
     }),
     fallback,
   })
-  const { submissions: items, total: all, totals } = answer
+  const { submissions: items, total: all, totals } = response
   const total = all ?? items.length
   return {
     items,
@@ -102,16 +108,16 @@ export async function loadSubmissions(
 export const loadSubmission = (id: SubmissionId, signal: AbortSignal) =>
   request(path`/team/submissions/${id}`, { signal, read: readDetail, fallback })
 
-/** Whether the chosen ones can be submitted: income can't, nor what isn't listed. */
+/** Whether all selected entries can be submitted. Income can't, nor can entries that aren't in the list. */
 export const canSubmit = (entries: readonly ExpenseEntry[], ids: readonly number[]) =>
-  ids.length > 0 && ids.every((id) => entries.some((entry) => entry.id === id && isSpent(entry)))
+  ids.length > 0 && ids.every((id) => entries.some((entry) => entry.id === id && isExpense(entry)))
 
-/** Of one selection there is one submission, whatever it is called and however often it is tried. */
-const submissionIds = createRetryIds({ neverExpires: true, keepAfter: () => true })
+/** A selection keeps its request id after errors or a new title, so that it is never submitted twice. */
+const requestIds = createRetryIds({ neverExpires: true, keepAfter: () => true })
 
 export async function submitExpenses(ids: readonly number[], title: string): Promise<string> {
   const selection = ids.toSorted((a, b) => a - b)
-  const { message } = await submissionIds.send('submission', selection, (request_key) =>
+  const { message } = await requestIds.send('submission', selection, (request_key) =>
     request('/team/submissions', {
       method: 'POST',
       json: { ids, title, request_key },
@@ -123,25 +129,25 @@ export async function submitExpenses(ids: readonly number[], title: string): Pro
 }
 
 export function withdrawSubmission(id: SubmissionId) {
-  // It has arrived, whatever was told of it: the same expenses make another one after that.
-  submissionIds.release('submission')
+  // The submission exists even if its response was lost, so the same expenses now need a new request id.
+  requestIds.release('submission')
   return request(path`/team/submissions/${id}/withdraw`, { method: 'POST', fallback })
 }
 
 export const exportTeam = (format: string, period: Period, ids: readonly SubmissionId[]) =>
   request('/team/export', {
     method: 'POST',
-    read: readMadeFile,
-    json: { format, ...daysOf(period), ...(ids.length > 0 && { submission_ids: ids }) },
+    read: readExportedFile,
+    json: { format, ...getDateRange(period), ...(ids.length > 0 && { submission_ids: ids }) },
     fallback,
   })
 
-/** Here every currency has hundredths: "$2.50", "9.75 EUR". */
-export function formatMinor(units: number, currency: string): string {
-  const amount = formatMoney(units / 100, { symbol: '' })
+/** Formats hundredths, which the service uses for every currency: "$2.50", "9.75 EUR". */
+export function formatHundredths(hundredths: number, currency: string): string {
+  const amount = formatMoney(hundredths / 100, { symbol: '' })
   if (currency === 'USD') return `$${amount}`
   return `${amount} ${currency && currency !== 'unspecified' ? currency : '(currency needs review)'}`
 }
 
-export const formatSubmitted = ({ amount, currency }: SubmittedEntry) =>
-  formatMinor(Math.round(amount * 100), currency)
+export const formatSubmittedAmount = ({ amount, currency }: SubmittedEntry) =>
+  formatHundredths(Math.round(amount * 100), currency)

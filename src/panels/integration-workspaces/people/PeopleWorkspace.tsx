@@ -1,5 +1,5 @@
 import { use, useState } from 'react'
-import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
+import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -55,7 +55,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const [view, setView] = useState('overview')
   const [start, setStart] = useState<ListStart>({ scope: 'people' })
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
-  const typed = use(TypedTextsContext)
+  const typed = use(UnsavedInputContext)
   const toast = useToast()
   const action = useAction()
   const load = useLoad<PeopleData>(['zoho people workspace'], loadPeople, {

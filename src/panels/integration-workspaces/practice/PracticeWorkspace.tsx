@@ -77,7 +77,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const live = useRecord(
     ['practice records', provider, asked],
     (signal) => requests.live(asked ?? {}, readLiveResult, signal),
-    { when: asked !== null, lostAfter: [401, 403, 409] },
+    { when: asked !== null, lostStatuses: [401, 403, 409] },
   )
   const result = asked ? live.data : undefined
   const isConnected = overview.data?.connected ?? false

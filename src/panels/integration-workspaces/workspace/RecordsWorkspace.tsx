@@ -53,7 +53,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
   // What isn't the user's to see any more takes its history along.
-  const isLost = !snapshot && Boolean(load.error) && description.lostAfter.length > 0
+  const isLost = !snapshot && Boolean(load.error) && description.lostStatuses.length > 0
   const shown = isLost || isLeaving ? 'list' : view
   // What is on its way would lead away from the tab or settings that are opened meanwhile.
   const willLeave = isLeaving || workspace.isOpening

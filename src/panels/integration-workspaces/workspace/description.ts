@@ -18,7 +18,7 @@ export interface Description {
   /** Saved views that are called like what they show; the service names all others. */
   fixed: readonly string[]
   /** Answers after which nothing of the records stays on screen. */
-  lostAfter: readonly number[]
+  lostStatuses: readonly number[]
   /** Any error ends the following of a refresh, until a load succeeds. */
   stopsAtErrors: boolean
   guidance: string

@@ -28,10 +28,10 @@ export type Workspace = ReturnType<typeof useWorkspace>
 
 /** One saved view of a service's records, and all that can be done with it. */
 export function useWorkspace(
-  description: Pick<Description, 'provider' | 'root' | 'fixed' | 'lostAfter' | 'stopsAtErrors'>,
+  description: Pick<Description, 'provider' | 'root' | 'fixed' | 'lostStatuses' | 'stopsAtErrors'>,
   { when, connection = '', isSample = false, isLeaving = false }: Source,
 ) {
-  const { provider, root, fixed, lostAfter, stopsAtErrors } = description
+  const { provider, root, fixed, lostStatuses, stopsAtErrors } = description
   const [requests] = useState(() => createRequests(provider))
   const [remembered, remember] = useRememberedView(provider, root.scope)
   const [sampleView, setSampleView] = useState('rfis')
@@ -46,7 +46,7 @@ export function useWorkspace(
     ['integration workspace', provider, connection, scope],
     (signal) =>
       isSample ? requests.sample(sampleView, signal) : requests.snapshot({ scope }, signal),
-    { when, lostAfter, reloadOn: [provider, `${provider}_workspace`] },
+    { when, lostStatuses, reloadOn: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
   const [answered, setAnswered] = useState({ connection, snapshot })

@@ -15,11 +15,11 @@ export function useSettings<Change>(
       shown.current = false
     }
   }, [])
-  const { runEach, busy, error, clearError } = useAction()
+  const { runAlways, busy, error, clearError } = useAction()
   return {
     busy,
     error,
     clearError,
-    change: (change: Change) => runEach('change', () => save(change, () => shown.current)),
+    change: (change: Change) => runAlways('change', () => save(change, () => shown.current)),
   }
 }

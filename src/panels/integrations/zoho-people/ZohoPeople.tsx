@@ -1,5 +1,5 @@
 import { useRef, useState, type FormEvent, type ReactNode } from 'react'
-import { TypedTextsContext, useTypedPart } from '../../../kit/context/index.ts'
+import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/context/index.ts'
 import { ProviderIcon } from '../../../kit/icons/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
@@ -31,7 +31,7 @@ const DESCRIPTION =
 /** Whether the form for a new connection is open. What is typed there isn't dropped unasked. */
 function useConnecting() {
   const [isOn, setOn] = useState(false)
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   return {
     isOn,
     typed,
@@ -190,9 +190,9 @@ function Below({ people, connecting }: ActionsProps) {
         <Notice tone="warning">The server’s Zoho OAuth application needs configuration.</Notice>
       )}
       {status.data && !status.data.connected && connecting.isOn && (
-        <TypedTextsContext value={connecting.typed}>
+        <UnsavedInputContext value={connecting.typed}>
           <ConnectForm status={status.data} people={people} onClose={connecting.close} />
-        </TypedTextsContext>
+        </UnsavedInputContext>
       )}
     </>
   )

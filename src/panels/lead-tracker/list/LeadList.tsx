@@ -3,7 +3,7 @@ import {
   bindFields,
   useAction,
   useEverTrue,
-  useOrTell,
+  useRunWithAlert,
   useSelection,
   useStableCallback,
   type Loaded,
@@ -62,7 +62,7 @@ export function LeadList(props: LeadListProps) {
   const { list, filters, isPipeline, onFilter, onOpen, onAsk, toast } = props
   const { scope, view, search, stage } = filters
   const action = useAction()
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const phone = useIsPhone()
   const selection = useSelection({
     shown: list.data?.leads.map(({ id }) => id),
@@ -89,7 +89,7 @@ export function LeadList(props: LeadListProps) {
       const done: number[] = []
       try {
         for (const lead of chosen) {
-          await orTell(leadDisplayTitle(lead), () => change(lead))
+          await runWithAlert(leadDisplayTitle(lead), () => change(lead))
           done.push(lead.id)
         }
       } finally {

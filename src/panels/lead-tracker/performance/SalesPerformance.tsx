@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
-import { bindFields, useCurrent, useForm, useLoad } from '../../../kit/data/index.ts'
+import { bindFields, useSelectedPeriod, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -46,7 +46,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
     scope: 'mine',
     currency: 'USD',
   })
-  const [{ year, month }, setTime] = useCurrent((now) => ({
+  const [{ year, month }, setTime] = useSelectedPeriod((now) => ({
     year: now.getFullYear(),
     month: now.getMonth(),
   }))

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { registerList, useAction, useStore } from '../../../kit/data/index.ts'
+import { registerReload, useAction, useStore } from '../../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { flag, record, text } from '../../../lib/read.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -28,7 +28,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const action = useAction()
   const store = panel.workOf(business.id ?? 0)
   const { doing, messages } = useStore(store)
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const [review, setReview] = useState<SaveReview | null>(null)
   /** How often somebody has asked for the review. */
   const [asked, setAsked] = useState(0)
@@ -76,7 +76,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     setReview(found)
   }
   const follow = useEffectEvent(() => (review ? readReview() : undefined))
-  useEffect(() => registerList(() => follow()), [])
+  useEffect(() => registerReload(() => follow()), [])
 
   async function save(target: SaveTarget, contact?: ContactProposal) {
     const key = contact?.key ?? 'lead'

@@ -28,7 +28,7 @@ export function useNearby(mode: Mode) {
   })
   const lists = useLoad(['market visit lists'], loadVisitLists)
   const action = useAction()
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const [doing, setDoing] = useState('')
   const typed = useMarket(({ nearby }) => nearby[mode])
   const { found } = typed

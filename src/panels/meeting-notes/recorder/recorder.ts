@@ -1,4 +1,4 @@
-import { guardPage } from '../../../kit/context/guardPage.ts'
+import { warnBeforeUnload } from '../../../kit/context/leavePage.ts'
 import { uploadRecording } from '../meetings.ts'
 import { browserDevice } from './browserDevice.ts'
 import { createRecorder } from './createRecorder.ts'
@@ -7,4 +7,4 @@ import { createRecorder } from './createRecorder.ts'
 export const recorder = createRecorder({ device: browserDevice, upload: uploadRecording })
 
 // It holds recordings while no panel is open, too.
-guardPage(recorder.hasRecording)
+warnBeforeUnload(recorder.hasRecording)

@@ -1,4 +1,8 @@
-import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
+import {
+  UnsavedInputContext,
+  usePanelAdapter,
+  useUnsavedInputTracker,
+} from '../../../kit/context/index.ts'
 import { useLoad, useRecord, useRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
 import {
   Failures,
@@ -26,7 +30,7 @@ const PREVIEWS =
 /** A newsletter that is still here, exactly as it would arrive, and its pictures. */
 export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProps) {
   const { openId, open, pictureSettings, setPictureSettings } = reviewing
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   const list = useLoad(['newsletter drafts'], loadDrafts, { reloadOn: ['newsletters'] })
   const draft = useRecord(['newsletter draft', openId], (signal) => loadDraft(openId, signal), {
     when: openId !== 0,
@@ -76,7 +80,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
         />
       )}
       {openId !== 0 && (
-        <TypedTextsContext value={typed}>
+        <UnsavedInputContext value={typed}>
           <RecordStates load={draft}>
             {(shown) => (
               <DraftReview
@@ -89,7 +93,7 @@ export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProp
               />
             )}
           </RecordStates>
-        </TypedTextsContext>
+        </UnsavedInputContext>
       )}
     </section>
   )

@@ -34,7 +34,7 @@ export function TemplateInUse(props: TemplateInUseProps) {
   const { template, templates, canWork, audience, onAudience, onAsk, onClose, onDraft } = props
   const { id, html } = template
   const name = template.name || `Template #${id}`
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const tell = useEffectEvent(() => say(`${name} is open below.`))
   // The focus stays at its card, and other templates may stand between.
   useEffect(() => tell(), [])

@@ -5,7 +5,7 @@ import {
   bindFields,
   useAction,
   useDraft,
-  useFirstError,
+  useFocusFirstError,
   useSession,
   useUnsaved,
 } from '../../../kit/data/index.ts'
@@ -52,7 +52,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const action = useAction()
   // The draft waits by itself, but who has left counts on the plan.
   const sending = useUnsaved(action.busy)
-  const firstError = useFirstError(() => {})
+  const firstError = useFocusFirstError(() => {})
   const [isChecked, setChecked] = useState(false)
   const plan = draft.value
   const errors = isChecked ? checkFields(CHECKS, plan) : {}
@@ -60,10 +60,10 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const field = bindFields(plan, change)
   const create = async (event: FormEvent) => {
     event.preventDefault()
-    firstError.pressed(event)
-    if (firstError.showUnfinished()) return
+    firstError.noteSubmit(event)
+    if (firstError.reportIncompleteField()) return
     setChecked(true)
-    if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.show()
+    if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.focusAfterRender()
     await action.run('create', async () => {
       const order = () =>
         once.add('/api/plans', {

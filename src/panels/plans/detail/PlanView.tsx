@@ -1,10 +1,10 @@
 import { use, useState } from 'react'
 import {
   OpenContext,
-  TypedTextsContext,
+  UnsavedInputContext,
   useConfirmLeave,
   usePanelAdapter,
-  useTypedPart,
+  useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
@@ -46,8 +46,8 @@ export function PlanView(props: PlanViewProps) {
   const action = useAction()
   const confirmLeave = useConfirmLeave()
   const isOpen = use(OpenContext)
-  const detail = useTypedPart()
-  const editor = useTypedPart()
+  const detail = useUnsavedInputTracker()
+  const editor = useUnsavedInputTracker()
   usePanelAdapter({
     view: edited ? 'item-edit' : 'detail',
     selected: { plan_id: plan.id, item_id: edited?.item?.id ?? null },
@@ -127,7 +127,7 @@ export function PlanView(props: PlanViewProps) {
       >
         <div className="qv-plan-detail" hidden={edited !== null}>
           <OpenContext value={isOpen && edited === null}>
-            <TypedTextsContext value={detail}>
+            <UnsavedInputContext value={detail}>
               <PlanDetail
                 open={open}
                 host={host}
@@ -139,11 +139,11 @@ export function PlanView(props: PlanViewProps) {
                 onSaved={onChanged}
                 onClose={frame.onClose}
               />
-            </TypedTextsContext>
+            </UnsavedInputContext>
           </OpenContext>
         </div>
         {edited && (
-          <TypedTextsContext value={editor}>
+          <UnsavedInputContext value={editor}>
             <EntryEditor
               open={open}
               entry={edited}
@@ -159,7 +159,7 @@ export function PlanView(props: PlanViewProps) {
               // Another one may be open by the time that this one is deleted.
               onClose={() => setEdited((now) => (now?.item?.id === edited.item?.id ? null : now))}
             />
-          </TypedTextsContext>
+          </UnsavedInputContext>
         )}
       </Attachments>
       {asked === 'share' && <SharePlanDialog plan={plan} onClose={closeDialog} />}

@@ -66,7 +66,11 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     const done = `“${title}” is attached to “${item.title}”`
     if (isReplaced) toast(`${done}.`)
     else
-      toast(`${done}, but the ${name} it should have replaced is still there.`, 'warning', 'kept')
+      toast(
+        `${done}, but the ${name} it should have replaced is still there.`,
+        'warning',
+        'until-dismissed',
+      )
     return BLANK
   }
   /** A flat list takes a copy only beside what is there. */

@@ -1,11 +1,11 @@
 import { use, useRef, useState } from 'react'
-import { TypedTextsContext } from '../../../kit/context/index.ts'
+import { UnsavedInputContext } from '../../../kit/context/index.ts'
 import {
   reloadItem,
   useAction,
   useClock,
   useForm,
-  usePresses,
+  useBackgroundSaves,
   useStableCallback,
   useUnsaved,
 } from '../../../kit/data/index.ts'
@@ -81,10 +81,10 @@ export function EntryEditor(props: EntryEditorProps) {
   const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
   const spoken = useUnsaved(isDictating)
-  const moves = usePresses()
+  const moves = useBackgroundSaves()
   /** The weekday to which it is on its way. */
   const move = useRef<Promise<string> | null>(null)
-  const texts = use(TypedTextsContext)
+  const texts = use(UnsavedInputContext)
   const [isDeleting, setDeleting] = useState(false)
   const action = useAction()
   const stored = item ? componentsOf(item, node) : []

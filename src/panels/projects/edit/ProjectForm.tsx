@@ -1,6 +1,10 @@
 import { useMemo, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { createNotesCheck, useRecordForm, useStableCallback } from '../../../kit/data/index.ts'
+import {
+  createNotesConflictCheck,
+  useVersionedForm,
+  useStableCallback,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   ConfirmInPlace,
@@ -43,8 +47,8 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
   const [wasSaved, setWasSaved] = useState(false)
   const [isArchiving, setArchiving] = useState(false)
   const saved = useMemo(() => draftOf(data), [data])
-  const [check] = useState(createNotesCheck)
-  const { form } = useRecordForm(
+  const [check] = useState(createNotesConflictCheck)
+  const { form } = useVersionedForm(
     saved,
     (project) => project,
     async (draft, begun, changed) => {

@@ -1,6 +1,6 @@
 import { memo, useEffect, useEffectEvent, useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
-import { useAction, useLoad, useWindowFocus } from '../../../kit/data/index.ts'
+import { useAction, useLoad, useRefreshOnFocus } from '../../../kit/data/index.ts'
 import {
   confirmAction,
   Failures,
@@ -51,13 +51,13 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
     { when: isOpen, reloadOn: [] },
   )
   useNews(isOpen, () => void list.reload())
-  useWindowFocus(list.refresh, isOpen)
+  useRefreshOnFocus(list.refresh, isOpen)
 
   const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id, name) =>
     action.run('change', name, async () => {
       const { message, isWhole } = await shareResource(projectId, kind, id)
       if (isWhole) toast(message)
-      else toast(message, 'warning', 'kept')
+      else toast(message, 'warning', 'until-dismissed')
       await list.reload()
     })
   const remove = (item: ProjectResource) => {

@@ -3,7 +3,7 @@ import { useStore } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Button, IconButton, RadioField, SegmentedField, TextField } from '../../../kit/ui/index.ts'
 import { useFieldError, useFields } from './createEditedRoutine.ts'
-import { EditorSection, SetLater, type EditorPartProps } from './EditorSection.tsx'
+import { EditorSection, AvailableLater, type EditorPartProps } from './EditorSection.tsx'
 
 const STATUSES = [
   { value: 'draft', label: 'Draft' },
@@ -37,7 +37,7 @@ export function AboutSection({ edited }: EditorPartProps) {
       />
       {!isComparing && <InternalId edited={edited} />}
       {isComparing ? (
-        <SetLater label="What is this routine for?" />
+        <AvailableLater label="What is this routine for?" />
       ) : (
         <TextField
           label="What is this routine for?"
@@ -61,13 +61,13 @@ export function AboutSection({ edited }: EditorPartProps) {
   )
 }
 
-/** Follows the name until it is typed, and can't change once the routine is there. */
+/** The routine's slug. It follows the name until the user edits it, and is locked once the routine exists. */
 function InternalId({ edited }: Pick<EditorPartProps, 'edited'>) {
   const { slug } = useFields(edited, 'slug')
   const isNew = useStore(edited, ({ id }) => id === null)
   const error = useFieldError(edited, 'slug')
   const [isEditing, setEditing] = useState(false)
-  // The first letter clears the error, and must not take the field away.
+  // The first letter clears the error. Without this, the field would close again.
   if (error && !isEditing) setEditing(true)
   if (isNew && isEditing)
     return (
@@ -107,7 +107,7 @@ const AUDIENCES = [
   },
 ] as const
 
-/** For administrators: their own routine, or one of the team. */
+/** Lets admins choose whether a routine is personal or for the team. */
 export function AudienceSection({ edited }: EditorPartProps) {
   const { visibility, team_audience, routine_mode } = useFields(
     edited,
@@ -118,7 +118,7 @@ export function AudienceSection({ edited }: EditorPartProps) {
   if (routine_mode === 'compare')
     return (
       <EditorSection title="Who is this for?">
-        <SetLater label="Who is this for?" hideLabel />
+        <AvailableLater label="Who is this for?" hideLabel />
       </EditorSection>
     )
   return (
@@ -168,7 +168,7 @@ const explainMode = (personaName: string) => ({
   compare: `Pick two or more documents, mark one as the target and the rest as references. ${personaName} builds a routine that reviews each document, then compares the target against the references and produces a conformance report. Best for submittal vs. spec, spec vs. drawing, or any document conformance check.`,
 })
 
-/** What kind of routine a new one becomes. */
+/** Lets the user choose the type of a new routine. */
 export function TypeSection({ edited, personaName }: EditorPartProps) {
   const { routine_mode } = useFields(edited, 'routine_mode')
   return (

@@ -2,24 +2,24 @@ import type { ReactNode } from 'react'
 import { FieldGroup, Hint, Section } from '../../../kit/ui/index.ts'
 import type { EditedRoutine } from './createEditedRoutine.ts'
 
-/** What every part of the editor gets. */
+/** Props of every section of the editor. */
 export interface EditorPartProps {
   edited: EditedRoutine
-  /** What the assistant is called. */
+  /** Name of the assistant. */
   personaName: string
 }
 
 interface EditorSectionProps {
   title: string
-  /** Also on phones, where the others are folded at first. */
+  /** Starts expanded on phones, too, where other sections start collapsed. */
   initiallyOpen?: boolean
-  /** What is chosen there, for as long as it is folded. */
+  /** A few words after the title, such as the number of steps. */
   hint?: ReactNode
   children: ReactNode
 }
 
-/** In the place of what a comparison gets only once it is there. */
-export const SetLater = (props: { label: string; hideLabel?: boolean }) => (
+/** Shown instead of settings that are only available once the comparison has been created. */
+export const AvailableLater = (props: { label: string; hideLabel?: boolean }) => (
   <FieldGroup {...props}>
     <Hint>You can set this after the routine is created.</Hint>
   </FieldGroup>

@@ -7,22 +7,22 @@ import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.ts
 import { ConformanceDocumentsCard } from './comparison/ConformanceDocumentsCard.tsx'
 import { useFields } from './createEditedRoutine.ts'
 import { OutputDestinationsSection } from './destinations/OutputDestinationsSection.tsx'
-import { StepsSuggestion } from './drafting/DraftNews.tsx'
+import { StepsSuggestion } from './drafting/DraftStatus.tsx'
 import type { EditorPartProps } from './EditorSection.tsx'
-import { saveFieldLabel } from './save.ts'
+import { getSaveFieldLabel } from './save.ts'
 import { ScheduleSection } from './schedule/ScheduleSection.tsx'
 import { StepsEditor } from './steps/StepsEditor.tsx'
 import { TaskSection } from './TaskSection.tsx'
 import { RoutineToolsCard } from './tools/RoutineToolsCard.tsx'
 
 interface RoutineFormProps extends EditorPartProps {
-  /** The documents are being read: nothing may change until that has ended. */
+  /** The service is reading the documents. All fields are disabled until that has ended. */
   isPreviewing: boolean
   onSubmit: () => void
   onOpen: (id: number) => void
 }
 
-/** All parts of one routine, each with the fields that it is about. */
+/** All sections of the editor for one routine. */
 export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: RoutineFormProps) {
   const { edited } = part
   const isNew = useStore(edited, ({ id }) => id === null)
@@ -44,7 +44,7 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
       }}
     >
       <fieldset className="qv-routine-form" disabled={isPreviewing}>
-        <SaveProblems {...part} isComparing={isComparing} />
+        <SaveErrors {...part} isComparing={isComparing} />
         {context.isAdmin && <AudienceSection {...part} />}
         <AboutSection {...part} />
         {isNew && <TypeSection {...part} />}
@@ -65,29 +65,29 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
   )
 }
 
-/** Why it couldn't be saved, in view at once. */
-function SaveProblems({
+/** Errors of the last save. Scrolls itself into view. */
+function SaveErrors({
   edited,
   personaName,
   isComparing,
 }: EditorPartProps & { isComparing: boolean }) {
   const error = useStore(edited, (state) => state.error)
   const errors = useStore(edited, (state) => state.errors)
-  const box = useRef<HTMLDivElement>(null)
+  const container = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (error) box.current?.scrollIntoView({ block: 'start', behavior: scrollMotion() })
+    if (error) container.current?.scrollIntoView({ block: 'start', behavior: scrollMotion() })
   }, [error, errors])
   if (!error) return null
-  const untold = Object.entries(errors).filter(([, text]) => text !== error)
+  const otherErrors = Object.entries(errors).filter(([, text]) => text !== error)
   return (
-    <div ref={box}>
+    <div ref={container}>
       <Refusal onDismiss={edited.clearError}>
         {error}
-        {untold.length > 0 && (
+        {otherErrors.length > 0 && (
           <ul>
-            {untold.map(([field, text]) => (
+            {otherErrors.map(([field, text]) => (
               <li key={field}>
-                <strong>{saveFieldLabel(field, personaName)}:</strong> {text}
+                <strong>{getSaveFieldLabel(field, personaName)}:</strong> {text}
               </li>
             ))}
           </ul>

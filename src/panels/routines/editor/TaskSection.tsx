@@ -1,11 +1,11 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { HelpPopover, NumberField, Section, TextAreaField } from '../../../kit/ui/index.ts'
 import { DraftingTools } from './drafting/DraftingTools.tsx'
-import { DraftNews } from './drafting/DraftNews.tsx'
+import { DraftStatus } from './drafting/DraftStatus.tsx'
 import { EditorSection, type EditorPartProps } from './EditorSection.tsx'
 import { useFieldError, useFields } from './createEditedRoutine.ts'
 
-/** The task in the user's words, and what the assistant makes of it. */
+/** The task in the user's words, and the instructions that the assistant writes from it. */
 export function TaskSection({ edited, personaName }: EditorPartProps) {
   const { shape, is_conformance_recipe, compare_user_instructions } = useFields(
     edited,
@@ -21,9 +21,9 @@ export function TaskSection({ edited, personaName }: EditorPartProps) {
           <p>{compare_user_instructions}</p>
         </div>
       )}
-      <DraftNews edited={edited} personaName={personaName} />
+      <DraftStatus edited={edited} personaName={personaName} />
       <TaskDescription edited={edited} personaName={personaName} />
-      <DraftingTools edited={edited} personaName={personaName} mayDraft={!is_conformance_recipe} />
+      <DraftingTools edited={edited} personaName={personaName} canDraft={!is_conformance_recipe} />
       <Instructions edited={edited} personaName={personaName} />
       {shape === 'multi' && <Prompts edited={edited} personaName={personaName} />}
     </EditorSection>
@@ -59,8 +59,8 @@ function TaskDescription({ edited, personaName }: EditorPartProps) {
 
 function Instructions({ edited, personaName }: EditorPartProps) {
   const { system_prompt } = useFields(edited, 'system_prompt')
-  const hadSome = useStore(edited, ({ saved }) => saved.system_prompt !== '')
-  if (!system_prompt && !hadSome) return null
+  const hadInstructions = useStore(edited, ({ saved }) => saved.system_prompt !== '')
+  if (!system_prompt && !hadInstructions) return null
   return (
     <Section title={`Advanced: view ${personaName}'s instructions`} named={false} mountOnOpen>
       <TextAreaField
@@ -84,12 +84,12 @@ function Prompts({ edited, personaName }: EditorPartProps) {
     'synthesis_prompt',
     'parent_max_iterations',
   )
-  const hadSome = useStore(
+  const hadPrompts = useStore(
     edited,
     ({ saved }) => (saved.decomposition_prompt || saved.synthesis_prompt) !== '',
   )
   const errors = useStore(edited, (state) => state.errors)
-  if (!decomposition_prompt && !synthesis_prompt && !hadSome) return null
+  if (!decomposition_prompt && !synthesis_prompt && !hadPrompts) return null
   return (
     <Section
       title={`Advanced: how ${personaName} splits and combines the work`}

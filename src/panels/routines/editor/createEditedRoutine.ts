@@ -8,60 +8,60 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import {
   addDraft,
   draftRoutine,
-  fieldsOfDraft,
+  getDraftFields,
   NO_DRAFT,
-  withoutDrafts,
+  getValuesBeforeDrafts,
   type Drafted,
   type Drafting,
   type RoutineDraft,
 } from './drafting/draft.ts'
-import { mergeApplied, mergeTyped } from './drift/drift.ts'
+import { mergeAppliedPlan, mergeEdits } from './drift/drift.ts'
 import {
   loadRoutineEditForm,
   newRoutineForm,
   type RoutineEditForm,
   type RoutineContext,
 } from './form.ts'
-import { FIELDS_REFUSED, openErrors, saveRoutine, slugifyRoutineName } from './save.ts'
+import { FIELDS_REFUSED, getRemainingErrors, saveRoutine, slugifyRoutineName } from './save.ts'
 import { addPhrases } from './schedule/schedule.ts'
 
 interface EditedState {
-  /** Null for one that isn't saved yet. */
+  /** Null until the routine is saved for the first time. */
   id: number | null
-  /** Null until the service has answered. */
+  /** Null until the form has loaded. */
   context: RoutineContext | null
   loadError: string | null
-  /** As the service has it. */
+  /** The form as it was last loaded or saved. */
   saved: RoutineEditForm
   form: RoutineEditForm
-  /** A trigger phrase that is still being typed. */
-  phrase: string
-  /** The slug was typed, and doesn't follow the name any more. */
+  /** A trigger phrase that the user is typing and hasn't added yet. */
+  phraseInput: string
+  /** The slug no longer follows the name: the user has edited it, or the routine exists already. */
   hasOwnSlug: boolean
   drafting: Drafting
-  /** What drafts have put into the form, and what the user had there before. */
-  drafted: Drafted | null
-  /** The task for which the steps were looked at, until it is saved. */
+  /** Values that drafts have put into the form, and the user's own values that they replaced. */
+  draftedValues: Drafted | null
+  /** The task for which the user has reviewed the steps, until the routine is saved. */
   reviewedTask: string | null
-  /** A changed plan was applied, and its steps aren't here yet. */
-  isBehind: boolean
-  /** Files that are on their way to a step. */
+  /** The service has applied a changed plan, and its new steps haven't been loaded yet. */
+  hasUnloadedPlan: boolean
+  /** Aborts the file uploads that are in progress. */
   uploads: readonly AbortController[]
-  /** Words that are being spoken count as typed, and saving waits for them. */
-  isSpeaking: boolean
+  /** The user is dictating the task. This counts as an unsaved change, and saving has to wait. */
+  isDictating: boolean
   saving: boolean
-  /** Ends a few seconds after a save. */
+  /** Time of the last save in milliseconds, or 0. */
   savedAt: number
   error: string | null
-  /** By the fields of the save request. */
+  /** Error messages by the field names of the save request. */
   errors: Readonly<Record<string, string>>
 }
 
 export type EditedRoutine = ReturnType<typeof createEditedRoutine>
 
 /**
- * One routine that is open in the editor: what the service has, and what is typed. Whatever comes
- * late lands here and nowhere else.
+ * State of one routine in the editor: the saved form, the edited form and all pending work. Late responses change
+ * only this routine, even if the user has opened another one.
  */
 export function createEditedRoutine(id: number | null, isComparing = false) {
   const form = newRoutineForm(isComparing)
@@ -71,14 +71,14 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     loadError: null,
     saved: form,
     form,
-    phrase: '',
+    phraseInput: '',
     hasOwnSlug: id !== null,
     drafting: NO_DRAFT,
-    drafted: null,
+    draftedValues: null,
     reviewedTask: null,
-    isBehind: false,
+    hasUnloadedPlan: false,
     uploads: [],
-    isSpeaking: false,
+    isDictating: false,
     saving: false,
     savedAt: 0,
     error: null,
@@ -93,15 +93,19 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       const next = { ...known, ...part }
       if (part.name !== undefined && !hasOwnSlug) next.slug = slugifyRoutineName(part.name)
       if (Object.keys(errors).length === 0) return { form: next }
-      const open = openErrors(errors, known, next)
-      const left = Object.keys(open).length
-      if (left === Object.keys(errors).length) return { form: next }
-      // The sentence may have told of what is mended.
-      return { form: next, errors: open, error: left > 0 ? FIELDS_REFUSED : null }
+      const remainingErrors = getRemainingErrors(errors, known, next)
+      const remainingCount = Object.keys(remainingErrors).length
+      if (remainingCount === Object.keys(errors).length) return { form: next }
+      // The old message may be about a field that has been corrected.
+      return {
+        form: next,
+        errors: remainingErrors,
+        error: remainingCount > 0 ? FIELDS_REFUSED : null,
+      }
     })
   }
 
-  function fail(failure: unknown) {
+  function showFailure(failure: unknown) {
     if (!isAborted(failure)) setState({ error: messageOf(failure), errors: fieldErrors(failure) })
   }
 
@@ -109,7 +113,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     getState,
     subscribe: store.subscribe,
     change,
-    /** For what follows from what is there. */
+    /** Like `change`, for values that depend on the current form. */
     update: (next: (known: RoutineEditForm) => Partial<RoutineEditForm>) =>
       change(next(getState().form)),
 
@@ -132,26 +136,27 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       change({ slug: text.toLowerCase().replaceAll(/[^a-z0-9_-]/g, '') })
     },
 
-    typePhrase: (phrase: string) => setState({ phrase }),
+    setPhraseInput: (phraseInput: string) => setState({ phraseInput }),
     addPhrase() {
-      const { form: known, phrase } = getState()
-      if (phrase.trim()) change({ trigger_aliases: addPhrases(known.trigger_aliases, phrase) })
-      setState({ phrase: '' })
+      const { form: known, phraseInput } = getState()
+      if (phraseInput.trim())
+        change({ trigger_aliases: addPhrases(known.trigger_aliases, phraseInput) })
+      setState({ phraseInput: '' })
     },
 
     isDirty(): boolean {
-      const { form: typed, saved, phrase, uploads, isSpeaking } = getState()
-      if (phrase.trim() || uploads.length > 0 || isSpeaking) return true
+      const { form: typed, saved, phraseInput, uploads, isDictating } = getState()
+      if (phraseInput.trim() || uploads.length > 0 || isDictating) return true
       return typed !== saved && Object.keys(changedFields(typed, saved)).length > 0
     },
     discard() {
       for (const upload of getState().uploads) upload.abort()
-      setState(({ saved }) => ({ form: saved, phrase: '', uploads: [], isSpeaking: false }))
+      setState(({ saved }) => ({ form: saved, phraseInput: '', uploads: [], isDictating: false }))
     },
 
-    setSpeaking: (isSpeaking: boolean) => setState({ isSpeaking }),
+    setDictating: (isDictating: boolean) => setState({ isDictating }),
 
-    /** A file on its way counts as typed, and saving waits for it. */
+    /** A pending upload counts as an unsaved change, and saving has to wait for it. */
     async upload(work: (signal: AbortSignal) => Promise<void>) {
       const upload = new AbortController()
       setState(({ uploads }) => ({ uploads: [...uploads, upload] }))
@@ -162,31 +167,34 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       }
     },
 
-    /** Shows what has to be mended before it can be saved. */
+    /** Shows what the user has to correct before saving. */
     showErrors: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
     clearError: () => setState({ error: null, errors: {} }),
 
-    /** Runs one save, preview or creation at a time. */
-    async whileSaving(work: () => Promise<unknown>): Promise<boolean> {
+    /** Runs one save, preview or creation at a time. Returns whether it succeeded. */
+    async runSave(work: () => Promise<unknown>): Promise<boolean> {
       if (getState().saving) return false
       setState({ saving: true, error: null, errors: {} })
       try {
         await work()
         return true
       } catch (failure) {
-        fail(failure)
+        showFailure(failure)
         return false
       } finally {
         setState({ saving: false })
       }
     },
 
-    /** Over what others have saved meanwhile. Whoever has typed on keeps it. */
+    /**
+     * Applies the edits to the latest version, so that changes by other users aren't lost. Text typed while the
+     * request is pending stays as an unsaved change.
+     */
     async save() {
       const { form: sent, saved: before, id: known, context } = getState()
       const now = await patchLatest(
         async () => (known === null ? sent : (await loadRoutineEditForm(known)).form),
-        (latest) => mergeTyped(sent, before, latest),
+        (latest) => mergeEdits(sent, before, latest),
         async (form) => ({ form, id: await saveRoutine(known, form, context?.isAdmin ?? false) }),
       )
       setState(({ form: typed }) => ({
@@ -198,16 +206,19 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       }))
     },
 
-    /** The steps fit this task now, at the service where they had to change. */
-    setReviewed: (reviewedTask: string, hasChanges: boolean) =>
-      setState(({ isBehind }) => ({ reviewedTask, isBehind: isBehind || hasChanges })),
-    /** Takes over what was applied, which anything saved before would take back. */
-    async reloadApplied() {
+    /** The steps now fit this task. With `hasChanges`, the service has changed them and they have to be reloaded. */
+    markReviewed: (reviewedTask: string, hasChanges: boolean) =>
+      setState(({ hasUnloadedPlan }) => ({
+        reviewedTask,
+        hasUnloadedPlan: hasUnloadedPlan || hasChanges,
+      })),
+    /** Loads the steps and prompts of the applied plan. Saving without them would undo the plan. */
+    async loadAppliedPlan() {
       const loaded = await loadRoutineEditForm(getState().id)
       setState(({ form: typed, saved }) => ({
         saved: loaded.form,
-        form: mergeApplied(typed, saved, loaded.form),
-        isBehind: false,
+        form: mergeAppliedPlan(typed, saved, loaded.form),
+        hasUnloadedPlan: false,
       }))
     },
 
@@ -226,27 +237,27 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
         setDrafting({ state: 'invalid', ...draft.refusal })
         return
       }
-      const { form: typed, drafted } = getState()
-      // What was changed since the press is the user's own.
-      const own = changedFields(typed, asked)
+      const { form: typed, draftedValues } = getState()
+      // Don't overwrite fields that the user has edited while the draft was being generated.
+      const editedFields = changedFields(typed, asked)
       const fields = Object.fromEntries(
-        Object.entries(fieldsOfDraft(draft, typed)).filter(([name]) => !(name in own)),
+        Object.entries(getDraftFields(draft, typed)).filter(([name]) => !(name in editedFields)),
       ) as Partial<RoutineEditForm>
-      setState({ drafted: addDraft(drafted, typed, fields) })
+      setState({ draftedValues: addDraft(draftedValues, typed, fields) })
       change(fields)
       setDrafting({
         state: 'generated',
         suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
       })
     },
-    /** Gives back all that drafts have replaced. */
+    /** Restores everything that drafts have replaced. */
     revertDraft() {
-      const { form: typed, drafted } = getState()
-      if (drafted) change(withoutDrafts(drafted, typed))
-      setState({ drafted: null, drafting: NO_DRAFT })
+      const { form: typed, draftedValues } = getState()
+      if (draftedValues) change(getValuesBeforeDrafts(draftedValues, typed))
+      setState({ draftedValues: null, drafting: NO_DRAFT })
     },
-    /** What an earlier draft has replaced can still be had back. */
-    dismissRefusal: () => setDrafting({ state: getState().drafted ? 'generated' : 'idle' }),
+    /** If there is an earlier draft, the user can still revert it. */
+    dismissRefusal: () => setDrafting({ state: getState().draftedValues ? 'generated' : 'idle' }),
     chooseAlternative(label: string) {
       change({ taskDescription: label })
       setState({ drafting: NO_DRAFT })
@@ -255,7 +266,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
   }
 }
 
-/** The fields that a part of the form shows: it is drawn again only when one of these changes. */
+/** Selects fields of the form. The component re-renders only when one of them changes. */
 export const useFields = <Name extends keyof RoutineEditForm>(
   edited: EditedRoutine,
   ...names: Name[]

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { suggestCompareTools, withDocuments } from './comparison/suggestCompareTools.ts'
 import {
-  conformanceProgressText,
-  conformanceRequest,
+  getConformanceProgressText,
+  createConformanceRequest,
   previewComparison,
   readBuild,
   readReviewPlan,
@@ -15,15 +15,15 @@ import {
   stripDocumentBinding,
   withDocumentBinding,
 } from './documents/binding.ts'
-import { mergeApplied, mergeTyped, needsReview } from './drift/drift.ts'
+import { mergeAppliedPlan, mergeEdits, needsReview } from './drift/drift.ts'
 import { newRoutineForm, readEditForm, type RoutineEditForm } from './form.ts'
-import { saveFieldLabel, saveFields, slugifyRoutineName } from './save.ts'
+import { getSaveFieldLabel, getSaveFields, slugifyRoutineName } from './save.ts'
 import {
   addPhrases,
   buildScheduleCron,
   buildTriggerConfig,
   changeSchedule,
-  newTrigger,
+  createTrigger,
   readTrigger,
   type Trigger,
 } from './schedule/schedule.ts'
@@ -58,8 +58,8 @@ test.each<[Partial<Trigger>, string, object]>([
     '0 0 31 2 *',
     { frequency: 'monthly', timezone: 'Europe/Paris', month_day: 31, time: '08:00' },
   ],
-])('the schedule %j is stored as %s with %j', (part, cron, config) => {
-  const trigger: Trigger = { ...newTrigger(), trigger_type: 'schedule', ...part }
+])('the schedule %j is stored as %s with the settings %j', (part, cron, config) => {
+  const trigger: Trigger = { ...createTrigger(), trigger_type: 'schedule', ...part }
   expect(buildScheduleCron(trigger)).toBe(cron)
   expect(buildTriggerConfig(trigger)).toEqual({ schedule_version: 1, ...config })
 })
@@ -68,12 +68,12 @@ test.each([
   ['30 6 * * 1-5', {}, { schedule_frequency: 'weekdays', schedule_time: '06:30' }],
   ['15 * * * *', {}, { schedule_frequency: 'hourly', schedule_hourly_minute: 15 }],
   ['0 0 31 2 *', { frequency: 'biweekly' }, { schedule_timezone: 'America/Los_Angeles' }],
-])('the stored schedule %s with %j is shown as %j', (trigger_cron, config, shown) => {
+])('the stored schedule %s with settings %j is shown as %j', (trigger_cron, config, shown) => {
   const trigger = readTrigger({ trigger_type: 'schedule', trigger_cron }, config)
   expect(trigger).toMatchObject({ ...shown, schedule_cron: trigger_cron, kept_trigger: null })
 })
 
-test('a schedule that the fields can’t show stays until one of them is touched', () => {
+test('a schedule that the fields can’t represent is kept until one of them changes', () => {
   const config = { schedule_version: 1, note: 'twice' }
   const trigger = readTrigger({ trigger_type: 'schedule', trigger_cron: '0 7,17 * * *' }, config)
   expect(buildTriggerConfig(trigger)).toBe(config)
@@ -82,7 +82,7 @@ test('a schedule that the fields can’t show stays until one of them is touched
   expect(changed.schedule_cron).toBe('0 9 * * *')
 })
 
-test('phrases with a comma between them are two, and none is there twice', () => {
+test('trigger phrases are split at commas, and duplicates are left out', () => {
   expect(addPhrases(['check stocks'], ' check stocks, Check stocks,, news ')).toEqual([
     'check stocks',
     'Check stocks',
@@ -94,7 +94,7 @@ test.each([
   ['Spec 7.pdf', 'Check it.'],
   ['The "north" roof.pdf', ''],
   [null, '\n  Check it.'],
-])('the document %j comes back from the head of its prompt', (document_name, prompt) => {
+])('the document %j is stored in the prompt and read back', (document_name, prompt) => {
   const binding = { document_file_id: 42, document_role: 'reference_spec', document_name }
   const stored = withDocumentBinding(prompt, binding)
   expect(parseDocumentBinding(stored)).toEqual(binding)
@@ -103,7 +103,7 @@ test.each([
   expect(parseDocumentBinding(`Hello ${stored}`)).toBeNull()
 })
 
-test('steps have keys of their own, and those that waited for one that goes no longer do', () => {
+test('steps get unique keys, and removing a step removes all dependencies on it', () => {
   let steps = addStep(addStep(addStep([])))
   expect(steps.map(({ task_key }) => task_key)).toEqual(['step_1', 'step_2', 'step_3'])
   steps = steps.map((step) => ({ ...step, depends_on: ['step_1'], reviews: ['step_1'] }))
@@ -113,7 +113,7 @@ test('steps have keys of their own, and those that waited for one that goes no l
   expect(makeStepKey(' Pull  weekly -- Jira_status! ', [])).toBe('pull_weekly_jira_status')
 })
 
-test('tools come up to their limit, and retired ones have their new names', () => {
+test('the number of tools is limited, and old tool keys are replaced by new ones', () => {
   const many = Array.from({ length: 18 }, (_, index) => `tool_${index}`)
   const jira = { label: '', keys: ['a', 'b', 'c'] }
   const full = toggleTool(many, jira, true, 20)
@@ -146,12 +146,12 @@ test.each([
   ['Subcontract.pdf', 8, 'playbook_construction_subcontracts'],
   ['panelboard.pdf', 11, 'playbook_trade_codes'],
   ['wastewater rights.pdf', 3, 'web_search'],
-])('%s suggests %i tools, the last being %s', (name, count, last) => {
+])('a document named %s suggests %i tools, the last being %s', (name, count, last) => {
   const tools = suggestCompareTools([{ name }])
   expect([tools.length, tools.at(-1)]).toEqual([count, last])
 })
 
-test('a suggested tool that was taken out stays out while it is suggested', () => {
+test('a suggested tool that the user has removed isn’t selected again', () => {
   const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
   const first = withDocuments(newRoutineForm(true), [document])
   const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
@@ -164,11 +164,11 @@ test.each([
   [{ state: 'extracting', page: 3, page_end: 3 }, 'page 3…'],
   [{ state: 'extracting', document: 2, documents: 3 }, 'document 2 of 3…'],
   [{ state: 'done', message: 'Ready' }, 'Ready'],
-])('a setup at %j says "%s"', (build, text) => {
-  expect(conformanceProgressText(readBuild(build))).toContain(text)
+])('the progress text for %j contains "%s"', (build, text) => {
+  expect(getConformanceProgressText(readBuild(build))).toContain(text)
 })
 
-test('a plan without its documents is none', () => {
+test('a review plan needs at least two documents', () => {
   expect(() => readReviewPlan([])).toThrow('usable result')
   expect(() => readReviewPlan({ documents: [{}] })).toThrow('document plan')
   expect(readReviewPlan({ documents: [{ pages: 4 }, { pages: 2, sections: 3 }] })).toEqual({
@@ -184,11 +184,11 @@ test.each([
   ['- a - b -', 'a-b'],
   ['Müller & Søn', 'muller-son'],
   [' ', ''],
-])('%j gets the id %s', (name, slug) => {
+])('a routine named %j gets the slug %s', (name, slug) => {
   expect(slugifyRoutineName(name)).toBe(slug)
 })
 
-test('names in other scripts get an id each', () => {
+test('routine names in other scripts get unique slugs', () => {
   const slugs = ['Отчёт', 'Счета', 'Отчёт CRM', 'Счета CRM', '日报', '月报', '🚀'].map(
     slugifyRoutineName,
   )
@@ -197,14 +197,14 @@ test('names in other scripts get an id each', () => {
   expect(slugifyRoutineName(`${'a'.repeat(99)} Отчёт`)).toHaveLength(80)
 })
 
-test('fields of the save request are told by their labels', () => {
-  expect(saveFieldLabel('system_prompt', 'Veyla')).toBe('What should Veyla do?')
-  expect(saveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
+test('errors of the save request refer to fields by their labels', () => {
+  expect(getSaveFieldLabel('system_prompt', 'Veyla')).toBe('What should Veyla do?')
+  expect(getSaveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
 })
 
 const step = (task_key: string) => ({ ...addStep([])[0]!, task_key, run_status: 'done' })
 
-test('a save sends what its kind of routine has', () => {
+test('a save sends only what its type of routine needs', () => {
   const form: RoutineEditForm = {
     ...newRoutineForm(),
     taskDescription: 'Look',
@@ -212,7 +212,7 @@ test('a save sends what its kind of routine has', () => {
     steps: [step('one')],
   }
   const sent = (shape: RoutineEditForm['shape'], isAdmin = false) =>
-    Object.fromEntries(saveFields({ ...form, shape }, isAdmin))
+    Object.fromEntries(getSaveFields({ ...form, shape }, isAdmin))
   expect(sent('single')).toMatchObject({
     multistep_payload: '',
     allowed_tools: 'a,b',
@@ -224,7 +224,7 @@ test('a save sends what its kind of routine has', () => {
   expect(sent('multi')['multistep_payload']).not.toContain('run_status')
 })
 
-test('an applied plan takes back neither what is typed nor what others have saved meanwhile', () => {
+test('applying a plan keeps unsaved edits and changes that others have saved', () => {
   const before = { ...newRoutineForm(), steps: ['a', 'b'].map(step), synthesis_prompt: 'Old' }
   const typed = {
     ...before,
@@ -239,7 +239,7 @@ test('an applied plan takes back neither what is typed nor what others have save
     decomposition_prompt: 'New',
     steps: ['a', 'c'].map(step),
   }
-  const merged = mergeApplied(typed, before, after)
+  const merged = mergeAppliedPlan(typed, before, after)
   expect(merged.steps.map(({ task_key }) => task_key)).toEqual(['a', 'unsaved', 'c'])
   expect(merged.steps[0]).toMatchObject({ name: 'Typed', depends_on: [] })
   expect(merged).toMatchObject({
@@ -250,7 +250,7 @@ test('an applied plan takes back neither what is typed nor what others have save
   })
 })
 
-test('a save takes nothing back that others have saved meanwhile', () => {
+test('saving a routine keeps changes that others have saved in the meantime', () => {
   const before = { ...newRoutineForm(), steps: ['a', 'b', 'c'].map(step), description: 'Old' }
   const typed = {
     ...before,
@@ -262,7 +262,7 @@ test('a save takes nothing back that others have saved meanwhile', () => {
     description: 'Theirs',
     steps: [{ ...step('a'), name: 'Theirs' }, { ...step('b'), name: 'Theirs' }, step('e')],
   }
-  const merged = mergeTyped(typed, before, latest)
+  const merged = mergeEdits(typed, before, latest)
   expect(merged).toMatchObject({ name: 'Mine', description: 'Theirs' })
   expect(merged.steps.map(({ task_key, name }) => [task_key, name])).toEqual([
     ['a', 'Mine'],
@@ -272,7 +272,7 @@ test('a save takes nothing back that others have saved meanwhile', () => {
   ])
 })
 
-test('steps are looked at only where the task has changed', () => {
+test('steps have to be reviewed only if the task has changed', () => {
   const saved = { ...newRoutineForm(), shape: 'multi' as const, steps: [step('a')] }
   expect(needsReview(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
   expect(needsReview(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
@@ -283,7 +283,7 @@ test('steps are looked at only where the task has changed', () => {
   expect(needsReview(1, { ...comparison, taskDescription: 'New' }, comparison)).toBe(false)
 })
 
-test('a stored routine is read whatever is missing', () => {
+test('a stored routine can be read even if settings are missing or broken', () => {
   const { form } = readEditForm({
     subagent: { output_destinations: '[]', output_destination: 'email', output_config: '{broken' },
     user_email: 'maya@brightwater.example',
@@ -295,7 +295,7 @@ test('a stored routine is read whatever is missing', () => {
   expect(form.output.jira.settings['issue_type']).toBe('Task')
 })
 
-test('a late draft leaves what was typed since, and lands where it was asked for', async () => {
+test('a late draft keeps newer edits, and changes only the routine it was requested for', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
   let answer: (response: Response) => void = () => {}
   vi.stubGlobal(
@@ -325,7 +325,7 @@ test('a late draft leaves what was typed since, and lands where it was asked for
   expect(other.isDirty()).toBe(false)
 })
 
-test('all that was the user’s own comes back however many drafts have replaced it', async () => {
+test('reverting restores the user’s own input even after several drafts', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
   const draft = (name: string) => ({ shape: 'multi', name, description: name, steps: [{ name }] })
   const answers = [draft('A'), draft('B'), { invalid: true }]
@@ -350,17 +350,17 @@ test('all that was the user’s own comes back however many drafts have replaced
   })
 })
 
-test('a comparison is the same request until it is created', async () => {
+test('a comparison keeps its request id until it is created', async () => {
   vi.stubGlobal('document', { querySelector: () => null })
   vi.stubGlobal('fetch', async () => Response.json({ build_id: 7 }))
-  const idOf = () => conformanceRequest(newRoutineForm(true)).options['_client_request_id']
+  const idOf = () => createConformanceRequest(newRoutineForm(true)).options['_client_request_id']
   const first = idOf()
   expect(idOf()).toBe(first)
-  await startConformanceRoutine(conformanceRequest(newRoutineForm(true)))
+  await startConformanceRoutine(createConformanceRequest(newRoutineForm(true)))
   expect(idOf()).not.toBe(first)
 })
 
-test('documents are read on while a question about them is lost, or refused for the limit', async () => {
+test('reading documents continues after a failed or rate-limited progress request', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('document', { querySelector: () => null })
   const answers = [
@@ -370,19 +370,19 @@ test('documents are read on while a question about them is lost, or refused for 
     () => Response.json({ state: 'done', result: { documents: [{ pages: 3 }, { pages: 4 }] } }),
   ]
   vi.stubGlobal('fetch', async () => answers.shift()?.())
-  const request = conformanceRequest(newRoutineForm(true))
+  const request = createConformanceRequest(newRoutineForm(true))
   const plan = previewComparison(request, () => {}, new AbortController().signal)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await plan).toMatchObject({ documents: 2, pages: 7 })
 })
 
-test('a trigger phrase counts while it is still being typed', () => {
+test('a trigger phrase that is still being typed counts as an unsaved change', () => {
   const edited = createEditedRoutine(null)
-  edited.typePhrase('check my stocks')
+  edited.setPhraseInput('check my stocks')
   expect(edited.isDirty()).toBe(true)
   edited.addPhrase()
   expect(edited.getState().form.trigger_aliases).toEqual(['check my stocks'])
-  edited.typePhrase('and bonds')
+  edited.setPhraseInput('and bonds')
   edited.discard()
   expect(edited.isDirty()).toBe(false)
 })

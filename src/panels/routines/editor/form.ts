@@ -4,7 +4,7 @@ import {
   readObject,
   readTexts,
   request,
-  type ReadDocument,
+  type DocumentCoverage,
 } from '../routines.ts'
 import {
   asIs,
@@ -28,11 +28,11 @@ import {
   type DocumentBinding,
 } from './documents/binding.ts'
 import { readOutputs, type Outputs } from './destinations/destinations.ts'
-import { newTrigger, readTrigger, type Trigger } from './schedule/schedule.ts'
+import { createTrigger, readTrigger, type Trigger } from './schedule/schedule.ts'
 import { makeStepKey } from './steps/steps.ts'
 import { normalizeLegacyToolKeys, readToolKeys } from './tools/toolKeys.ts'
 
-/** All that can be said about a routine, as it is edited. */
+/** All settings of a routine, as the editor holds them. */
 export interface RoutineEditForm extends Trigger {
   visibility: 'personal' | 'team'
   team_audience: 'admins_only' | 'staff_and_admins' | null
@@ -41,9 +41,9 @@ export interface RoutineEditForm extends Trigger {
   description: string
   status: 'draft' | 'active' | 'paused'
   routine_mode: 'auto' | 'single' | 'multi' | 'compare'
-  /** What the service gets to know of the mode. */
+  /** The type of routine as the service stores it. */
   shape: 'single' | 'multi'
-  /** The document that the whole routine reviews. */
+  /** The document that a single-step routine reviews. */
   document: DocumentBinding
   compare_docs: readonly ComparedDocument[]
   compare_allowed_tools: readonly string[]
@@ -51,8 +51,8 @@ export interface RoutineEditForm extends Trigger {
   compare_export_format: string
   compare_review_depth: 'full' | 'quick'
   compare_user_instructions: string
-  conformance_documents: readonly ReadDocument[]
-  /** It compares documents, and its steps are the service's work. */
+  conformance_documents: readonly DocumentCoverage[]
+  /** A finished comparison of documents. The service has created its steps. */
   is_conformance_recipe: boolean
   taskDescription: string
   system_prompt: string
@@ -74,11 +74,11 @@ export interface ComparedDocument {
   role: string
 }
 
-/** A focused routine that does one part of the work. */
+/** One step of a multi-step routine. */
 export interface RoutineStep extends DocumentBinding {
-  /** Other steps name it by this. */
+  /** Other steps refer to this key in `depends_on` and `reviews`. */
   task_key: string
-  /** It stands for a routine that was there before. */
+  /** Id of the existing routine that runs as this step, or null if the step is new. */
   reuse_existing_id: number | null
   name: string
   description: string
@@ -87,15 +87,15 @@ export interface RoutineStep extends DocumentBinding {
   depends_on: readonly string[]
   step_role: 'worker' | 'reviewer'
   reviews: readonly string[]
-  /** How its last run went, if it has, which is never sent back. */
+  /** Status of the last run, empty before the first one. It is never sent back. */
   run_status: string
 }
 
-/** What the service says beside the routine itself. */
+/** What the service returns in addition to the routine itself. */
 export interface RoutineContext {
   created_at: string | null
   last_run_at: string | null
-  /** May say for whom a routine is. */
+  /** Admins can share routines with the team. */
   isAdmin: boolean
   integrations: unknown
   standalone: readonly ReusableRoutine[]
@@ -132,7 +132,7 @@ export interface LoadedForm {
 export const BASE_COMPARE_TOOLS = ['playbook_search_any', 'playbook_list_all', 'web_search']
 
 export const newRoutineForm = (isComparing = false): RoutineEditForm => ({
-  ...newTrigger(),
+  ...createTrigger(),
   visibility: 'personal',
   team_audience: null,
   name: '',
@@ -164,14 +164,15 @@ export const newRoutineForm = (isComparing = false): RoutineEditForm => ({
   planner_model: null,
 })
 
-/** Null asks for what a new routine begins with. */
+/** Without an id, loads the defaults for a new routine. */
 export const loadRoutineEditForm = (
   routineId: number | null,
   isComparing = false,
 ): Promise<LoadedForm> =>
   request('/edit-form', {
     query: { id: routineId },
-    // A routine that isn't there must not be taken for an empty one, and saved as such.
+    // Reject a response without the routine. It would look like an empty routine, and saving would overwrite the
+    // real one.
     accept: ({ subagent }) => routineId === null || isFields(subagent),
     read: (answer) => readEditForm(answer, isComparing),
   })
@@ -180,7 +181,7 @@ export function readEditForm(answer: unknown, isComparing = false): LoadedForm {
   const reply = readReply(answer)
   const { subagent } = reply
   return {
-    form: subagent ? readRoutineForm(subagent, reply) : beginForm(reply, isComparing),
+    form: subagent ? readRoutineForm(subagent, reply) : createRoutineForm(reply, isComparing),
     context: {
       created_at: textOf(subagent?.['created_at']) || null,
       last_run_at: textOf(subagent?.['last_run_at']) || null,
@@ -193,35 +194,35 @@ export function readEditForm(answer: unknown, isComparing = false): LoadedForm {
   }
 }
 
-const modelsIn = (reply: EditFormReply) => ({
+const getModels = (reply: EditFormReply) => ({
   preferred_model: reply.resolved_preferred_model,
   fallback_model: reply.resolved_fallback_model,
   planner_model: reply.resolved_planner_model,
 })
 
-const beginForm = (reply: EditFormReply, isComparing: boolean): RoutineEditForm => ({
+const createRoutineForm = (reply: EditFormReply, isComparing: boolean): RoutineEditForm => ({
   ...newRoutineForm(isComparing),
   taskDescription: reply.prefill_task,
   output: readOutputs([], {}, reply.user_email),
 })
 
 function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm {
-  const written = (name: string) => textOf(routine[name])
+  const getText = (name: string) => textOf(routine[name])
   const isMulti = flag(routine['has_subroutines'])
   const config = readObject(routine['output_config'])
   const destinations = readTexts(routine['output_destinations'])
   const audience = routine['team_audience']
-  const status = written('status')
-  const prompt = written('system_prompt')
+  const status = getText('status')
+  const prompt = getText('system_prompt')
   return {
     ...newRoutineForm(),
     ...readTrigger(routine, readObject(routine['trigger_config'])),
-    ...modelsIn(reply),
+    ...getModels(reply),
     visibility: routine['visibility'] === 'team' ? 'team' : 'personal',
     team_audience: audience === 'admins_only' || audience === 'staff_and_admins' ? audience : null,
-    name: written('name'),
-    slug: written('slug'),
-    description: written('description'),
+    name: getText('name'),
+    slug: getText('slug'),
+    description: getText('description'),
     status: status === 'active' || status === 'paused' ? status : 'draft',
     routine_mode: isMulti ? 'multi' : 'single',
     shape: isMulti ? 'multi' : 'single',
@@ -230,22 +231,22 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     compare_user_instructions: textOf(config['user_instructions']),
     conformance_documents: readCoverage(config),
     is_conformance_recipe: isComparison(config),
-    taskDescription: written('user_task_description'),
+    taskDescription: getText('user_task_description'),
     system_prompt: stripDocumentBinding(prompt),
-    decomposition_prompt: written('decomposition_prompt'),
-    synthesis_prompt: written('synthesis_prompt'),
+    decomposition_prompt: getText('decomposition_prompt'),
+    synthesis_prompt: getText('synthesis_prompt'),
     parent_max_iterations: Number(routine['parent_max_iterations']) || 3,
     steps: isMulti ? readSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
     allowedTools: readToolKeys(readTexts(routine['allowed_tools'])),
     output: readOutputs(
-      destinations.length > 0 ? destinations : [written('output_destination') || 'chat'],
+      destinations.length > 0 ? destinations : [getText('output_destination') || 'chat'],
       config,
       reply.user_email,
     ),
   }
 }
 
-/** Steps as the service stores or proposes them. */
+/** Reads steps, either as they are stored or as a draft suggests them. */
 export function readSteps(
   found: unknown,
   readTools: (keys: readonly string[]) => readonly string[] = (keys) => keys,
@@ -253,20 +254,20 @@ export function readSteps(
   const steps: RoutineStep[] = []
   for (const entry of listOf(found)) {
     const step = readObject(entry)
-    const written = (name: string) => textOf(step[name])
-    const prompt = written('system_prompt')
+    const getText = (name: string) => textOf(step[name])
+    const prompt = getText('system_prompt')
     const binding = parseDocumentBinding(prompt)
     steps.push({
-      task_key: written('task_key') || makeStepKey(written('name'), steps),
+      task_key: getText('task_key') || makeStepKey(getText('name'), steps),
       reuse_existing_id: Number(step['reuse_existing_id']) || null,
-      name: written('name'),
-      description: written('description'),
+      name: getText('name'),
+      description: getText('description'),
       system_prompt: binding ? stripDocumentBinding(prompt) : prompt,
       allowed_tools: readTools(readTexts(step['allowed_tools'])),
       depends_on: readTexts(step['depends_on']),
       step_role: step['step_role'] === 'reviewer' ? 'reviewer' : 'worker',
       reviews: readTexts(step['reviews']),
-      run_status: written('run_status'),
+      run_status: getText('run_status'),
       ...(binding ?? NO_DOCUMENT),
     })
   }

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
-import { useFirstError, type Unsaved, useStore } from '../../../kit/data/index.ts'
+import { useFocusFirstError, type Unsaved, useStore } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import {
-  complaintAboutDocuments,
-  conformanceProgressText,
-  conformanceRequest,
+  getDocumentsError,
+  getConformanceProgressText,
+  createConformanceRequest,
   previewComparison,
   readBuild,
   startConformanceRoutine,
@@ -18,13 +18,13 @@ import type { EditedRoutine } from './createEditedRoutine.ts'
 import type { RoutineEditForm } from './form.ts'
 import { needsReview } from './drift/drift.ts'
 import { PlanDriftDialog } from './drift/PlanDriftDialog.tsx'
-import { MANY_STEPS } from './save.ts'
+import { MAX_STEPS_WITHOUT_QUESTION } from './save.ts'
 
 interface SubmitOptions {
   edited: EditedRoutine
   personaName: string
-  /** Knows what is typed there. */
-  send: Unsaved['save']
+  /** `save` of the panel's `useUnsaved`, which keeps track of unsaved input. */
+  trackSave: Unsaved['save']
   onSaved: (isCreated: boolean) => void
 }
 
@@ -38,71 +38,76 @@ interface Preview {
   plan: ReviewPlan
 }
 
-/** What the editor's first button does: it saves, or asks what has to be settled before. */
-export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions) {
-  /** What is looked at before it is saved, as it was at the press. */
-  const [reviewed, setReviewed] = useState<{ of: EditedRoutine; form: RoutineEditForm } | null>(
-    null,
-  )
+/** Handles a click on the editor's main button: validates the form, asks for a review if needed, and saves. */
+export function useSubmit({ edited, personaName, trackSave: send, onSaved }: SubmitOptions) {
+  /** The form that the user reviews before it is saved, as it was at the click. */
+  const [pendingReview, setPendingReview] = useState<{
+    of: EditedRoutine
+    form: RoutineEditForm
+  } | null>(null)
   const [build, setBuild] = useState<ConformanceBuild | null>(null)
   const [preview, setPreview] = useState<Preview | null>(null)
   const id = useStore(edited, (state) => state.id)
   const saving = useStore(edited, (state) => state.saving)
   const error = useStore(edited, (state) => state.error)
-  const firstError = useFirstError(() => {})
-  /** What is on its way. */
-  const [saves] = useState(() => new Map<EditedRoutine, Save>())
-  const open = useRef(new AbortController())
+  const firstError = useFocusFirstError(() => {})
+  /** Pending saves by routine. */
+  const [pendingSaves] = useState(() => new Map<EditedRoutine, Save>())
+  const abortOnUnmount = useRef(new AbortController())
   useEffect(() => {
     const controller = new AbortController()
-    open.current = controller
+    abortOnUnmount.current = controller
     return () => controller.abort()
   }, [])
 
   async function save() {
-    if (edited.getState().isBehind && !(await edited.whileSaving(edited.reloadApplied))) return
+    if (edited.getState().hasUnloadedPlan && !(await edited.runSave(edited.loadAppliedPlan))) return
     const { id: before, form: sent } = edited.getState()
     const count = sent.steps.length
-    const isLarge = sent.shape === 'multi' && !sent.is_conformance_recipe && count > MANY_STEPS
+    const isLarge =
+      sent.shape === 'multi' && !sent.is_conformance_recipe && count > MAX_STEPS_WITHOUT_QUESTION
     if (
       isLarge &&
       !confirmAction(`This proposal has ${count} steps. Confirm you want a routine this large.`)
     )
       return
-    const end = edited.whileSaving(() => send(edited.save, sent))
-    saves.set(edited, { sent, end })
+    const end = edited.runSave(() => send(edited.save, sent))
+    pendingSaves.set(edited, { sent, end })
     const isSaved = await end
-    saves.delete(edited)
+    pendingSaves.delete(edited)
     if (isSaved) onSaved(before === null)
   }
 
-  /** Whoever has typed on and presses again means that, too; the same once more is a double click. */
-  async function saveNext(typed: RoutineEditForm) {
-    const current = saves.get(edited)
+  /**
+   * Handles another click while a save is pending. Edits made since the first click are saved afterwards. Without
+   * any, it was a double click.
+   */
+  async function saveLaterEdits(typed: RoutineEditForm) {
+    const current = pendingSaves.get(edited)
     if (!current || typed === current.sent) return
     const work = async () => {
       if ((await current.end) && edited.isDirty()) await submit()
-      // Why has been told, or asked.
+      // The reason is already on screen. "aborted" prevents a second error message.
       if (edited.isDirty()) throw new RequestError('Not everything was saved.', 'aborted')
     }
     await send(work, typed).catch(() => {})
   }
 
-  async function compare() {
-    const complaint = complaintAboutDocuments(edited.getState().form.compare_docs)
-    if (complaint) return edited.showErrors(complaint, { compare_docs: complaint })
-    const request = conformanceRequest(edited.getState().form)
+  async function previewDocuments() {
+    const documentsError = getDocumentsError(edited.getState().form.compare_docs)
+    if (documentsError) return edited.showErrors(documentsError, { compare_docs: documentsError })
+    const request = createConformanceRequest(edited.getState().form)
     setBuild(readBuild({ state: 'queued' }))
-    await edited.whileSaving(async () => {
-      const plan = await previewComparison(request, setBuild, open.current.signal)
+    await edited.runSave(async () => {
+      const plan = await previewComparison(request, setBuild, abortOnUnmount.current.signal)
       setPreview({ request, plan })
     })
     setBuild(null)
     return undefined
   }
 
-  async function create({ request }: Preview) {
-    const isCreated = await edited.whileSaving(async () => {
+  async function createComparison({ request }: Preview) {
+    const isCreated = await edited.runSave(async () => {
       await send(() => startConformanceRoutine(request), edited.getState().form)
       edited.discard()
     })
@@ -113,36 +118,36 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
 
   async function submit(): Promise<void> {
     const { id: known, form: typed, saved, reviewedTask, ...state } = edited.getState()
-    if (state.saving) return saveNext(typed)
-    if (state.uploads.length > 0 || state.isSpeaking) return
+    if (state.saving) return saveLaterEdits(typed)
+    if (state.uploads.length > 0 || state.isDictating) return
     edited.clearError()
-    firstError.pressed()
-    if (firstError.showUnfinished()) return undefined
+    firstError.noteSubmit()
+    if (firstError.reportIncompleteField()) return undefined
     if (!typed.name.trim())
       return edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
-    if (typed.routine_mode === 'compare') return void compare()
+    if (typed.routine_mode === 'compare') return void previewDocuments()
     if (!typed.taskDescription.trim())
       return edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
     if (needsReview(known, typed, saved, reviewedTask))
-      return setReviewed({ of: edited, form: typed })
+      return setPendingReview({ of: edited, form: typed })
     return save()
   }
 
   let dialog: ReactNode = null
-  if (reviewed?.of === edited && id)
+  if (pendingReview?.of === edited && id)
     dialog = (
       <PlanDriftDialog
         routineId={id}
-        description={reviewed.form.taskDescription}
-        steps={reviewed.form.steps}
+        description={pendingReview.form.taskDescription}
+        steps={pendingReview.form.steps}
         personaName={personaName}
-        onClose={() => setReviewed(null)}
+        onClose={() => setPendingReview(null)}
         onApplied={async (hasChanges) => {
-          edited.setReviewed(reviewed.form.taskDescription, hasChanges)
-          if (hasChanges) await edited.reloadApplied()
-          setReviewed(null)
+          edited.markReviewed(pendingReview.form.taskDescription, hasChanges)
+          if (hasChanges) await edited.loadAppliedPlan()
+          setPendingReview(null)
           void save()
         }}
       />
@@ -154,7 +159,7 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
         personaName={personaName}
         isCreating={saving}
         error={error}
-        onCreate={() => void create(preview)}
+        onCreate={() => void createComparison(preview)}
         onClose={() => setPreview(null)}
       />
     )
@@ -162,7 +167,7 @@ export function useSubmit({ edited, personaName, send, onSaved }: SubmitOptions)
     submit,
     dialog,
     isPreviewing: build !== null,
-    progress: conformanceProgressText(build),
-    stage: reviewed ? 'review_changes' : preview ? 'preview' : 'configuration',
+    progress: getConformanceProgressText(build),
+    stage: pendingReview ? 'review_changes' : preview ? 'preview' : 'configuration',
   }
 }

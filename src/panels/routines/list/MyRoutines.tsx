@@ -33,21 +33,21 @@ import '../routines.css'
 interface MyRoutinesProps {
   list: Loaded<RoutineList>
   filters: RoutineFilters
-  /** Null asks for everything again. */
+  /** Null resets all filters. */
   onFilter: (part: Partial<RoutineFilters> | null) => void
   personaName: string
   onEdit: (id: number | null) => void
   onRuns: (id: number) => void
 }
 
-/** What the list and its cards can do with a routine. */
-export interface RoutineListing extends ReturnType<typeof createRoutineActions> {
+/** What the table and the cards can do with a routine. */
+export interface RoutineListActions extends ReturnType<typeof createRoutineActions> {
   onEdit: (id: number) => void
   onRuns: (id: number) => void
   isBusy: (name: string) => boolean
-  /** Its steps are shown. */
-  isUnfolded: (id: number) => boolean
-  unfold: (id: number) => void
+  /** Whether the steps of the routine are shown. */
+  isExpanded: (id: number) => boolean
+  toggleSteps: (id: number) => void
 }
 
 const CARDS_BELOW = 720
@@ -71,24 +71,24 @@ const TYPES = [
   { value: 'multi', label: 'Multi-step' },
 ]
 
-/** The user's routines, and those that are still being made. */
+/** The user's routines, and those that are still being prepared. */
 export function MyRoutines(props: MyRoutinesProps) {
   const { list, filters, onFilter, personaName, onEdit, onRuns } = props
   const { ref, width } = useElementWidth()
   const action = useAction()
   const toast = useToast()
-  const unfolded = useSelection<number>()
+  const expandedRoutines = useSelection<number>()
   const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
 
-  const listing: RoutineListing = {
+  const listing: RoutineListActions = {
     ...createRoutineActions({ action, toast: toast, reload: list.reload, personaName }),
     onEdit,
     onRuns,
     isBusy: action.isBusy,
-    isUnfolded: unfolded.has,
-    unfold: unfolded.toggle,
+    isExpanded: expandedRoutines.has,
+    toggleSteps: expandedRoutines.toggle,
   }
-  usePanelAdapter({ selected: { expanded_routines: unfolded.ids.join(', ') } })
+  usePanelAdapter({ selected: { expanded_routines: expandedRoutines.ids.join(', ') } })
   const growing = useGrowingList(routines, filters)
   const { search, status, trigger, type, sort } = filters
   const isFiltered = [search, status, trigger, type].some(Boolean)

@@ -1,20 +1,20 @@
 import { Badge, Button, Hint, Spinner } from '../../../kit/ui/index.ts'
 import type { RoutinePreparation } from '../routines.ts'
-import type { RoutineListing } from './MyRoutines.tsx'
+import type { RoutineListActions } from './MyRoutines.tsx'
 
 interface PreparationProps {
   setup: RoutinePreparation
-  listing: RoutineListing
+  listing: RoutineListActions
   personaName: string
 }
 
-/** A comparison that is still being made into a routine, or could not be. */
+/** A comparison that the service is still preparing, or could not prepare. */
 export function Preparation({ setup, listing, personaName }: PreparationProps) {
   const { build_id, name, state, message } = setup
   const isRetrying = listing.isBusy(`setup ${build_id}`)
   if (state !== 'failed')
     return (
-      // After “Retry”, which is gone then, the focus stays here.
+      // Takes over the focus when a click on “Retry” removes that button.
       <div className="qv-routine-setup qv-shape-container" tabIndex={-1}>
         <Spinner />
         <div>

@@ -1,20 +1,20 @@
 import { Badge, Button, Card, IconButton } from '../../../kit/ui/index.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
-import { ageOf, type Routine } from '../routines.ts'
-import type { RoutineListing } from './MyRoutines.tsx'
+import { formatAge, type Routine } from '../routines.ts'
+import type { RoutineListActions } from './MyRoutines.tsx'
 import { RoutineSteps, StepsToggle } from './RoutineSteps.tsx'
-import { readiness } from './RoutineTable.tsx'
-import { ROUTINE_STATUS_COLORS, RunUnderWay } from './RunUnderWay.tsx'
+import { getRunAvailability } from './RoutineTable.tsx'
+import { ROUTINE_STATUS_COLORS, RunInProgress } from './RunInProgress.tsx'
 
 interface RoutineCardProps {
   routine: Routine
-  listing: RoutineListing
+  listing: RoutineListActions
 }
 
-/** A routine where there is no room for a table. */
+/** A routine as a card, for panels that are too narrow for the table. */
 export function RoutineCard({ routine, listing }: RoutineCardProps) {
   const { id, name, slug, status, trigger_type, output_destination, runs, lastRun } = routine
-  const { canRun, canTest, runHint, testHint } = readiness(routine)
+  const { canRun, canTest, runHint, testHint } = getRunAvailability(routine)
   return (
     <Card
       className="qv-auto-routine-card"
@@ -30,7 +30,7 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
         slug,
         titleCaseKey(trigger_type),
         output_destination && `→ ${titleCaseKey(output_destination)}`,
-        `${plural(runs, 'run')}${lastRun ? `, ${ageOf(lastRun)}` : ''}`,
+        `${plural(runs, 'run')}${lastRun ? `, ${formatAge(lastRun)}` : ''}`,
       ]
         .filter(Boolean)
         .join(' · ')}
@@ -82,11 +82,11 @@ export function RoutineCard({ routine, listing }: RoutineCardProps) {
         </>
       }
     >
-      <RunUnderWay routine={routine} listing={listing} />
+      <RunInProgress routine={routine} listing={listing} />
       {routine.isMultiStep && routine.steps.length > 0 && (
         <div>
           <StepsToggle routine={routine} listing={listing} />
-          {listing.isUnfolded(id) && <RoutineSteps routine={routine} onEdit={listing.onEdit} />}
+          {listing.isExpanded(id) && <RoutineSteps routine={routine} onEdit={listing.onEdit} />}
         </div>
       )}
     </Card>

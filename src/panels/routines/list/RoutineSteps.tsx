@@ -3,23 +3,23 @@ import { Button, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
   countStepOutcomes,
-  readingOf,
+  describeReading,
   type Routine,
   type RoutineStepEntry,
   type StepGroup,
 } from '../routines.ts'
-import type { RoutineListing } from './MyRoutines.tsx'
+import type { RoutineListActions } from './MyRoutines.tsx'
 
 interface StepsToggleProps {
   routine: Routine
-  listing: RoutineListing
+  listing: RoutineListActions
 }
 
-/** Shows and hides the steps below the routine. */
+/** Shows or hides the steps of a routine. */
 export function StepsToggle({ routine, listing }: StepsToggleProps) {
   const { id, name, isMultiStep, steps } = routine
   if (!isMultiStep || steps.length === 0) return '—'
-  const isOpen = listing.isUnfolded(id)
+  const isOpen = listing.isExpanded(id)
   return (
     <Button
       tone="quiet"
@@ -27,7 +27,7 @@ export function StepsToggle({ routine, listing }: StepsToggleProps) {
       className="qv-routine-steps-toggle"
       aria-label={`${stepsLabel(routine)} of ${name}`}
       aria-expanded={isOpen}
-      onClick={() => listing.unfold(id)}
+      onClick={() => listing.toggleSteps(id)}
     >
       <ChevronRight aria-hidden="true" />
       {stepsLabel(routine)}
@@ -46,15 +46,15 @@ interface RoutineStepsProps {
   onEdit: (id: number) => void
 }
 
-/** Each step leads to the routine that it is. */
+/** The steps of a routine. Each one is a routine itself, and a click opens it in the editor. */
 export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineStepsProps) {
   if (!documents) return <StepNames steps={steps} onEdit={onEdit} />
   return documents.map((group) => (
     <Section
-      // Two documents may have one name.
+      // Document names aren't unique, so they can't be the key.
       key={group.steps[0]?.id}
       className="qv-section-quiet"
-      title={`${group.name} — ${readingOf(group)}`}
+      title={`${group.name} — ${describeReading(group)}`}
       hint={sectionGroupStatus(group)}
       named={false}
       mountOnOpen

@@ -7,14 +7,14 @@ import {
   type TableSort,
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { ageOf, type Routine } from '../routines.ts'
-import type { RoutineListing } from './MyRoutines.tsx'
-import { ROUTINE_STATUS_COLORS, RunUnderWay } from './RunUnderWay.tsx'
+import { formatAge, type Routine } from '../routines.ts'
+import type { RoutineListActions } from './MyRoutines.tsx'
+import { ROUTINE_STATUS_COLORS, RunInProgress } from './RunInProgress.tsx'
 import { StepsToggle, RoutineSteps } from './RoutineSteps.tsx'
 
 interface RoutineTableProps {
   routines: readonly Routine[]
-  listing: RoutineListing
+  listing: RoutineListActions
   sort: TableSort | null
   onSort: (sort: TableSort) => void
 }
@@ -44,12 +44,12 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
     {
       name: 'Trigger',
       sortBy: 'trigger_type',
-      cell: (routine) => <Word text={titleCaseKey(routine.trigger_type)} />,
+      cell: (routine) => <CellText text={titleCaseKey(routine.trigger_type)} />,
     },
     {
       name: 'Output',
       sortBy: 'output_destination',
-      cell: (routine) => <Word text={titleCaseKey(routine.output_destination) || '—'} />,
+      cell: (routine) => <CellText text={titleCaseKey(routine.output_destination) || '—'} />,
     },
     {
       name: 'Status',
@@ -59,7 +59,7 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
           <Badge pill tone={ROUTINE_STATUS_COLORS[routine.status]}>
             {titleCaseKey(routine.status)}
           </Badge>
-          <RunUnderWay routine={routine} listing={listing} />
+          <RunInProgress routine={routine} listing={listing} />
         </div>
       ),
     },
@@ -68,7 +68,7 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       name: 'Last Run',
       sortBy: 'updated_at',
       cell: ({ lastRun }) => (
-        <span className="qv-routine-phrase">{lastRun ? ageOf(lastRun) : 'never'}</span>
+        <span className="qv-routine-phrase">{lastRun ? formatAge(lastRun) : 'never'}</span>
       ),
     },
   ]
@@ -83,23 +83,23 @@ export function RoutineTable({ routines, listing, sort, onSort }: RoutineTablePr
       sort={sort}
       onSort={onSort}
       below={(routine) =>
-        listing.isUnfolded(routine.id) && <RoutineSteps routine={routine} onEdit={listing.onEdit} />
+        listing.isExpanded(routine.id) && <RoutineSteps routine={routine} onEdit={listing.onEdit} />
       }
       actions={(routine) => <RowActions routine={routine} listing={listing} />}
     />
   )
 }
 
-const Word = ({ text }: { text: string }) => <span className="qv-routine-word">{text}</span>
+const CellText = ({ text }: { text: string }) => <span className="qv-routine-word">{text}</span>
 
 interface RoutineProps {
   routine: Routine
-  listing: RoutineListing
+  listing: RoutineListActions
 }
 
 function RowActions({ routine, listing }: RoutineProps) {
   const { id, name } = routine
-  const { canRun, canTest, runHint, testHint } = readiness(routine)
+  const { canRun, canTest, runHint, testHint } = getRunAvailability(routine)
   return (
     <>
       <IconButton
@@ -145,8 +145,8 @@ function RowActions({ routine, listing }: RoutineProps) {
   )
 }
 
-/** Whether it can be run and tested, and what the buttons say about it. */
-export function readiness({ status, inFlight }: Routine) {
+/** Whether the routine can be run and tested, and the tooltips of both buttons. */
+export function getRunAvailability({ status, inFlight }: Routine) {
   const isActive = status === 'active'
   const isTesting = inFlight?.isDry === true
   const isRunning = inFlight?.isDry === false

@@ -10,8 +10,8 @@ import { useResults } from '../results/useResults.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { loadRoutines, type RoutineFilters, type RoutineList } from '../routines.ts'
 import { MyRoutines } from './MyRoutines.tsx'
-import { isRunning } from './setups.ts'
-import { useInFlight } from './useInFlight.ts'
+import { isSetupRunning } from './setups.ts'
+import { usePollInFlightRuns } from './usePollInFlightRuns.ts'
 
 type Tab = 'results' | 'routines'
 
@@ -19,7 +19,7 @@ export interface RoutinesPanelProps extends PanelProps {
   tab: Tab
   personaName: string
   onTab: (tab: Tab) => void
-  /** Null for a new one. */
+  /** Null creates a new routine. */
   onEdit: (id: number | null) => void
   onRuns: (id: number) => void
   onFiles: () => void
@@ -30,33 +30,35 @@ const TABS = [
   { value: 'routines', label: 'My Routines' },
 ] as const
 
-const ALL: RoutineFilters = { search: '', status: '', trigger: '', type: '', sort: null }
+const NO_FILTERS: RoutineFilters = { search: '', status: '', trigger: '', type: '', sort: null }
 
-/** What the assistant does on its own, and what it has found. */
+/** Routines, and the results of their runs. */
 export default function RoutinesPanel(props: RoutinesPanelProps) {
   const { tab, personaName, onTab, onEdit, onRuns, onFiles, ...frame } = props
-  const [filters, setFilters] = useState(ALL)
+  const [filters, setFilters] = useState(NO_FILTERS)
   const list = useLoad(['routines', filters], (signal) => loadRoutines(filters, signal), {
     keepOld: true,
     reloadOn: ['routines'],
   })
   const results = useResults(tab === 'results')
   const { routines = [], preparations = [] } = list.data ?? {}
-  useInFlight(
+  usePollInFlightRuns(
     routines.some(({ inFlight }) => inFlight),
     list,
   )
-  // What has run may have found something, whichever way the list has heard of it.
-  const runs = routines.map(({ id, runs: count, inFlight }) => [id, count, inFlight?.id]).join(' ')
-  const known = useRef(runs)
-  const lookAgain = useEffectEvent(() => {
+  // Reload the results when a run has started or ended, since it may have found something.
+  const runsKey = routines
+    .map(({ id, runs: count, inFlight }) => [id, count, inFlight?.id])
+    .join(' ')
+  const lastRunsKey = useRef(runsKey)
+  const reloadResults = useEffectEvent(() => {
     if (tab === 'results') void results.list.reload()
   })
   useEffect(() => {
-    if (known.current && known.current !== runs) lookAgain()
-    known.current = runs
-  }, [runs])
-  usePoll(list.reload, { everyMs: 3000, when: preparations.some(isRunning) })
+    if (lastRunsKey.current && lastRunsKey.current !== runsKey) reloadResults()
+    lastRunsKey.current = runsKey
+  }, [runsKey])
+  usePoll(list.reload, { everyMs: 3000, when: preparations.some(isSetupRunning) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
     view: tab,
@@ -86,7 +88,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
       family="automation"
       icon="refresh"
       title="Routines"
-      note={list.data && totalsOf(list.data)}
+      note={list.data && describeTotals(list.data)}
       noteLabel="Routine totals"
       add={{ label: 'New Routine', onClick: create }}
       subject={tab}
@@ -100,7 +102,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
           <MyRoutines
             list={list}
             filters={filters}
-            onFilter={(part) => setFilters(part ? { ...filters, ...part } : ALL)}
+            onFilter={(part) => setFilters(part ? { ...filters, ...part } : NO_FILTERS)}
             personaName={personaName}
             onEdit={onEdit}
             onRuns={onRuns}
@@ -111,7 +113,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   )
 }
 
-function totalsOf({ stats }: RoutineList): string {
+function describeTotals({ stats }: RoutineList): string {
   const { total, active, draft, paused, preparing, setup_failed } = stats
   return [
     `${formatCount(total)} total`,

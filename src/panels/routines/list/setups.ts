@@ -2,11 +2,11 @@ import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request, type RoutinePreparation } from '../routines.ts'
 
-const AT_WORK = new Set(['queued', 'extracting', 'planning', 'saving'])
+const RUNNING_STATES = new Set(['queued', 'extracting', 'planning', 'saving'])
 
-export const isRunning = ({ state }: RoutinePreparation) => AT_WORK.has(state)
+export const isSetupRunning = ({ state }: RoutinePreparation) => RUNNING_STATES.has(state)
 
-const act = ({ build_id }: RoutinePreparation, action: string, fallback: string) =>
+const sendSetupAction = ({ build_id }: RoutinePreparation, action: string, fallback: string) =>
   request(`${path`/conformance/build/${build_id}`}/${action}`, {
     method: 'POST',
     goneIsDone: action === 'dismiss',
@@ -15,10 +15,11 @@ const act = ({ build_id }: RoutinePreparation, action: string, fallback: string)
     fallback: (status) => `${fallback} failed (HTTP ${status})`,
   })
 
-/** Makes the routine once more. Tells how it goes. */
+/** Starts the setup again, and returns a message for the user. */
 export async function retrySetup(setup: RoutinePreparation): Promise<string> {
-  const { status } = await act(setup, 'retry', 'Retry')
+  const { status } = await sendSetupAction(setup, 'retry', 'Retry')
   return status === 'done' ? 'The routine is ready.' : 'Routine setup restarted.'
 }
 
-export const dismissSetup = (setup: RoutinePreparation) => act(setup, 'dismiss', 'Dismiss')
+export const dismissSetup = (setup: RoutinePreparation) =>
+  sendSetupAction(setup, 'dismiss', 'Dismiss')

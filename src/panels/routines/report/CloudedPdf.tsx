@@ -10,7 +10,7 @@ const once = createOnce(request)
 
 const readStatus = record({
   status: text,
-  /** The stored file, once it is there. */
+  /** Id of the stored file, once it has been created. */
   file_id: maybe(id),
   message: text,
   evidence_status: text,
@@ -38,14 +38,14 @@ const PENDING = new Set([
   'storing',
 ])
 
-const START_WORDS: Record<string, string | undefined> = {
+const START_LABELS: Record<string, string | undefined> = {
   not_requested: 'Generate clouded PDF',
   idle: 'Generate clouded PDF',
   failed: 'Retry clouded PDF',
   stale: 'Regenerate clouded PDF',
 }
 
-/** The target of a comparison with clouds around what deviates: made when asked for. */
+/** Creates the target PDF of a comparison with clouds around the deviations, and links to it. */
 export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) {
   const action = useAction()
   const load = useLoad(['clouded pdf', runId], (signal) => loadStatus(runId, signal))
@@ -56,15 +56,15 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
   const start = () =>
     action.run('start', async () => {
       await once.add(path`/runs/${runId}/annotate-target`, {
-        ...WORDING,
+        ...ERROR_OPTIONS,
         json: { force: false },
-        // One that is out of date, or has failed, is drawn anew.
+        // If the PDF is outdated or has failed, the next click is a new request.
         about: [status, file_id],
       })
       await load.reload()
     })
   const canStart = status !== 'stale' || evidence_status !== 'failed'
-  const startWords = canStart ? START_WORDS[status] : undefined
+  const startLabel = canStart ? START_LABELS[status] : undefined
   return (
     <div className="qv-routine-tools" role="group" aria-label="Clouded PDF actions">
       {status === 'completed' && file_id ? (
@@ -78,9 +78,9 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
         </>
       ) : isPending ? (
         <span role="status">{message || 'Preparing clouded PDF…'}</span>
-      ) : startWords ? (
+      ) : startLabel ? (
         <Button icon="file" busy={action.busy} onClick={() => void start()}>
-          {action.busy ? 'Preparing…' : startWords}
+          {action.busy ? 'Preparing…' : startLabel}
         </Button>
       ) : (
         message && <small>{message}</small>
@@ -97,10 +97,14 @@ const CLOUDED_FILE = {
   direction: 'output',
 } as const
 
-const WORDING = {
+const ERROR_OPTIONS = {
   errors: ['message', 'error'],
   fallback: 'Could not load the clouded PDF.',
 } as const
 
 const loadStatus = (runId: number | string, signal: AbortSignal) =>
-  request(path`/runs/${runId}/annotate-target/status`, { ...WORDING, read: readStatus, signal })
+  request(path`/runs/${runId}/annotate-target/status`, {
+    ...ERROR_OPTIONS,
+    read: readStatus,
+    signal,
+  })

@@ -8,11 +8,11 @@ import {
 } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { readMarkdown } from '../../../kit/ui/markdown/tree.ts'
 import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
-import { partsOfReport } from './partsOfReport.ts'
+import { splitReport } from './splitReport.ts'
 import { SOURCES_TITLE } from './reportText.ts'
 import './report.css'
 
-const icons: MarkdownTextPlugin = {
+const iconPlugin: MarkdownTextPlugin = {
   covers: () => true,
   draw: (text) =>
     'icon' in text ? (
@@ -22,9 +22,9 @@ const icons: MarkdownTextPlugin = {
     ),
 }
 
-/** What a run has found, as it is read. A long report is drawn as far as somebody reads it. */
+/** A formatted report. Long reports are rendered in parts while the user scrolls. */
 export default memo(function ReportText({ text }: { text: string }) {
-  const parts = useMemo(() => partsOfReport(text), [text])
+  const parts = useMemo(() => splitReport(text), [text])
   const growing = useGrowingList(parts, text, 1)
   return (
     <div className="qv-md qv-routine-markdown">
@@ -44,10 +44,10 @@ const ReportPart = memo(function ReportPart({ text }: { text: string }) {
   )
   return (
     <>
-      <MarkdownBlocks blocks={blocks} plugin={icons} />
+      <MarkdownBlocks blocks={blocks} plugin={iconPlugin} />
       {sources && (
         <Section title={SOURCES_TITLE} named={false}>
-          <MarkdownBlocks blocks={sources} plugin={icons} />
+          <MarkdownBlocks blocks={sources} plugin={iconPlugin} />
         </Section>
       )}
     </>

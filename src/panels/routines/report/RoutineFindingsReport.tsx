@@ -19,25 +19,25 @@ import '../routines.css'
 interface RoutineFindingsReportProps extends PanelProps {
   detail: ReportedResult
   onOpenFiles?: (() => void) | undefined
-  /** Deletes or restores the result; whoever gives it asks first. */
+  /** Deletes or restores the result. The caller has to ask for confirmation if needed. */
   onDelete?: (() => void) | undefined
   busy?: boolean
   error?: string | null
-  /** In place of the run's own files. */
+  /** Replaces the list of the run's files. */
   attachments?: ReactNode
   extraDetails?: ReactNode
 }
 
-const NOTHING = 'No output recorded.'
+const NO_OUTPUT = 'No output recorded.'
 
-/** The full report of one result, in the place of whatever listed it. */
+/** The full report of one result. It replaces the list from which it was opened. */
 export default function RoutineFindingsReport(props: RoutineFindingsReportProps) {
   const { detail, onOpenFiles, onDelete, busy = false, error, attachments, extraDetails } = props
   const { isOpen, onClose, inPanel, onBack, backLabel = 'Back to Routine Results' } = props
   const { run_id: runId, memory_value: value, summary, created_at: time } = detail
-  const [plainOf, setPlainOf] = useState<string | null>(null)
+  const [plainTextKey, setPlainTextKey] = useState<string | null>(null)
   const key = `${detail.memory_id} ${runId}`
-  const isPlain = plainOf === key
+  const isPlain = plainTextKey === key
   const isPartial = isPartialRoutineRun(detail.run_status, detail.error_message, value)
   const report = runId ? path`/api/routines/runs/${runId}/report.pdf` : null
   return (
@@ -61,7 +61,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       )}
       <div className="qv-routine-tools" role="group" aria-label="Report actions">
         {report && <ServiceDownload href={report}>Download report</ServiceDownload>}
-        <Button icon="file" onClick={() => setPlainOf(isPlain ? null : key)}>
+        <Button icon="file" onClick={() => setPlainTextKey(isPlain ? null : key)}>
           {isPlain ? 'Formatted view' : 'Read as plain text'}
         </Button>
         {onOpenFiles && (
@@ -94,8 +94,8 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       <ReportBody
         isPlain={isPlain}
         isPartial={isPartial}
-        text={detail.rendered_output || value || summary || NOTHING}
-        written={value || summary || NOTHING}
+        text={detail.rendered_output || value || summary || NO_OUTPUT}
+        savedText={value || summary || NO_OUTPUT}
       />
     </PanelFrame>
   )

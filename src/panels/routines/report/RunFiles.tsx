@@ -10,35 +10,35 @@ const readAttachment = record({
   id,
   title: text,
   name: text,
-  /** Where it comes from in the run. */
+  /** How the run used the file: "Compared document". */
   source: text,
   mime: text,
   size: number,
 })
 
-/** A document that a run has read or made. */
+/** A document that a run has read or created. */
 export type RunAttachment = Read<typeof readAttachment>
 
 interface RoutineRunAttachmentsProps {
   runId: number | string | null | undefined
-  /** What is known already needn't be asked for. */
+  /** Files that the caller already has. Without them, the files are loaded. */
   suppliedFiles?: readonly object[]
   collapsible?: boolean
-  /** Shows a file in place of the preview over the page. */
+  /** Opens a file instead of the built-in preview dialog. */
   onPreview?: ((file: RunAttachment) => void) | undefined
 }
 
 const TITLE = 'Documents & files'
 
-/** The documents of a run; nothing where it has none. */
+/** The documents of a run. Renders nothing if there are none. */
 export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
   const { runId, suppliedFiles, collapsible = false, onPreview } = props
-  const [previewed, preview] = useState<RunAttachment | null>(null)
+  const [previewedFile, setPreviewedFile] = useState<RunAttachment | null>(null)
   const load = useLoad(['run files', runId], (signal) => loadFiles(runId ?? 0, signal), {
     when: !suppliedFiles && Boolean(runId),
   })
   const files = suppliedFiles ? list(readAttachment)(suppliedFiles) : (load.data ?? [])
-  // Most runs have none, and their report stays where it is.
+  // Most runs have no files. Visible text would push the report down for a moment.
   if (load.loading)
     return (
       <p role="status" className="qv-hidden-text">
@@ -46,7 +46,7 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
       </p>
     )
   if (files.length === 0 && !load.error) return null
-  const show = onPreview ?? preview
+  const openPreview = onPreview ?? setPreviewedFile
   return (
     <Section
       title={collapsible ? `${TITLE} (${files.length})` : TITLE}
@@ -59,8 +59,8 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
           <Row
             key={file.id}
             title={file.title || file.name}
-            note={[file.source, kindOf(file)].filter(Boolean).join(' · ')}
-            onOpen={() => show(file)}
+            note={[file.source, getFileType(file)].filter(Boolean).join(' · ')}
+            onOpen={() => openPreview(file)}
             actions={
               <ServiceDownload
                 tone="quiet"
@@ -74,7 +74,7 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
           />
         ))}
       </List>
-      {previewed && <FilePreview file={previewed} onClose={() => preview(null)} />}
+      {previewedFile && <FilePreview file={previewedFile} onClose={() => setPreviewedFile(null)} />}
     </Section>
   )
 }
@@ -92,5 +92,5 @@ async function loadFiles(
   return files
 }
 
-const kindOf = ({ mime }: RunAttachment) =>
+const getFileType = ({ mime }: RunAttachment) =>
   mime === 'application/pdf' ? 'PDF' : mime.startsWith('image/') ? 'Image' : 'File'

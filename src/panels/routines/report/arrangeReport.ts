@@ -7,18 +7,18 @@ import {
 } from '../../../kit/ui/markdown/tree.ts'
 import { RESEARCH_COVERAGE_MARKER, SOURCES_TITLE } from './reportText.ts'
 
-/** Stands in the tree where a heading began with an emoji. */
+/** Replaces the emoji at the start of a heading in the Markdown tree. */
 export interface ReportIcon extends MarkdownText {
   icon: IconName
 }
 
 export interface ArrangedReport {
   blocks: readonly MarkdownNode[]
-  /** The closing section on sources, which folds away. */
+  /** The closing section about sources, which is collapsible. */
   sources: readonly MarkdownNode[] | null
 }
 
-/** Gives a report the icons, line breaks and closing section that its conventions ask for. */
+/** Replaces emojis in headings by icons, `<br>` in table cells by line breaks, and separates the closing section. */
 export function arrangeReport(blocks: readonly MarkdownNode[]): ArrangedReport {
   const end = blocks.findIndex((block) => plainText(block).trim() === RESEARCH_COVERAGE_MARKER)
   if (end < 0) return { blocks: arrangeAll(blocks), sources: null }
@@ -36,12 +36,12 @@ const arrangeAll = (nodes: readonly MarkdownNode[], isInCell = false): MarkdownN
 const isHeading = (node: MarkdownNode): node is MarkdownElement =>
   'tag' in node && /^h[1-6]$/.test(node.tag)
 
-/** Markup is mere text: remarks in it are for programs, and cells need a few signs. */
+/** HTML in a report is shown as text. Only comments are removed, as is `<small>` in table cells, where `<br>` works. */
 function arrange(node: MarkdownNode, isInCell: boolean): MarkdownNode | [] {
   if ('tag' in node) {
     if (node.tag === 'pre' || node.tag === 'code') return node
     const inCell = isInCell || node.tag === 'td' || node.tag === 'th'
-    return withIcon({ ...node, children: arrangeAll(node.children, inCell) })
+    return replaceHeadingEmoji({ ...node, children: arrangeAll(node.children, inCell) })
   }
   if (/^<!--[\s\S]*-->$/.test(node.text.trim())) return []
   if (isInCell && /^<\/?small>$/.test(node.text)) return []
@@ -50,13 +50,13 @@ function arrange(node: MarkdownNode, isInCell: boolean): MarkdownNode | [] {
   return node
 }
 
-/** A heading, or a paragraph that is nothing but a bold line, shows its first emoji as an icon. */
-function withIcon(node: MarkdownElement): MarkdownElement {
+/** Replaces the emoji at the start of a heading, or of a paragraph that is a single bold line, by an icon. */
+function replaceHeadingEmoji(node: MarkdownElement): MarkdownElement {
   const [first, ...rest] = node.children
   const isBoldLine = node.tag === 'p' && rest.length === 0 && isStrong(first)
   if (!first || !(isHeading(node) || isBoldLine)) return node
-  if (isStrong(first)) return { ...node, children: [iconFirst(first), ...rest] }
-  return iconFirst(node)
+  if (isStrong(first)) return { ...node, children: [replaceFirstEmoji(first), ...rest] }
+  return replaceFirstEmoji(node)
 }
 
 const isStrong = (node: MarkdownNode | undefined): node is MarkdownElement =>
@@ -65,13 +65,16 @@ const isStrong = (node: MarkdownNode | undefined): node is MarkdownElement =>
 const FIRST_EMOJI =
   /^\s*(\p{Extended_Pictographic}(?:\ufe0f|\p{Emoji_Modifier}|\u200d\p{Extended_Pictographic})*)\s*/u
 
-function iconFirst(node: MarkdownElement): MarkdownElement {
+function replaceFirstEmoji(node: MarkdownElement): MarkdownElement {
   const [first, ...rest] = node.children
   const [found, emoji = ''] = first && 'text' in first ? (FIRST_EMOJI.exec(first.text) ?? []) : []
   if (!first || !('text' in first) || found === undefined) return node
   const icon = ICONS[emoji.replaceAll(/\ufe0f|\p{Emoji_Modifier}/gu, '')] ?? 'file'
-  const sign: ReportIcon = { text: '', icon, start: first.start, end: first.start }
-  return { ...node, children: [sign, { ...first, text: first.text.slice(found.length) }, ...rest] }
+  const iconNode: ReportIcon = { text: '', icon, start: first.start, end: first.start }
+  return {
+    ...node,
+    children: [iconNode, { ...first, text: first.text.slice(found.length) }, ...rest],
+  }
 }
 
 const ICONS: Record<string, IconName | undefined> = {

@@ -1,13 +1,13 @@
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 
-/** Nothing for what can't be read as a time. */
-const formatted = (options: Intl.DateTimeFormatOptions) => (time: string) => {
+/** Returns an empty text if the time is invalid. */
+const createTimeFormatter = (options: Intl.DateTimeFormatOptions) => (time: string) => {
   const date = parseServiceTime(time)
   return date ? formatDate(date, options) : ''
 }
 
 /** "Friday, May 3, 2024" */
-export const formatLongDate = formatted({
+export const formatLongDate = createTimeFormatter({
   weekday: 'long',
   month: 'long',
   day: 'numeric',
@@ -15,4 +15,4 @@ export const formatLongDate = formatted({
 })
 
 /** "3:07 PM" */
-export const formatShortTime = formatted({ hour: 'numeric', minute: '2-digit' })
+export const formatShortTime = createTimeFormatter({ hour: 'numeric', minute: '2-digit' })

@@ -1,6 +1,6 @@
 import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
 
-/** Stands above the report of a run that stopped early, before a line. */
+/** Start of the report if the run has stopped early. A separator follows. */
 const PARTIAL_RUN_BANNER =
   '⚠ Some requested work did not finish. Partial output and limitations follow.'
 const LIMITED_COVERAGE_BANNER =
@@ -8,12 +8,12 @@ const LIMITED_COVERAGE_BANNER =
 const SEPARATOR = '\n\n---\n\n'
 
 const RUN_DIAGNOSTICS_MARKER = '<!-- qv:run-diagnostics -->'
-/** Stands alone before a report's closing section. */
+/** Precedes the closing section of a report, in a line of its own. */
 export const RESEARCH_COVERAGE_MARKER = '<!-- qv:research-coverage -->'
 export const SOURCES_TITLE = 'Sources checked & limitations'
 
-/** A report's words on one line, without the banner that says how the run went. */
-export function plainReportSummary(text: string): string {
+/** The report as plain text in one line, without the banner about the run. */
+export function getPlainReportText(text: string): string {
   const banner = [PARTIAL_RUN_BANNER, LIMITED_COVERAGE_BANNER].find((words) =>
     text.startsWith(words + SEPARATOR),
   )
@@ -23,7 +23,7 @@ export function plainReportSummary(text: string): string {
 export const stripRunDiagnosticsMarker = (text: string): string =>
   text.replaceAll(RUN_DIAGNOSTICS_MARKER, '')
 
-/** The report as it is to be drawn. */
+/** Prepares a report for rendering: removes markers, and rewords the banner if there are partial results. */
 export function prepareRoutineReportText(text: string, isPartial: boolean): string {
   const report = stripRunDiagnosticsMarker(text)
   return isPartial && report.startsWith(PARTIAL_RUN_BANNER + SEPARATOR)

@@ -1,7 +1,7 @@
 import { flag, id, maybe, record, text, type Read } from '../../../lib/read.ts'
 
-/** What a report tells of a result, wherever it is listed. */
-export const reported = {
+/** The fields of a result that its report needs. */
+export const reportFields = {
   memory_id: maybe(id),
   run_id: maybe(id),
   routine_name: text,
@@ -15,7 +15,6 @@ export const reported = {
   error_message: text,
 }
 
-/** One saved result with its report. */
-export const readReportedResult = record(reported)
+export const readReportedResult = record(reportFields)
 
 export type ReportedResult = Read<typeof readReportedResult>

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { readMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
 import { isPartialRoutineRun } from '../index.ts'
 import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
-import { partsOfReport } from './partsOfReport.ts'
-import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
+import { splitReport } from './splitReport.ts'
+import { getPlainReportText, prepareRoutineReportText } from './reportText.ts'
 
 const stopped = (completed: number, all: number, atLimits: number, failed = 0) =>
   `[partial_result] ${completed}/${all} steps completed; ${atLimits} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
@@ -18,21 +18,24 @@ test.each([
   ['aborted_time', `${stopped(3, 5, 2)} Sorry.`, 'Two offers', false],
   ['aborted_time', stopped(3, 5, 2), '  ', false],
   ['aborted_time', null, 'Two offers', false],
-])('%s with %j and the output %j has partial results: %s', (status, error, output, isPartial) => {
-  expect(isPartialRoutineRun(status, error, output)).toBe(isPartial)
-})
+])(
+  'a run with the status %s, the error %j and the output %j has partial results: %s',
+  (status, error, output, isPartial) => {
+    expect(isPartialRoutineRun(status, error, output)).toBe(isPartial)
+  },
+)
 
 const BANNER = '⚠ Some requested work did not finish. Partial output and limitations follow.'
 
-test('the banner of a partial run is worded anew where it has results', () => {
+test('the banner of a run with partial results is reworded', () => {
   const report = `${BANNER}\n\n---\n\nTwo **offers**<!-- qv:run-diagnostics -->`
   expect(prepareRoutineReportText(report, false)).toBe(`${BANNER}\n\n---\n\nTwo **offers**`)
   expect(prepareRoutineReportText(report, true)).toMatch(/^Findings collected .+\n\n---\n\nTwo/)
   expect(prepareRoutineReportText(`${BANNER}\nTwo`, true)).toBe(`${BANNER}\nTwo`)
-  expect(plainReportSummary(report)).toBe('Two offers')
+  expect(getPlainReportText(report)).toBe('Two offers')
 })
 
-/** A tree in short: "h2([chart] Prices)". */
+/** Writes a Markdown tree in short form: "h2([chart]Prices)". */
 const write = (node: MarkdownNode): string => {
   if ('tag' in node) return `${node.tag}(${node.children.map(write).join('')})`
   return 'icon' in node ? `[${(node as ReportIcon).icon}]` : node.text
@@ -54,16 +57,16 @@ test.each([
     'p(None)',
   ],
   ['## Sources checked & limitations', 'h2(Sources checked & limitations)', null],
-])('the report %j is drawn as %s', (text, blocks, sources) => {
+])('the report %j is rendered as %s', (text, blocks, sources) => {
   expect(arranged(text)).toEqual([blocks, sources])
 })
 
-test('cells keep their line breaks, and no other markup', () => {
+test('table cells in a report support line breaks, but no other HTML', () => {
   const [table] = arranged('| A |\n| --- |\n| b<br/><small>c</small><script>d</script> |')
   expect(table).toContain('td(bbr()c<script>d</script>)')
 })
 
-test('the parts of a long report read like the whole', () => {
+test('a long report renders the same in parts as in one piece', () => {
   const filling = 'Northyard asks less for a bundle. '.repeat(200)
   const report = [
     `# Prices\n${filling}\n${filling}`,
@@ -74,11 +77,11 @@ test('the parts of a long report read like the whole', () => {
     '**Last**',
     '<!-- qv:research-coverage -->\n\n## Sources\n\nNone',
   ].join('\n\n')
-  const parts = partsOfReport(report)
+  const parts = splitReport(report)
   expect(parts.length).toBeGreaterThan(3)
   expect(parts.join('')).toBe(report)
   const read = (text: string) => readMarkdown(text).map(write)
   expect(parts.flatMap(read)).toEqual(read(report))
   expect(parts.at(-1)).toMatch(/^<!-- qv:research-coverage/)
-  expect(partsOfReport(`${report}\n\n[1]: https://example.com`)).toHaveLength(1)
+  expect(splitReport(`${report}\n\n[1]: https://example.com`)).toHaveLength(1)
 })

@@ -2,7 +2,7 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, SelectBox } from '../../../kit/ui/index.ts'
 import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
 import { formatShortTime } from '../report/dates.ts'
-import { routineResultTitle, type RoutineResult } from './results.ts'
+import { getResultTitle, type RoutineResult } from './results.ts'
 import { useReturnFocus } from './useReturnFocus.ts'
 import type { Results } from './useResults.ts'
 
@@ -12,19 +12,19 @@ interface ResultCardProps {
   currentUserId: number | null
 }
 
-/** One result in the feed. */
+/** One result in the list. */
 export function ResultCard({ result, results, currentUserId }: ResultCardProps) {
   const { memory_id, routine_name, summary, memory_value, can_manage, archived_at } = result
-  const title = routineResultTitle(result)
+  const title = getResultTitle(result)
   const name = [routine_name, title].filter(Boolean).join(': ')
-  const place = useReturnFocus(results.lastRead === memory_id)
+  const titleRef = useReturnFocus(results.lastOpenedId === memory_id)
   return (
     <li className="qv-auto-finding-card" data-major={result.significance === 'major' || undefined}>
       {can_manage && (
         <SelectBox selection={results.selection} id={memory_id} label={`Select ${name}`} />
       )}
       <div>
-        <button ref={place} type="button" onClick={() => results.open(result)}>
+        <button ref={titleRef} type="button" onClick={() => results.open(result)}>
           {title}
         </button>
         <p className="qv-routine-labels">

@@ -7,7 +7,7 @@ interface ResultReportProps extends PanelProps {
   onFiles: () => void
 }
 
-/** The result that is being read, in the place of the list. */
+/** The open result, which replaces the list. */
 export function ResultReport({ results, onFiles, ...frame }: ResultReportProps) {
   const { opened, action } = results
   if (!opened) return null

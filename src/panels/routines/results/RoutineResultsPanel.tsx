@@ -10,7 +10,7 @@ export interface RoutineResultsPanelProps extends PanelProps {
   onFiles: () => void
 }
 
-/** The results of all routines as a panel of their own. */
+/** The results of all routines in a separate panel. */
 export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResultsPanelProps) {
   const results = useResults()
   if (results.opened) return <ResultReport {...frame} results={results} onFiles={onFiles} />

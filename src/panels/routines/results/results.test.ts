@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { byDay, readResult, routineResultTitle } from './results.ts'
+import { groupByDay, readResult, getResultTitle } from './results.ts'
 
 const long = (blankAt: number) => `${'a'.repeat(blankAt)} ${'b'.repeat(129 - blankAt)}`
 
@@ -10,15 +10,15 @@ test.each([
   [{ summary: '  ' }, 'Result'],
   [{ summary: long(80) }, `${'a'.repeat(80)}…`],
   [{ summary: long(50) }, `${long(50).slice(0, 105)}…`],
-])('the result %j is called %j', (result, title) => {
-  expect(routineResultTitle(readResult({ memory_id: 1, ...result })!)).toBe(title)
+])('the result %j gets the title %j', (result, title) => {
+  expect(getResultTitle(readResult({ memory_id: 1, ...result })!)).toBe(title)
 })
 
-test('results stand under the reader’s own day', () => {
+test('results are grouped by day in the user’s time zone', () => {
   const evening = new Date(2026, 11, 22, 23, 30).toISOString()
   const morning = new Date(2026, 11, 22, 6, 0).toISOString()
   const results = [evening, morning].map((created_at) => readResult({ memory_id: 1, created_at })!)
-  expect(byDay(results).map(({ day, results: found }) => [day, found.length])).toEqual([
+  expect(groupByDay(results).map(({ day, results: found }) => [day, found.length])).toEqual([
     ['2026-12-22', 2],
   ])
 })

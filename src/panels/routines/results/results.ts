@@ -11,19 +11,19 @@ import {
 } from '../../../lib/read.ts'
 import { ellipsis } from '../../../lib/text.ts'
 import { localDate, parseServiceTime } from '../../../lib/time.ts'
-import { reported } from '../report/reportedResult.ts'
-import { confirmed, request } from '../routines.ts'
+import { reportFields } from '../report/reportedResult.ts'
+import { requireOk, request } from '../routines.ts'
 
-/** What a run has left in the assistant's memory. */
+/** A result that a run has saved to the assistant's memory. */
 export const readResult = record({
-  ...reported,
+  ...reportFields,
   memory_id: id,
   routine_status: text,
   significance: text,
   result_title: text,
   owner_name: text,
   memory_user_id: maybe(id),
-  /** "account" for a routine of the team. */
+  /** "account" if the routine belongs to the team. */
   memory_scope: text,
   memory_audience: text,
   has_embedding: flag,
@@ -43,7 +43,7 @@ export interface RoutineResultsQuery {
   include_archived: boolean
 }
 
-export const FIRST_QUERY: RoutineResultsQuery = {
+export const DEFAULT_QUERY: RoutineResultsQuery = {
   significance: 'all',
   q: '',
   routine_id: 0,
@@ -61,7 +61,7 @@ export type RoutineOption = Read<typeof readOption>
 
 const atLeastOne = (value: unknown) => Math.max(1, number(value))
 
-export const readPageFacts = record({
+export const readPagination = record({
   total: number,
   first_item: number,
   last_item: number,
@@ -69,7 +69,7 @@ export const readPageFacts = record({
   last_page: atLeastOne,
 })
 
-/** How many may stand on a page. */
+/** The page sizes that the user can choose from. */
 export function readPageSizes(value: unknown): number[] {
   const sizes = list(number)(value)
   return sizes.length > 0 ? sizes : [25]
@@ -84,7 +84,7 @@ const readResults = record({
     routine_count: number,
     routines_producing: number,
   }),
-  pagination: readPageFacts,
+  pagination: readPagination,
   routine_options: list(readOption),
   allowed_per_page: readPageSizes,
   has_team_routines_visible: flag,
@@ -93,7 +93,7 @@ const readResults = record({
 
 export type RoutineResultsPage = Read<typeof readResults>
 
-const parametersOf = (query: RoutineResultsQuery) => ({
+const getQueryParameters = (query: RoutineResultsQuery) => ({
   significance: query.significance,
   q: query.q.trim() || null,
   routine_id: query.routine_id || null,
@@ -106,41 +106,41 @@ const parametersOf = (query: RoutineResultsQuery) => ({
 })
 
 export const loadResults = (query: RoutineResultsQuery, signal: AbortSignal) =>
-  request('/results', { query: parametersOf(query), signal, read: readResults })
+  request('/results', { query: getQueryParameters(query), signal, read: readResults })
 
-const readChosen = record({ token: textId, count: number })
+const readBulkSelection = record({ token: textId, count: number })
 
-type Chosen = Read<typeof readChosen>
+type BulkSelection = Read<typeof readBulkSelection>
 
-/** The service says how many results a bulk change is about, and keeps them until it is confirmed. */
-export const selectResults = (
+/** Selects results for a bulk change. The service returns their number, and a token that confirms the change. */
+export const startBulkChange = (
   query: RoutineResultsQuery,
   ids: readonly number[],
   all_matching: boolean,
 ) =>
   request('/results/selection', {
     method: 'POST',
-    query: parametersOf(query),
+    query: getQueryParameters(query),
     json: { ids, all_matching },
     errors: ['error', 'message'],
     fallback: 'Could not select these results.',
-    read: readChosen,
+    read: readBulkSelection,
   })
 
-export const changeSelected = ({ token }: Chosen, restore: boolean) =>
+export const confirmBulkChange = ({ token }: BulkSelection, restore: boolean) =>
   request('/results/archive', {
     method: 'POST',
     json: { token, restore },
     errors: ['error', 'message'],
     fallback: 'Could not update these results.',
     read: record({ changed: maybe(number) }),
-    ...confirmed,
+    ...requireOk,
   })
 
 const MAX_TITLE_LENGTH = 105
 
-/** A result's own title, else its first heading, else how it begins. */
-export function routineResultTitle(result: RoutineResult): string {
+/** The title of a result, else its first heading, else the first line of its summary. */
+export function getResultTitle(result: RoutineResult): string {
   const own = result.result_title.trim()
   if (own) return own
   const heading = result.memory_value
@@ -158,14 +158,16 @@ export function routineResultTitle(result: RoutineResult): string {
 }
 
 export interface ResultDay {
-  /** Stays the same when its first result goes: whoever is in it stays there. */
+  /**
+   * React key. It is independent of the first result: deleting that must not remount the group and lose the focus.
+   */
   key: string
   day: string
   results: RoutineResult[]
 }
 
-/** Results in their order, by the reader's days. */
-export function byDay(results: readonly RoutineResult[]): ResultDay[] {
+/** Groups the results by day in the user's time zone, and keeps their order. */
+export function groupByDay(results: readonly RoutineResult[]): ResultDay[] {
   const days: ResultDay[] = []
   for (const result of results) {
     const time = parseServiceTime(result.created_at)

@@ -5,31 +5,31 @@ import { createLateQuestion, useToast } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { setResultDeleted } from '../routines.ts'
 import {
-  changeSelected,
-  FIRST_QUERY,
+  confirmBulkChange,
+  DEFAULT_QUERY,
   loadResults,
-  routineResultTitle,
-  selectResults,
+  getResultTitle,
+  startBulkChange,
   type RoutineResult,
   type RoutineResultsQuery,
 } from './results.ts'
 
 export type Results = ReturnType<typeof useResults>
 
-/** What routines have found, and what the user can do with it. */
+/** The results of routines, and everything the user can do with them. */
 export function useResults(isShown = true) {
-  const [query, setQuery] = useState(FIRST_QUERY)
+  const [query, setQuery] = useState(DEFAULT_QUERY)
   const [opened, setOpened] = useState<RoutineResult | null>(null)
-  /** The one that was read last, where the list goes on. */
-  const [lastRead, setLastRead] = useState<number | null>(null)
-  /** Null while there is something else in the list's place. */
-  const shownQuery = useRef<RoutineResultsQuery>(null)
+  /** Id of the result that was opened last. It gets the focus when the user returns to the list. */
+  const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
+  /** The filters of the visible list, or null while the list is hidden. */
+  const visibleQuery = useRef<RoutineResultsQuery>(null)
   useLayoutEffect(() => {
-    shownQuery.current = isShown && !opened ? query : null
+    visibleQuery.current = isShown && !opened ? query : null
   })
   const action = useAction()
   const toast = useToast()
-  const say = useToast('heard')
+  const announce = useToast('screen-reader')
   const list = useLoad(['routine results', query], (signal) => loadResults(query, signal), {
     when: isShown,
     keepOld: true,
@@ -40,11 +40,11 @@ export function useResults(isShown = true) {
     shown: list.data?.findings.map(({ memory_id }) => memory_id),
     disabled: list.outdated || action.isBusy('many'),
   })
-  // The list has become shorter.
+  // Deleting results may have removed the last page.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
-  usePanelAdapter(isShown ? factsOf(query, opened, list.loading) : {})
+  usePanelAdapter(isShown ? getAssistantContext(query, opened, list.loading) : {})
 
   return {
     list,
@@ -52,15 +52,15 @@ export function useResults(isShown = true) {
     selection,
     query,
     page: pagination?.current_page ?? 1,
-    /** Another question begins on its first page. */
-    ask: (part: Partial<RoutineResultsQuery>) => setQuery({ ...query, page: 1, ...part }),
-    reset: () => setQuery({ ...FIRST_QUERY, include_archived: query.include_archived }),
+    /** Changes the filters. Starts on the first page, unless another one is given. */
+    changeQuery: (part: Partial<RoutineResultsQuery>) => setQuery({ ...query, page: 1, ...part }),
+    reset: () => setQuery({ ...DEFAULT_QUERY, include_archived: query.include_archived }),
 
     opened,
-    lastRead,
+    lastOpenedId,
     open(result: RoutineResult) {
       action.clearError()
-      setLastRead(result.memory_id)
+      setLastOpenedId(result.memory_id)
       setOpened(result)
     },
     close() {
@@ -69,23 +69,23 @@ export function useResults(isShown = true) {
     },
 
     toggleDeleted: (result: RoutineResult) =>
-      action.run(`result ${result.memory_id}`, routineResultTitle(result), async () => {
+      action.run(`result ${result.memory_id}`, getResultTitle(result), async () => {
         await setResultDeleted(result.memory_id, !result.archived_at)
-        say(result.archived_at ? 'Restored.' : 'Deleted.')
+        announce(result.archived_at ? 'Restored.' : 'Deleted.')
         setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
         await list.reload()
       }),
 
-    /** Asks with the number that the service has counted. */
-    changeMany: (restore: boolean, isAll = false) =>
+    /** Deletes or restores several results. Asks first, with the number that the service has counted. */
+    deleteOrRestoreMany: (restore: boolean, allMatching = false) =>
       action.run('many', async () => {
         const confirmLater = createLateQuestion()
-        const chosen = await selectResults(query, selection.ids, isAll)
-        // Its number would be taken for that of what is on the screen by now.
-        if (shownQuery.current !== query) return
-        if (!confirmLater(questionFor(chosen.count, restore))) return
-        const { changed } = await changeSelected(chosen, restore)
-        const count = plural(changed ?? chosen.count, 'result')
+        const bulkSelection = await startBulkChange(query, selection.ids, allMatching)
+        // The list has changed in the meantime. The number in the question would seem to be about the new one.
+        if (visibleQuery.current !== query) return
+        if (!confirmLater(getBulkQuestion(bulkSelection.count, restore))) return
+        const { changed } = await confirmBulkChange(bulkSelection, restore)
+        const count = plural(changed ?? bulkSelection.count, 'result')
         toast(`${count} ${restore ? 'restored' : 'deleted'}.`)
         selection.clear()
         await list.reload()
@@ -93,7 +93,11 @@ export function useResults(isShown = true) {
   }
 }
 
-const factsOf = (query: RoutineResultsQuery, opened: RoutineResult | null, loading: boolean) => ({
+const getAssistantContext = (
+  query: RoutineResultsQuery,
+  opened: RoutineResult | null,
+  loading: boolean,
+) => ({
   view: opened ? 'result' : 'results',
   selected: { routine_id: query.routine_id, result_id: opened?.memory_id ?? null },
   filters: {
@@ -107,7 +111,7 @@ const factsOf = (query: RoutineResultsQuery, opened: RoutineResult | null, loadi
   loading,
 })
 
-const questionFor = (count: number, restore: boolean) =>
+const getBulkQuestion = (count: number, restore: boolean) =>
   restore
     ? `Restore ${plural(count, 'result')}? They will reappear in Routine Results.`
     : `Delete ${plural(count, 'result')}? They can be restored with Show deleted. QV retains their searchable memory.`

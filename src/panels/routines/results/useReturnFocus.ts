@@ -1,14 +1,14 @@
 import { useLayoutEffect, useRef } from 'react'
 import { isFocusFree } from '../../../kit/ui/index.ts'
 
-/** Whoever comes back from a report goes on where it was listed. */
-export function useReturnFocus(isLastRead: boolean) {
-  const place = useRef<HTMLButtonElement>(null)
-  const wasRead = useRef(isLastRead)
+/** When the user returns from a report, scrolls to the item that opened it and focuses it. */
+export function useReturnFocus(wasLastOpened: boolean) {
+  const element = useRef<HTMLButtonElement>(null)
+  const shouldFocus = useRef(wasLastOpened)
   useLayoutEffect(() => {
-    if (!wasRead.current) return
-    place.current?.scrollIntoView({ block: 'center' })
-    if (isFocusFree()) place.current?.focus({ preventScroll: true })
+    if (!shouldFocus.current) return
+    element.current?.scrollIntoView({ block: 'center' })
+    if (isFocusFree()) element.current?.focus({ preventScroll: true })
   }, [])
-  return place
+  return element
 }

@@ -17,7 +17,7 @@ const LIMITATIONS: Record<string, string | undefined> = {
 }
 const STALE = 'The pinned evidence is stale or invalid; do not treat this comparison as current.'
 
-/** The target of a comparison with clouds around what deviates. */
+/** The target PDF of a comparison, with clouds around the deviations. */
 export function AnnotatedTarget({ run, history }: AnnotatedTargetProps) {
   const { conformance_degradation_level: level, conformance_degradation_reason: reason } = run
   const invalid = run.conformance_invalid_count
@@ -50,7 +50,7 @@ export function AnnotatedTarget({ run, history }: AnnotatedTargetProps) {
 function Actions({ run, history }: AnnotatedTargetProps) {
   const { run_id, conformance_annotation_status: status } = run
   const busy = history.action.isBusy(`annotate ${run_id}`)
-  const again = (words: string, disabled = false) => (
+  const renderRequestButton = (words: string, disabled = false) => (
     <Button busy={busy} disabled={disabled} onClick={() => history.annotate(run)}>
       {busy ? 'Queuing…' : words}
     </Button>
@@ -61,12 +61,12 @@ function Actions({ run, history }: AnnotatedTargetProps) {
         <ServiceDownload href={path`/api/routines/runs/${run_id}/annotated-target.pdf`}>
           Download annotated target
         </ServiceDownload>
-        {again('Regenerate')}
+        {renderRequestButton('Regenerate')}
       </>
     )
   if (status === 'queued' || status === 'processing')
     return <Button disabled>{status === 'queued' ? 'Queued…' : 'Generating…'}</Button>
   if (status === 'failed')
-    return again('Retry annotation', run.conformance_findings_status === 'failed')
+    return renderRequestButton('Retry annotation', run.conformance_findings_status === 'failed')
   return <Hint as="span">Automatic generation pending</Hint>
 }

@@ -1,5 +1,5 @@
 import { use, useState } from 'react'
-import { BehindContext, usePanelAdapter } from '../../../kit/context/index.ts'
+import { KeptForBackContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
@@ -17,7 +17,7 @@ import { isUnfinished } from './outcome.ts'
 import { RunList } from './RunList.tsx'
 import { RunReport } from './RunReport.tsx'
 import {
-  FIRST_RUNS,
+  DEFAULT_RUNS_QUERY,
   loadRuns,
   requestAnnotatedTarget,
   runAgain,
@@ -39,14 +39,14 @@ export interface RoutineRunsPanelProps extends PanelProps {
 
 export type RunHistory = ReturnType<typeof useRunHistory>
 
-/** What became of one routine each time it ran. */
+/** The run history of one routine. */
 export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
   const history = useRunHistory(routineId)
   const { list, action, opened, about } = history
   const routine = about?.subagent
   const name = routine?.name || 'Run history'
-  const common = {
+  const frameProps = {
     ...frame,
     family: 'automation',
     icon: 'refresh',
@@ -57,7 +57,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   if (opened)
     return (
       <PanelFrame
-        {...common}
+        {...frameProps}
         note={`Result · Run #${opened.run_id}`}
         backLabel="Back to run history"
         onBack={history.close}
@@ -70,7 +70,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const isActive = routine?.status === 'active'
   return (
     <PanelFrame
-      {...common}
+      {...frameProps}
       note={about && describe(about, list.data?.pagination)}
       subject="list"
       actions={
@@ -113,28 +113,31 @@ function describe(
 }
 
 function useRunHistory(routineId: number) {
-  const [query, setQuery] = useState(FIRST_RUNS)
-  /** As it was last known: newer runs may have pushed it off the page. */
-  const [known, setKnown] = useState<RoutineRun | null>(null)
-  /** The one that was read last, where the list goes on. */
-  const [lastRead, setLastRead] = useState<number | null>(null)
+  const [query, setQuery] = useState(DEFAULT_RUNS_QUERY)
+  /** The open run. It is kept here, because newer runs may push it off the loaded page. */
+  const [lastKnownRun, setLastKnownRun] = useState<RoutineRun | null>(null)
+  /** Id of the run that was opened last. It gets the focus when the user returns to the list. */
+  const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
   const action = useAction()
-  const say = useToast('heard')
-  /** Its editor may lie before it. */
-  const isBehind = use(BehindContext)
+  const announce = useToast('screen-reader')
+  /** True while another panel is open on top of this one, such as the editor of this routine. */
+  const isBehind = use(KeptForBackContext)
   const list = useLoad(
     ['routine runs', routineId, query],
     (signal) => loadRuns(routineId, query, signal),
     { keepOld: true, reloadOn: isBehind ? ['routines'] : [] },
   )
   const { runs = [], pagination } = list.data ?? {}
-  /** What is true of the routine whatever is searched for: a failed search doesn't take it away. */
-  const [last, setLast] = useState<{ of: number; answer: RoutineRunHistory } | null>(null)
-  if (list.data && !list.outdated && list.data !== last?.answer)
-    setLast({ of: routineId, answer: list.data })
-  const opened = known && (runs.find(({ run_id }) => run_id === known.run_id) ?? known)
-  if (opened !== known) setKnown(opened)
-  // The list has become shorter.
+  /** The last loaded history. Keeps the routine's name and buttons on screen when a search fails. */
+  const [lastHistory, setLastHistory] = useState<{ of: number; answer: RoutineRunHistory } | null>(
+    null,
+  )
+  if (list.data && !list.outdated && list.data !== lastHistory?.answer)
+    setLastHistory({ of: routineId, answer: list.data })
+  const opened =
+    lastKnownRun && (runs.find(({ run_id }) => run_id === lastKnownRun.run_id) ?? lastKnownRun)
+  if (opened !== lastKnownRun) setLastKnownRun(opened)
+  // Deleting runs may have removed the last page.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
@@ -153,55 +156,57 @@ function useRunHistory(routineId: number) {
     loading: list.loading,
   })
 
-  /** What was refused is told at once, since its button may be far from any line for errors. */
-  const act = (name: string, work: () => Promise<unknown>, onDone?: () => void) =>
+  /** Errors are shown in an alert, since the button may be far from the panel's error message. */
+  const runAndReload = (name: string, work: () => Promise<unknown>, onDone?: () => void) =>
     void action.run(name, async () => {
       try {
         await work()
         onDone?.()
       } catch (failure) {
-        const routine = last?.answer.subagent?.name
+        const routine = lastHistory?.answer.subagent?.name
         alertAfterTyping([routine, messageOf(failure)].filter(Boolean).join(': '))
       }
       await list.reload()
     })
   return {
     list,
-    about: last?.of === routineId ? last.answer : undefined,
+    about: lastHistory?.of === routineId ? lastHistory.answer : undefined,
     action,
     query,
-    ask: (part: Partial<RunsQuery>) => setQuery({ ...query, page: 1, ...part }),
-    /** The page size stays. */
-    reset: () => setQuery({ ...FIRST_RUNS, per_page: query.per_page }),
+    changeQuery: (part: Partial<RunsQuery>) => setQuery({ ...query, page: 1, ...part }),
+    /** Resets the filters, but not the page size. */
+    reset: () => setQuery({ ...DEFAULT_RUNS_QUERY, per_page: query.per_page }),
     opened,
-    lastRead,
+    lastOpenedId,
     open(run: RoutineRun) {
-      setLastRead(run.run_id)
-      setKnown(run)
+      setLastOpenedId(run.run_id)
+      setLastKnownRun(run)
     },
-    close: () => setKnown(null),
+    close: () => setLastKnownRun(null),
     runAgain: () =>
-      act('again', async () => say(await runAgain(routineId, last?.answer.counts.total ?? null))),
+      runAndReload('again', async () =>
+        announce(await runAgain(routineId, lastHistory?.answer.counts.total ?? null)),
+      ),
     cancel({ run_id }: RoutineRun) {
-      if (confirmAction(CANCEL_QUESTION)) act(`cancel ${run_id}`, () => cancelRun(run_id))
+      if (confirmAction(CANCEL_QUESTION)) runAndReload(`cancel ${run_id}`, () => cancelRun(run_id))
     },
     annotate(run: RoutineRun) {
-      if (confirmAction(REGENERATE))
-        act(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
+      if (confirmAction(REGENERATE_QUESTION))
+        runAndReload(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
     },
     toggleFinding: (run: RoutineRun) =>
-      act(`finding ${run.memory_id}`, () => toggleFindingDeleted(run)),
+      runAndReload(`finding ${run.memory_id}`, () => toggleFindingDeleted(run)),
     toggleRun: (run: RoutineRun) =>
-      act(
+      runAndReload(
         `run ${run.run_id}`,
         () => toggleRunDeleted(run),
         () => {
-          say(run.run_archived_at ? 'Restored.' : 'Deleted.')
-          setKnown((current) => (current?.run_id === run.run_id ? null : current))
+          announce(run.run_archived_at ? 'Restored.' : 'Deleted.')
+          setLastKnownRun((current) => (current?.run_id === run.run_id ? null : current))
         },
       ),
   }
 }
 
-const REGENERATE =
+const REGENERATE_QUESTION =
   'Regenerate the annotated target PDF for this run? The prior output will remain in file history.'

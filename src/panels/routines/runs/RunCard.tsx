@@ -3,7 +3,7 @@ import { Badge, Button, useTellNews } from '../../../kit/ui/index.ts'
 import { ellipsis } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { useReturnFocus } from '../results/useReturnFocus.ts'
-import { outcomeOf } from './outcome.ts'
+import { getRunOutcome } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import type { RoutineRun } from './runs.ts'
 
@@ -12,22 +12,22 @@ interface RunProps {
   history: RunHistory
 }
 
-/** A run in the list; it opens its report. */
+/** A run in the list. A click opens its report. */
 export const RunCard = ({ run, history }: RunProps) => (
-  <li className="qv-auto-run-card" data-failed={outcomeOf(run).hasFailed || undefined}>
+  <li className="qv-auto-run-card" data-failed={getRunOutcome(run).hasFailed || undefined}>
     <RunSummary run={run} history={history} onOpen={() => history.open(run)} />
   </li>
 )
 
-/** What became of a run in a few lines, in the list and above its report. */
+/** Status and result of a run in a few lines, for the list and for the top of its report. */
 export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
-  const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = outcomeOf(run)
+  const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = getRunOutcome(run)
   const time = formatMoment(run.started_at) || run.started_at || `Run #${run.run_id}`
-  const place = useReturnFocus(onOpen !== undefined && history.lastRead === run.run_id)
+  const titleRef = useReturnFocus(onOpen !== undefined && history.lastOpenedId === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
-  // Of what is planned the steps are still to come.
-  const isUnderWay = isInFlight || run.run_status === 'planning_complete'
-  useTellNews(isUnderWay, !isUnderWay && `The run has ended: ${badge.label}. ${line}`)
+  // After planning, the run hasn't ended: its steps still have to run.
+  const isRunning = isInFlight || run.run_status === 'planning_complete'
+  useTellNews(isRunning, !isRunning && `The run has ended: ${badge.label}. ${line}`)
   return (
     <div className="qv-routine-run-summary">
       <span>
@@ -38,7 +38,7 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
       <div>
         {onOpen ? (
           <button
-            ref={place}
+            ref={titleRef}
             type="button"
             aria-label={`Open run of ${time}: ${badge.label}`}
             onClick={onOpen}

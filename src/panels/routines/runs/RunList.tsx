@@ -20,7 +20,7 @@ import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import { RunCard } from './RunCard.tsx'
-import { exportQuery, type RoutineRunHistory } from './runs.ts'
+import { buildExportQuery, type RoutineRunHistory } from './runs.ts'
 
 interface RunListProps {
   routineId: number
@@ -35,14 +35,14 @@ const SIGNIFICANCES = [
 ]
 
 export function RunList({ routineId, history }: RunListProps) {
-  const { list, about, query, ask, reset } = history
+  const { list, about, query, changeQuery, reset } = history
   const { runs = [], pagination, allowed_per_page = [25] } = list.data ?? {}
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
-  const field = bindFields(query, ask)
+  const field = bindFields(query, changeQuery)
   return (
     <div className="qv-routines">
       <QuietLine>
-        {(about || !list.answered) && <Totals counts={about?.counts} />}
+        {(about || !list.settled) && <Totals counts={about?.counts} />}
         <Section
           title="Search & filters"
           hint={isFiltered && 'Filters applied'}
@@ -88,7 +88,7 @@ export function RunList({ routineId, history }: RunListProps) {
               className="qv-icon-action"
               aria-label="Export CSV"
               title="Export CSV"
-              href={withQuery(path`/admin/subagents/${routineId}/runs`, exportQuery(query))}
+              href={withQuery(path`/admin/subagents/${routineId}/runs`, buildExportQuery(query))}
             />
           </Toolbar>
         </Section>
@@ -129,7 +129,7 @@ export function RunList({ routineId, history }: RunListProps) {
               page={pagination.current_page}
               pages={pagination.last_page}
               words={['← Prev', 'Next →']}
-              onChange={(page) => ask({ page })}
+              onChange={(page) => changeQuery({ page })}
             />
             <Select
               aria-label="Per page"

@@ -13,7 +13,7 @@ import { path } from '../../../lib/urls.ts'
 import { ReportBody } from '../report/ReportBody.tsx'
 import { RoutineRunAttachments } from '../report/RunFiles.tsx'
 import { AnnotatedTarget } from './AnnotatedTarget.tsx'
-import { attemptsOf, describeRun, outcomeOf } from './outcome.ts'
+import { getModelAttempts, describeRun, getRunOutcome } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import { RunSummary } from './RunCard.tsx'
 import type { RoutineRun } from './runs.ts'
@@ -28,12 +28,12 @@ interface RunReportProps {
   onFiles: () => void
 }
 
-/** All that there is to know about one run. */
+/** The full report of one run, with its documents and details. */
 export function RunReport({ run, history, onFiles }: RunReportProps) {
   const { run_id, memory_value, rendered_output, output_preview, error_message } = run
   const [isPlain, setPlain] = useState(false)
-  const { hasFailed, isLimited, isInFlight } = outcomeOf(run)
-  const written = memory_value || output_preview
+  const { hasFailed, hasPartialResults, isInFlight } = getRunOutcome(run)
+  const savedText = memory_value || output_preview
   const report = path`/api/routines/runs/${run_id}/report.pdf`
   return (
     <>
@@ -41,7 +41,7 @@ export function RunReport({ run, history, onFiles }: RunReportProps) {
       {run.conformance_artifact_id && <AnnotatedTarget run={run} history={history} />}
       {run.conformance_matrix_status === 'completed' && <ConformanceMatrixView runId={run_id} />}
       <div className="qv-routine-tools" role="group" aria-label="Report actions">
-        {written && (
+        {savedText && (
           <>
             <ServiceDownload href={report}>Download report</ServiceDownload>
             <Button icon="file" onClick={() => setPlain(!isPlain)}>
@@ -53,15 +53,15 @@ export function RunReport({ run, history, onFiles }: RunReportProps) {
           Open Files
         </Button>
       </div>
-      <Details run={run} history={history} bundle={written ? `${report}?audit=1` : null} />
-      {/* While it runs it makes files. */}
+      <Details run={run} history={history} bundle={savedText ? `${report}?audit=1` : null} />
+      {/* Load the files again when the status changes: the run may have created some. */}
       <RoutineRunAttachments key={run.run_status} runId={run_id} />
-      {written ? (
+      {savedText ? (
         <ReportBody
           isPlain={isPlain}
-          isPartial={isLimited}
-          text={rendered_output || written}
-          written={written}
+          isPartial={hasPartialResults}
+          text={rendered_output || savedText}
+          savedText={savedText}
         />
       ) : hasFailed ? (
         <Notice tone="error">
@@ -88,7 +88,7 @@ interface DetailsProps {
 
 function Details({ run, history, bundle }: DetailsProps) {
   const { memory_id, archived_at } = run
-  const { message } = outcomeOf(run)
+  const { message } = getRunOutcome(run)
   return (
     <Section title="Run details & audit" named={false}>
       <Hint>{describeRun(run)}</Hint>
@@ -127,7 +127,7 @@ const ATTEMPT_ICONS: Record<string, IconName | undefined> = {
 }
 
 function ModelAttempts({ run }: { run: RoutineRun }) {
-  const attempts = attemptsOf(run)
+  const attempts = getModelAttempts(run)
   if (attempts.length === 0) return null
   return (
     <p className="qv-routine-attempts">

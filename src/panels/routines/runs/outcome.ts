@@ -4,24 +4,24 @@ import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
 import { list, parseFields, record, text, type Read } from '../../../lib/read.ts'
 import { ellipsis, formatCount } from '../../../lib/text.ts'
 import { isPartialRoutineRun } from '../report/partialRuns.ts'
-import { plainReportSummary, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
+import { getPlainReportText, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 
-/** What has become of a run, for its card and its report alike. */
+/** How a run has ended, for its card and its report. */
 export interface RunOutcome {
   badge: { label: string; icon: IconName; tone: Tone; title?: string }
-  /** What it found, or why it didn't. */
+  /** What the run has found, or why it has found nothing. */
   line: string
-  /** The line is about the run, not a finding. */
+  /** `line` is about the run itself, not about a finding. It is shown in a muted color. */
   isQuiet: boolean
   note: string | null
   isInFlight: boolean
   hasFailed: boolean
-  /** It has results, with gaps that its limits have left. */
-  isLimited: boolean
-  /** What the service says about the run, without its markers. */
+  /** The run stopped at a limit, but has results. */
+  hasPartialResults: boolean
+  /** The message of the service about the run, without the markers. */
   message: string
-  /** Why the results didn't arrive where they were meant to go. */
+  /** Why the results couldn't be sent to their destination. */
   deliveryProblem: string | null
 }
 
@@ -33,40 +33,40 @@ const IN_FLIGHT_RUN_STATUSES: Record<string, string | undefined> = {
 
 const isInFlight = ({ run_status }: RoutineRun) => run_status in IN_FLIGHT_RUN_STATUSES
 
-/** Its record will change by itself: it runs, waits for its steps, or its clouds are being drawn. */
+/** Whether the run will still change: it is in progress, waits for steps, or its annotated PDF is being created. */
 export const isUnfinished = (run: RoutineRun) =>
   isInFlight(run) ||
   run.run_status === 'planning_complete' ||
   /^(queued|processing)$/.test(run.conformance_annotation_status)
 
-const STOPPED = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
+const STOPPED_STATUSES = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
 const UNRESOLVED = '[review_unresolved]'
 const PARTIAL = '[partial_result]'
 const DELIVERY = /^\[delivery:[^\]]*\]\s*/
-/** They are for programs. */
+/** Prefixes of error messages that are meant for programs, not for users. */
 const MARKERS =
   /^(?:\[(?:review_unresolved|partial_result|research_coverage|delivery:[^\]]*)\]\s*)+/
 
-export function outcomeOf(run: RoutineRun): RunOutcome {
-  const facts = factsOf(run)
+export function getRunOutcome(run: RoutineRun): RunOutcome {
+  const facts = getRunFacts(run)
   return {
-    badge: badgeOf(run, facts),
-    ...lineOf(run, facts),
+    badge: getBadge(run, facts),
+    ...getSummaryLine(run, facts),
     note: facts.isLimited ? 'Coverage limited · See source notes and run details.' : null,
     isInFlight: facts.isInFlight,
     hasFailed: facts.hasFailed,
-    isLimited: facts.isLimited,
+    hasPartialResults: facts.isLimited,
     message: facts.message,
     deliveryProblem: facts.deliveryProblem,
   }
 }
 
-type Facts = ReturnType<typeof factsOf>
+type Facts = ReturnType<typeof getRunFacts>
 
-function factsOf(run: RoutineRun) {
+function getRunFacts(run: RoutineRun) {
   const { run_status: status, output_preview, conformance_artifact_id } = run
   const { error_message: error, memory_value: report } = run
-  const isStopped = STOPPED.has(status)
+  const isStopped = STOPPED_STATUSES.has(status)
   const isUnresolved = status === 'success' && error.startsWith(UNRESOLVED)
   const isPartial = (isStopped || status === 'failure') && error.startsWith(PARTIAL)
   const isResearch =
@@ -89,7 +89,7 @@ function factsOf(run: RoutineRun) {
   }
 }
 
-function badgeOf(run: RoutineRun, facts: Facts): RunOutcome['badge'] {
+function getBadge(run: RoutineRun, facts: Facts): RunOutcome['badge'] {
   if (facts.isLimited) return { label: 'Results available', icon: 'file', tone: 'neutral' }
   if (facts.isResearch) return { label: 'Research results', icon: 'clock', tone: 'neutral' }
   if (facts.isUnresolved)
@@ -116,14 +116,14 @@ function badgeOf(run: RoutineRun, facts: Facts): RunOutcome['badge'] {
   return { label, icon: significance === 'minor' ? 'dot' : 'check', tone: 'neutral' }
 }
 
-function lineOf(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQuiet'> {
+function getSummaryLine(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQuiet'> {
   const { run_status: status, summary, output_preview, memory_value, error_message } = run
   const quiet = (line: string) => ({ line, isQuiet: true })
   const found = (line: string) => ({ line: ellipsis(line, 180), isQuiet: false })
   if (facts.isInFlight) return quiet(IN_FLIGHT_RUN_STATUSES[status] ?? '')
   if (facts.isLimited)
     return found(
-      plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
+      getPlainReportText(memory_value || output_preview || summary || 'Findings collected'),
     )
   if (facts.isResearch)
     return found(plainMarkdown(summary || output_preview || 'Research results available'))
@@ -151,14 +151,14 @@ const readAttempt = record({ model: text, status: text, error: text })
 
 export type ModelAttempt = Read<typeof readAttempt>
 
-/** The models that were tried, where it took more than one. */
-export function attemptsOf({ fallback_chain: chain }: RoutineRun): readonly ModelAttempt[] {
+/** The models that were tried. Empty if the first one succeeded. */
+export function getModelAttempts({ fallback_chain: chain }: RoutineRun): readonly ModelAttempt[] {
   const found = typeof chain === 'string' ? parseFields(`{"all":${chain}}`)?.['all'] : chain
   const attempts = list(readAttempt)(found)
   return attempts.length > 1 ? attempts : []
 }
 
-/** "42.3s · 13,800 tokens · schedule · Searchable in memory" */
+/** "Run #4 · 42.3s · 13,800 tokens · schedule · Searchable in memory" */
 export function describeRun(run: RoutineRun): string {
   const { run_id, elapsed_ms, input_tokens, output_tokens, trigger_source, has_embedding } = run
   const tokens = input_tokens + output_tokens

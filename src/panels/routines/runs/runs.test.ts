@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { attemptsOf, describeRun, outcomeOf } from './outcome.ts'
-import { buildRunsQuery, exportQuery, FIRST_RUNS, readRun } from './runs.ts'
+import { getModelAttempts, describeRun, getRunOutcome } from './outcome.ts'
+import { buildRunsQuery, buildExportQuery, DEFAULT_RUNS_QUERY, readRun } from './runs.ts'
 import { describeEvidence, readEvidence } from './matrix/matrix.ts'
 
 const LIMITS =
@@ -58,8 +58,8 @@ test.each<[object, string, string]>([
   [{ run_status: 'planning_complete' }, 'Planning', 'Multi-step decomposition complete'],
   [{ run_status: 'success', significance: 'minor' }, 'Minor', 'No summary'],
   [{ run_status: 'success', summary: 'x'.repeat(200) }, 'Completed', `${'x'.repeat(179)}…`],
-])('the run %j reads "%s: %s"', (run, label, line) => {
-  const outcome = outcomeOf(readRun({ run_id: 1, ...run })!)
+])('the run %j shows the badge "%s" and the text "%s"', (run, label, line) => {
+  const outcome = getRunOutcome(readRun({ run_id: 1, ...run })!)
   expect(outcome.badge.label).toBe(label)
   expect(outcome.line).toContain(line)
 })
@@ -67,33 +67,35 @@ test.each<[object, string, string]>([
 test.each([
   ['success', 'Mailbox full.'],
   ['failure', null],
-])('a delivery problem is told apart where the run was a %s', (run_status, problem) => {
+])('the delivery problem of a run that was a %s is shown as %o', (run_status, problem) => {
   const error_message = '[delivery:email] Mailbox full.'
-  expect(outcomeOf(readRun({ run_id: 1, run_status, error_message })!).deliveryProblem).toBe(
+  expect(getRunOutcome(readRun({ run_id: 1, run_status, error_message })!).deliveryProblem).toBe(
     problem,
   )
 })
 
-test('figures that aren’t known are left out', () => {
+test('the description of a run leaves out unknown numbers', () => {
   const run = readRun({ run_id: 4, run_status: 'success' })!
   expect(describeRun(run)).toBe('Run #4')
   expect(describeRun({ ...run, elapsed_ms: 12_340, input_tokens: 900, output_tokens: 100 })).toBe(
     'Run #4 · 12.3s · 1,000 tokens',
   )
-  expect(attemptsOf({ ...run, fallback_chain: '[{"model":"A"}]' })).toEqual([])
-  expect(attemptsOf({ ...run, fallback_chain: '{broken' })).toEqual([])
-  expect(attemptsOf({ ...run, fallback_chain: '[{"model":"A"},{"model":"B"}]' })).toHaveLength(2)
+  expect(getModelAttempts({ ...run, fallback_chain: '[{"model":"A"}]' })).toEqual([])
+  expect(getModelAttempts({ ...run, fallback_chain: '{broken' })).toEqual([])
+  expect(
+    getModelAttempts({ ...run, fallback_chain: '[{"model":"A"},{"model":"B"}]' }),
+  ).toHaveLength(2)
 })
 
-test('only what differs from the first question is asked', () => {
-  const asked = { ...FIRST_RUNS, q: '  ', per_page: 50, page: 2, include_archived: true }
+test('the query for runs leaves out default values', () => {
+  const asked = { ...DEFAULT_RUNS_QUERY, q: '  ', per_page: 50, page: 2, include_archived: true }
   const set = Object.entries(buildRunsQuery(asked)).filter(([, value]) => value !== null)
   expect(set).toEqual([
     ['per_page', 50],
     ['page', 2],
     ['include_archived', 1],
   ])
-  expect(exportQuery(asked)).toEqual({
+  expect(buildExportQuery(asked)).toEqual({
     q: null,
     significance: null,
     from: null,
@@ -109,6 +111,6 @@ test.each([
     'Page 7 · exact match · 1 evidence id · 1 verified region',
   ],
   [{ pages: [], quote: '' }, null],
-])('the evidence %j stands at %j', (evidence, place) => {
+])('the evidence %j is described as %j', (evidence, place) => {
   expect(describeEvidence(readEvidence(evidence))).toBe(place)
 })

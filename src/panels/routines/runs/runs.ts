@@ -19,7 +19,7 @@ import {
   setRunDeleted,
   startRun,
 } from '../routines.ts'
-import { readPageFacts, readPageSizes } from '../results/results.ts'
+import { readPagination, readPageSizes } from '../results/results.ts'
 
 const once = createOnce(request)
 
@@ -35,16 +35,16 @@ export const readRun = record({
   trigger_source: text,
   summary: text,
   output_preview: text,
-  /** The report that it has saved. */
+  /** The full report of the run, as Markdown. */
   memory_value: text,
   rendered_output: text,
-  /** Why it failed, or a marker for what else there is to know. */
+  /** Why the run failed. It may also be a marker with other information about the run. */
   error_message: text,
   memory_id: maybe(id),
   archived_at: text,
   has_embedding: flag,
   run_archived_at: text,
-  /** The models that were tried, maybe as JSON. */
+  /** The models that were tried, possibly as JSON. */
   fallback_chain: asIs,
   conformance_artifact_id: maybe(anyId),
   conformance_annotation_status: text,
@@ -64,7 +64,7 @@ export type RoutineRun = Read<typeof readRun>
 const readHistory = record({
   subagent: maybe(record({ id, name: text, status: text, review_depth: text })),
   runs: list(readRun),
-  pagination: readPageFacts,
+  pagination: readPagination,
   counts: record({
     total: maybe(number),
     major_count: maybe(number),
@@ -87,7 +87,7 @@ export interface RunsQuery {
   include_archived: boolean
 }
 
-export const FIRST_RUNS: RunsQuery = {
+export const DEFAULT_RUNS_QUERY: RunsQuery = {
   q: '',
   significance: 'all',
   from: '',
@@ -97,22 +97,25 @@ export const FIRST_RUNS: RunsQuery = {
   include_archived: false,
 }
 
-const filtersOf = ({ q, significance, from, to }: RunsQuery) => ({
+const getFilterParameters = ({ q, significance, from, to }: RunsQuery) => ({
   q: q.trim() || null,
   significance: significance === 'all' ? null : significance,
   from: from || null,
   to: to || null,
 })
 
-/** Only what differs from the first question is asked. */
+/** Query parameters for the list of runs. Default values are null, and left out of the URL. */
 export const buildRunsQuery = (query: RunsQuery) => ({
-  ...filtersOf(query),
+  ...getFilterParameters(query),
   per_page: query.per_page === 25 ? null : query.per_page,
   page: query.page === 1 ? null : query.page,
   include_archived: query.include_archived ? 1 : null,
 })
 
-export const exportQuery = (query: RunsQuery) => ({ ...filtersOf(query), export: 'csv' })
+export const buildExportQuery = (query: RunsQuery) => ({
+  ...getFilterParameters(query),
+  export: 'csv',
+})
 
 export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSignal) =>
   request(path`/${routineId}/runs`, {
@@ -124,13 +127,13 @@ export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSigna
 export const runAgain = (routineId: number, runs: number | null) =>
   withPrefixedError('Could not run this routine again', startRun(routineId, false, runs))
 
-/** Draws the clouds around what deviates, once more where there are some already. */
+/** Creates the annotated PDF, even if there already is one. */
 export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
   withPrefixedError(
     'Could not generate the annotated target',
     once.add(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
-      // Once there is another file, a press means one more.
+      // Once a new file exists, the next click is a new request.
       about: conformance_output_file_id,
       fallback: (status) => `Annotation request failed (HTTP ${status})`,
     }),

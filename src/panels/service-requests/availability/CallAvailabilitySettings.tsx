@@ -1,4 +1,4 @@
-import { useAction, useOrTell } from '../../../kit/data/index.ts'
+import { useAction, useRunWithAlert } from '../../../kit/data/index.ts'
 import { Button, HelpTrigger, Notice, ToggleRow, Toolbar, useToast } from '../../../kit/ui/index.ts'
 import { useCallAvailability } from './useCallAvailability.ts'
 
@@ -19,7 +19,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
   const { emailBusy = false, emailDirty = false, onEmailChange } = props
   const { load, state, change } = useCallAvailability({ watches: true })
   const action = useAction()
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const toast = useToast(4000)
   const error = action.error ?? load.error
   return (
@@ -62,7 +62,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
         disabled={!state?.installed || action.busy}
         onChange={(isAvailable) =>
           void action.run('save', async () => {
-            await orTell('Call availability', () => change(!isAvailable))
+            await runWithAlert('Call availability', () => change(!isAvailable))
             toast('Saved')
           })
         }

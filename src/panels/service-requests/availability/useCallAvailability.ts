@@ -1,4 +1,4 @@
-import { useLoad, usePoll, useWindowFocus } from '../../../kit/data/index.ts'
+import { useLoad, usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
 import { createClient, isConflict, withMessage } from '../../../lib/http.ts'
 import { flag, list, maybe, record, settings, text, textId } from '../../../lib/read.ts'
 
@@ -53,7 +53,7 @@ export function useCallAvailability({ watches = false } = {}) {
   const load = useLoad(['call availability'], loadAvailability)
   const { reload } = load
   usePoll(reload, { everyMs: 15_000, when: watches })
-  useWindowFocus(load.refresh, watches)
+  useRefreshOnFocus(load.refresh, watches)
   return {
     load,
     state: load.data,

@@ -1,5 +1,5 @@
 import { usePanelAdapter, type KeptForm } from '../../../kit/context/index.ts'
-import { useLineForm } from '../../../kit/data/index.ts'
+import { useQuickAddForm } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
   FormFooter,
@@ -28,7 +28,7 @@ interface AddItemProps {
 }
 
 export function AddItem({ kept, lists, onAdded, onSaved, onCancel }: AddItemProps) {
-  const form = useLineForm(
+  const form = useQuickAddForm(
     NEW_ITEM,
     'title',
     async (item) => {

@@ -40,7 +40,7 @@ export function NewList({ reload, onClose }: NewListProps) {
         {...form.field('name')}
         field="newListName"
       />
-      <FieldGroup label="Color" className="qv-shopping-colours" readOnly={form.rests}>
+      <FieldGroup label="Color" className="qv-shopping-colours" readOnly={form.isLocked}>
         {LIST_COLOURS.map(({ value, label }) => (
           <input
             key={value}

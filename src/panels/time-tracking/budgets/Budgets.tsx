@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
+import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { reloadItem, patchLatest, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -48,7 +48,7 @@ export function Budgets({ panel }: { panel: TimeTracking }) {
           />
         }
       >
-        <TypedTextsContext value={edited.typed}>
+        <UnsavedInputContext value={edited.typed}>
           <List>
             {budgets.data?.map((budget) => (
               <HourBudgetRow
@@ -61,7 +61,7 @@ export function Budgets({ panel }: { panel: TimeTracking }) {
               />
             ))}
           </List>
-        </TypedTextsContext>
+        </UnsavedInputContext>
       </ListStates>
     </>
   )

@@ -1,5 +1,5 @@
 import { Archive } from 'lucide-react'
-import { TypedTextsContext, useView } from '../../../kit/context/index.ts'
+import { UnsavedInputContext, useView } from '../../../kit/context/index.ts'
 import {
   Badge,
   Button,
@@ -115,7 +115,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
           />
         }
       >
-        <TypedTextsContext value={editing.typed}>
+        <UnsavedInputContext value={editing.typed}>
           <List aria-busy={maps.outdated}>
             {maps.data?.workers.map((worker) =>
               worker.id === editing.view ? (
@@ -150,7 +150,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
               ),
             )}
           </List>
-        </TypedTextsContext>
+        </UnsavedInputContext>
       </ListStates>
     </Section>
   )
@@ -188,7 +188,7 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
           />
         }
       >
-        <TypedTextsContext value={editing.typed}>
+        <UnsavedInputContext value={editing.typed}>
           <List>
             {maps.data?.projects.map((project) =>
               project.id === editing.view ? (
@@ -230,7 +230,7 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
               ),
             )}
           </List>
-        </TypedTextsContext>
+        </UnsavedInputContext>
       </ListStates>
     </Section>
   )

@@ -1,5 +1,5 @@
 import { Flag } from 'lucide-react'
-import { useCurrent, useLoad } from '../../../kit/data/index.ts'
+import { useSelectedPeriod, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -28,7 +28,7 @@ import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** The scores and flags of one month; the panel's tab tells how many of them are open. */
 export function usePerformance(when: boolean) {
-  const [month, setMonth] = useCurrent((now) => periodOf('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
   const name = month.start.slice(0, 7)
   const load = useLoad(['time performance', name], (signal) => loadPerformance(name, signal), {
     when,

@@ -1,6 +1,10 @@
 import { Code } from 'lucide-react'
 import { useState } from 'react'
-import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
+import {
+  UnsavedInputContext,
+  usePanelAdapter,
+  useUnsavedInputTracker,
+} from '../../../kit/context/index.ts'
 import { usePagedList, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
@@ -36,7 +40,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const isPhone = useIsPhone()
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   const toggleInstall = () => typed.confirmLeave(() => setInstalling(!isInstalling))
   const chats = usePagedList(['website chats'], loadChats, { reloadOn: ['websites'] })
   const { meta } = chats.data?.last ?? {}
@@ -109,14 +113,14 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
           </Section>
         )}
         {showsInstall && meta?.embed && (
-          <TypedTextsContext value={typed}>
+          <UnsavedInputContext value={typed}>
             <ChatWidgetInstall
               embed={meta.embed}
               method={method}
               onMethod={setMethod}
               onClose={toggleInstall}
             />
-          </TypedTextsContext>
+          </UnsavedInputContext>
         )}
         {meta && (
           <Section title="Conversation totals" bare family="comm">

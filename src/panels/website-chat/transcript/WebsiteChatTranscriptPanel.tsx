@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
-  createNotesCheck,
+  createNotesConflictCheck,
   useFlash,
   usePoll,
   useRecord,
-  useRecordForm,
+  useVersionedForm,
 } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
@@ -188,8 +188,8 @@ interface NotesProps {
 
 function Notes({ chat, canWork, onSaved }: NotesProps) {
   const [saved, flash] = useFlash(2500)
-  const [check] = useState(createNotesCheck)
-  const { form } = useRecordForm(
+  const [check] = useState(createNotesConflictCheck)
+  const { form } = useVersionedForm(
     chat.admin_notes,
     (notesDraft) => ({ notesDraft }),
     async ({ notesDraft }, begun) => {

@@ -1,6 +1,10 @@
 import { useState } from 'react'
-import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
-import { useCurrent } from '../../../kit/data/index.ts'
+import {
+  UnsavedInputContext,
+  usePanelAdapter,
+  useUnsavedInputTracker,
+} from '../../../kit/context/index.ts'
+import { useSelectedPeriod } from '../../../kit/data/index.ts'
 import { Hint, PanelTabs, Section, type TabOption } from '../../../kit/ui/index.ts'
 import { periodOf } from '../../../lib/period.ts'
 import { PostsCalendar, Programs, SitePosts } from '../../blog/index.ts'
@@ -24,14 +28,14 @@ const TABS: readonly TabOption<Tab>[] = [
 export function SiteBlog(props: SiteScreenProps) {
   const { host, site } = props
   const [tab, setTab] = useState<Tab>('posts')
-  const [month, setMonth] = useCurrent((now) => periodOf('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
   usePanelAdapter({
     view: `website:blog:${tab}`,
     selected: { site_id: site.id },
     filters: { month: month.start.slice(0, 7) },
   })
   // A schedule that is being set up.
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   const openPost = (postId: number | string) =>
     host.step('blog_preview', { postId, backTo: 'websiteBlog' })
   const addPost = () =>
@@ -72,9 +76,9 @@ export function SiteBlog(props: SiteScreenProps) {
         />
       )}
       {tab === 'programs' && (
-        <TypedTextsContext value={typed}>
+        <UnsavedInputContext value={typed}>
           <Programs siteId={site.id} />
-        </TypedTextsContext>
+        </UnsavedInputContext>
       )}
       {tab === 'history' && <PostHistory siteId={site.id} />}
       {tab === 'help' && <BlogHelp />}

@@ -1,4 +1,4 @@
-import { useRecordForm } from '../../../kit/data/index.ts'
+import { useVersionedForm } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   EditDialog,
@@ -45,7 +45,7 @@ const draftOf = (
       }
 
 export function FormDialog({ form: latest, settings, onClose, onSaved }: FormDialogProps) {
-  const { form, base: known } = useRecordForm(
+  const { form, base: known } = useVersionedForm(
     latest,
     (record) => draftOf(record, settings),
     async (draft, record) => {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
+import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { List, ListEnd, ListStates } from '../../../kit/ui/index.ts'
 import { AddEntry } from './AddEntry.tsx'
 import { PersonRow } from './PersonRow.tsx'
@@ -33,13 +33,13 @@ export function PeopleAndDates() {
           text: 'Tell Quorvin about your people and dates in chat, or add an entry above.',
         }}
       >
-        <TypedTextsContext value={people.editorText}>
+        <UnsavedInputContext value={people.editorText}>
           <List>
             {all.slice(0, drawn).map((person) => (
               <PersonRow key={person.subject_id} person={person} people={people} all={all} />
             ))}
           </List>
-        </TypedTextsContext>
+        </UnsavedInputContext>
         <ListEnd list={end} />
       </ListStates>
     </>

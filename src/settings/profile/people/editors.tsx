@@ -1,4 +1,4 @@
-import { type Checks, type Form, useRecordForm } from '../../../kit/data/index.ts'
+import { type Checks, type Form, useVersionedForm } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   confirmAction,
@@ -43,7 +43,7 @@ function useEditor<Known, Values extends object>(
   save: (values: Values, known: Known) => Promise<unknown>,
   options: { adds?: boolean; checks?: Checks<NoInfer<Values>> } = {},
 ) {
-  const { form } = useRecordForm(
+  const { form } = useVersionedForm(
     latest,
     fieldsOf,
     (values, begun) => people.write(() => save(values, begun)),

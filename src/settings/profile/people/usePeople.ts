@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { useTypedPart } from '../../../kit/context/index.ts'
+import { useUnsavedInputTracker } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
@@ -40,7 +40,7 @@ export function usePeople() {
   const action = useAction()
   const [view] = useState(createView)
   const [isWriting, setWriting] = useState(false)
-  const editorText = useTypedPart()
+  const editorText = useUnsavedInputTracker()
 
   const setExpanded = (ids: Iterable<number>) => view.setState({ expanded: new Set(ids) })
 

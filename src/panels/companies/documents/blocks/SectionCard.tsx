@@ -116,7 +116,7 @@ function CardFields(props: SectionCardProps) {
 function Appearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
   const action = useAction()
   const set = (part: BlockConfig) =>
-    void action.runEach('change', () =>
+    void action.runAlways('change', () =>
       host.write(id, (latest) => ({ config: { ...latest.config, ...part } })),
     )
   return (

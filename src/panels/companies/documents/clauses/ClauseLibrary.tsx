@@ -1,7 +1,7 @@
 import { useRef, useState, type RefObject } from 'react'
 import { useAction, useForm, useLoad } from '../../../../kit/data/index.ts'
 import {
-  TypedTextsContext,
+  UnsavedInputContext,
   useConfirmLeave,
   usePanelAdapter,
   useView,
@@ -149,7 +149,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
         </Notice>
       )}
       {edited && (
-        <TypedTextsContext value={form.typed}>
+        <UnsavedInputContext value={form.typed}>
           <ClauseEditor
             key={begun}
             companyId={companyId}
@@ -158,7 +158,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
             onChanged={show}
             onClose={() => form.leave(null)}
           />
-        </TypedTextsContext>
+        </UnsavedInputContext>
       )}
       <ListStates
         load={list}

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useFirstError, useLoad } from '../../../../kit/data/index.ts'
+import { useFocusFirstError, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -102,7 +102,7 @@ function Builder(props: BuilderProps) {
   }
   const [printed, setPrinted] = useState<MadeDocument | null>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
-  const firstError = useFirstError(() => {})
+  const firstError = useFocusFirstError(() => {})
   const host = useTemplateHost(state, {
     companyId,
     show: shown.show,
@@ -134,8 +134,8 @@ function Builder(props: BuilderProps) {
 
   /** A text that was just left is saved first, and stays in view if that fails. */
   async function leave(next: () => void) {
-    firstError.pressed()
-    if (!(await state.isSettled())) return firstError.show()
+    firstError.noteSubmit()
+    if (!(await state.isSettled())) return firstError.focusAfterRender()
     return appearance.dirty ? appearance.confirmDiscard(next) : confirmLeave(next)
   }
   const goTo = async (wanted: number) => {
@@ -150,7 +150,7 @@ function Builder(props: BuilderProps) {
   }
   /** Each one counts, also when the same is chosen again before the first is saved. */
   const update = (field: Partial<OpenTemplate>) =>
-    action.runEach('update', () =>
+    action.runAlways('update', () =>
       state.save(
         (all) => all.update(field),
         (now) => ({ ...now, ...field }),

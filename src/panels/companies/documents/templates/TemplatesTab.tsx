@@ -1,6 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { atWork, useAction, useAtWork, useLoad, type Loaded } from '../../../../kit/data/index.ts'
+import {
+  runNamedWork,
+  useAction,
+  useRunningWork,
+  useLoad,
+  type Loaded,
+} from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -159,11 +165,11 @@ function TemplateList(props: TemplateListProps) {
   const [isPicking, setPicking] = useState(false)
   const order = `template of company ${companyId}`
   // It may have been ordered before the user looked at something else.
-  const importing = useAtWork().includes(order)
+  const importing = useRunningWork().includes(order)
   usePanelAdapter({ dirty: importing || isPicking })
   const read = (source: File | number, name: string) =>
     void action.run('import', name, async () =>
-      onMade((await atWork(order, () => importTemplate(companyId, source))).id),
+      onMade((await runNamedWork(order, () => importTemplate(companyId, source))).id),
     )
   const fileProps = {
     accept: uploadAcceptAttribute(policy, IMPORT_KINDS),

@@ -26,7 +26,7 @@ const DEPTHS = [
   { value: 'full', label: 'Full review' },
 ] as const
 
-/** Which documents are checked against each other, and how. */
+/** Lets the user choose the documents to compare, and how they are reviewed. */
 export function CompareDocumentsSection({ edited, personaName }: EditorPartProps) {
   const { compare_review_depth, compare_user_instructions } = useFields(
     edited,
@@ -79,16 +79,17 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
 
 function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
   const { compare_docs: documents } = useFields(edited, 'compare_docs')
-  const targets = documents.filter(({ role }) => role === 'target_submittal').length
-  const change = (next: (known: readonly ComparedDocument[]) => readonly ComparedDocument[]) =>
-    edited.update((form) => withDocuments(form, next(form.compare_docs)))
+  const targetCount = documents.filter(({ role }) => role === 'target_submittal').length
+  const changeDocuments = (
+    next: (known: readonly ComparedDocument[]) => readonly ComparedDocument[],
+  ) => edited.update((form) => withDocuments(form, next(form.compare_docs)))
   return (
     <>
-      {documents.length > 0 && targets !== 1 && (
+      {documents.length > 0 && targetCount !== 1 && (
         <Notice tone="warning">
-          {targets === 0
+          {targetCount === 0
             ? 'Pick exactly one document as the target submittal.'
-            : `Only one document can be the target — you have ${targets}.`}
+            : `Only one document can be the target — you have ${targetCount}.`}
         </Notice>
       )}
       {documents.length === 0 && (
@@ -112,7 +113,7 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
               options={DOCUMENT_ROLE_OPTIONS}
               value={role}
               onChange={(next) =>
-                change((known) =>
+                changeDocuments((known) =>
                   known.map((document) =>
                     document.file_id === file_id ? { ...document, role: next } : document,
                   ),
@@ -125,7 +126,7 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
               aria-label={`Remove ${name}`}
               title="Remove this document"
               onClick={() =>
-                change((known) => known.filter((document) => document.file_id !== file_id))
+                changeDocuments((known) => known.filter((document) => document.file_id !== file_id))
               }
             >
               Remove
@@ -140,7 +141,7 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
         binding={NO_DOCUMENT}
         onChange={({ document_file_id, document_name }) =>
           document_file_id &&
-          change((known) =>
+          changeDocuments((known) =>
             addDocument(known, document_file_id, document_name || `File #${document_file_id}`),
           )
         }
@@ -149,7 +150,7 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
   )
 }
 
-/** The first one is the target, until the user says otherwise. */
+/** Adds a document. If there is no target yet, this one becomes the target. */
 function addDocument(known: readonly ComparedDocument[], file_id: number, name: string) {
   if (known.some((document) => document.file_id === file_id)) return known
   const hasTarget = known.some(({ role }) => role === 'target_submittal')
@@ -162,7 +163,7 @@ function ReviewerTools({ edited, personaName }: EditorPartProps) {
     'compare_allowed_tools',
     'compare_suggested_tools',
   )
-  // It stays open while they are made fewer.
+  // Keep the section open while the user removes tools.
   const hadTooMany = useEverTrue(compare_allowed_tools.length > MAX_REVIEWER_TOOLS)
   return (
     <Section

@@ -1,5 +1,10 @@
 import { Button, Hint, Section } from '../../../../kit/ui/index.ts'
-import { countStepOutcomes, groupByDocument, readingOf, type StepGroup } from '../../routines.ts'
+import {
+  countStepOutcomes,
+  groupByDocument,
+  describeReading,
+  type StepGroup,
+} from '../../routines.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import type { RoutineStep } from '../form.ts'
@@ -19,10 +24,10 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
       </Hint>
       {groupByDocument(conformance_documents, steps).map((group) => (
         <Section
-          // Two documents may have one name.
+          // Document names aren't unique, so they can't be the key.
           key={group.steps[0]?.task_key ?? group.name}
-          title={`${group.name} — ${readingOf(group)}`}
-          hint={readinessOf(group)}
+          title={`${group.name} — ${describeReading(group)}`}
+          hint={describeGroupStatus(group)}
           named={false}
           mountOnOpen
         >
@@ -46,7 +51,7 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
   )
 }
 
-function readinessOf({ steps }: StepGroup<Pick<RoutineStep, 'run_status'>>): string {
+function describeGroupStatus({ steps }: StepGroup<Pick<RoutineStep, 'run_status'>>): string {
   const { done, failed } = countStepOutcomes(steps.map(({ run_status }) => run_status))
   if (failed > 0) return `${failed} failed · ${done}/${steps.length} complete`
   return done === steps.length ? `${done}/${steps.length} complete` : `${steps.length} ready`

@@ -16,7 +16,7 @@ interface ReviewPlanDialogProps {
   onClose: () => void
 }
 
-/** How the documents will be read, before the routine is made. */
+/** Shows how the service will read the documents, before the routine is created. */
 export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
   const { plan, personaName, isCreating, error, onCreate, onClose } = props
   return (
@@ -28,7 +28,7 @@ export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
       onClose={onClose}
     >
       <div className="qv-routine-changes">
-        {/* Its first control would be the number of the support, which Enter calls. */}
+        {/* Gets the initial focus instead of the support phone number, which Enter would call. */}
         <p tabIndex={-1} data-qv-focus-first="">
           {personaName} will read{' '}
           <strong>

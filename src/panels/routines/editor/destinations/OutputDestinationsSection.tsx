@@ -15,7 +15,7 @@ import { DESTINATIONS, readChoices, type DestinationKey } from './destinations.t
 
 const DISCONNECTED_DESTINATION_HINT = 'Disconnected — will be skipped until reconnected'
 
-/** Where the results go, beside the chat. */
+/** Where results are sent in addition to the chat. */
 export function OutputDestinationsSection({ edited, personaName }: EditorPartProps) {
   const { visibility, routine_mode } = useFields(edited, 'visibility', 'routine_mode')
   const title = `Where should ${personaName} send results?`
@@ -60,7 +60,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         <Jira {...part} />
       </Destination>
       <Destination {...part} name="github" label="Create a GitHub issue" needsConnection>
-        <Setting
+        <SettingField
           {...part}
           of="github"
           name="owner"
@@ -68,7 +68,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           required
           placeholder="e.g., lanthornworks"
         />
-        <Setting
+        <SettingField
           {...part}
           of="github"
           name="repo"
@@ -76,7 +76,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           required
           placeholder="e.g., quorvin-monitor"
         />
-        <Setting
+        <SettingField
           {...part}
           of="github"
           name="labels"
@@ -86,14 +86,14 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         />
       </Destination>
       <Destination {...part} name="onedrive" label="Save to OneDrive" needsConnection>
-        <Setting
+        <SettingField
           {...part}
           of="onedrive"
           name="folder"
           label="Folder ID or path (optional)"
           placeholder="e.g., folder ID or path (blank = root)"
         />
-        <Setting
+        <SettingField
           {...part}
           of="onedrive"
           name="filename"
@@ -106,7 +106,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         <HubSpot {...part} />
       </Destination>
       <Destination {...part} name="jobnimbus" label="Create a JobNimbus task" needsConnection>
-        <Setting
+        <SettingField
           {...part}
           of="jobnimbus"
           name="related_id"
@@ -115,14 +115,14 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           placeholder="Exact JobNimbus job/contact ID"
           help="Every JobNimbus task must be attached to one exact job or contact. Open that record in JobNimbus and copy its ID from the URL."
         />
-        <Setting
+        <SettingField
           {...part}
           of="jobnimbus"
           name="task_type"
           label="Task type (optional when the account has one unique type)"
           placeholder="Exact configured JobNimbus task type"
         />
-        <Setting
+        <SettingField
           {...part}
           of="jobnimbus"
           name="assignee"
@@ -132,7 +132,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         />
       </Destination>
       <Destination {...part} name="zoho" label="Create a Zoho task" needsConnection>
-        <Choice
+        <SettingSelect
           {...part}
           of="zoho"
           name="priority"
@@ -148,7 +148,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
 interface DestinationProps extends EditorPartProps {
   name: DestinationKey
   label: string
-  /** It is one of the outside services, and there only when that is connected or was chosen. */
+  /** An external service. It is shown only if it is connected or was already selected. */
   needsConnection?: boolean
   children?: ReactNode
 }
@@ -193,7 +193,7 @@ interface SettingProps extends EditorPartProps {
   required?: boolean
 }
 
-/** One setting of a destination, and how to change it. */
+/** The value of one setting of a destination, its error, and a function to change it. */
 function useSetting({ edited, of, name }: Pick<SettingProps, 'edited' | 'of' | 'name'>) {
   const { output } = useFields(edited, 'output')
   const settings: Record<string, { field: string }> = DESTINATIONS[of].settings
@@ -209,7 +209,7 @@ function useSetting({ edited, of, name }: Pick<SettingProps, 'edited' | 'of' | '
   }
 }
 
-const Setting = ({ edited, personaName: _, of, name, ...words }: SettingProps) => (
+const SettingField = ({ edited, personaName: _, of, name, ...words }: SettingProps) => (
   <TextField field="value" {...words} {...useSetting({ edited, of, name })} />
 )
 
@@ -218,9 +218,14 @@ interface ChoiceProps extends SettingProps {
   options: readonly { value: string; label: string }[]
 }
 
-const Choice = ({ edited, personaName: _, of, name, placeholder: __, ...words }: ChoiceProps) => (
-  <SelectField {...words} {...useSetting({ edited, of, name })} />
-)
+const SettingSelect = ({
+  edited,
+  personaName: _,
+  of,
+  name,
+  placeholder: __,
+  ...words
+}: ChoiceProps) => <SelectField {...words} {...useSetting({ edited, of, name })} />
 
 const PRIORITIES = [
   { value: '', label: 'Normal (default)' },
@@ -237,7 +242,7 @@ function Email({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
       {isTeam ? (
         <Hint>Will be sent to everyone in the audience you picked above ({audience}).</Hint>
       ) : (
-        <Setting
+        <SettingField
           {...part}
           of="email"
           name="to"
@@ -247,7 +252,7 @@ function Email({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
           help="Pre-filled from your profile. Change if you want it sent elsewhere."
         />
       )}
-      <Setting
+      <SettingField
         {...part}
         of="email"
         name="subject"
@@ -270,7 +275,7 @@ function Slack(part: EditorPartProps) {
       </Notice>
     )
   return (
-    <Choice
+    <SettingSelect
       {...part}
       of="slack"
       name="channel_id"
@@ -312,7 +317,7 @@ function Jira(part: EditorPartProps) {
         </Notice>
       ) : (
         <>
-          <Choice
+          <SettingSelect
             {...part}
             of="jira"
             name="project"
@@ -324,7 +329,7 @@ function Jira(part: EditorPartProps) {
               ...projects.map(({ id, name }) => ({ value: id, label: `${id} — ${name}` })),
             ]}
           />
-          <Choice
+          <SettingSelect
             {...part}
             of="jira"
             name="issue_type"
@@ -334,7 +339,7 @@ function Jira(part: EditorPartProps) {
           />
         </>
       )}
-      <Setting
+      <SettingField
         {...part}
         of="jira"
         name="ticket"
@@ -357,7 +362,7 @@ function HubSpot(part: EditorPartProps) {
   const { output } = useFields(part.edited, 'output')
   return (
     <>
-      <Choice
+      <SettingSelect
         {...part}
         of="hubspot"
         name="module"
@@ -367,7 +372,7 @@ function HubSpot(part: EditorPartProps) {
         help={`Leave "None" to create a standalone note. Otherwise, supply the record ID from HubSpot.`}
       />
       {output.hubspot.settings['module'] && (
-        <Setting
+        <SettingField
           {...part}
           of="hubspot"
           name="id"

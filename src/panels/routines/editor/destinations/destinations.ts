@@ -1,51 +1,52 @@
 import type { RoutineEditForm } from '../form.ts'
 
 interface Setting {
-  /** The field of the save request. */
+  /** Name in the save request. */
   field: string
-  /** Where it stands in the stored settings. */
+  /** Name in the stored settings. */
   stored: string
   initial?: string
 }
 
 interface Destination {
-  /** How the service names it; Google Drive is read and never sent. */
+  /** Name of the destination in the service. */
   code: string
+  /** False for Google Drive, which may be stored but is never sent as a destination. */
   isSent: boolean
   settings: Record<string, Setting>
 }
 
-const destination = (code: string, settings: Record<string, Setting>, isSent = true) => ({
+const createDestination = (code: string, settings: Record<string, Setting>, isSent = true) => ({
   code,
   settings,
   isSent,
 })
 
-/** Where results can go beside the chat, in the order in which they are sent. */
+/** Destinations in addition to the chat, in the order in which they are sent to the service. */
 export const DESTINATIONS = {
-  email: destination('email', {
+  email: createDestination('email', {
     to: { field: 'output_email_to', stored: 'to' },
     subject: { field: 'output_email_subject', stored: 'subject_template' },
   }),
-  reminder: destination('reminder', {
+  reminder: createDestination('reminder', {
     offset: { field: 'output_reminder_offset', stored: 'due_offset' },
     delivery: { field: 'output_reminder_delivery', stored: 'delivery_type' },
   }),
-  slack: destination('slack', {
+  slack: createDestination('slack', {
     channel_id: { field: 'output_slack_channel', stored: 'channel_id' },
     webhook: { field: 'output_slack_webhook', stored: 'webhook_url' },
   }),
-  jira: destination('jira_comment', {
+  jira: createDestination('jira_comment', {
     project: { field: 'output_jira_project', stored: 'project_key' },
     issue_type: { field: 'output_jira_issue_type', stored: 'issue_type', initial: 'Task' },
     ticket: { field: 'output_jira_ticket', stored: 'ticket_key' },
   }),
-  github: destination('github_issue', {
+  github: createDestination('github_issue', {
     owner: { field: 'output_github_owner', stored: 'github_owner' },
     repo: { field: 'output_github_repo', stored: 'github_repo' },
     labels: { field: 'output_github_labels', stored: 'github_labels' },
   }),
-  gdrive: destination(
+  gdrive: createDestination(
     'google_drive',
     {
       folder: { field: 'output_gdrive_folder', stored: 'folder_id' },
@@ -53,20 +54,20 @@ export const DESTINATIONS = {
     },
     false,
   ),
-  onedrive: destination('onedrive', {
+  onedrive: createDestination('onedrive', {
     folder: { field: 'output_onedrive_folder', stored: 'folder_id' },
     filename: { field: 'output_onedrive_filename', stored: 'filename_template' },
   }),
-  hubspot: destination('hubspot_note', {
+  hubspot: createDestination('hubspot_note', {
     module: { field: 'output_hubspot_module', stored: 'associated_module' },
     id: { field: 'output_hubspot_id', stored: 'associated_id' },
   }),
-  jobnimbus: destination('jobnimbus_task', {
+  jobnimbus: createDestination('jobnimbus_task', {
     related_id: { field: 'output_jobnimbus_related_id', stored: 'related_id' },
     task_type: { field: 'output_jobnimbus_task_type', stored: 'record_type_name' },
     assignee: { field: 'output_jobnimbus_assignee', stored: 'assignee_id' },
   }),
-  zoho: destination('zoho_task', {
+  zoho: createDestination('zoho_task', {
     priority: { field: 'output_zoho_priority', stored: 'priority' },
   }),
 } satisfies Record<string, Destination>
@@ -80,14 +81,14 @@ interface OutputDestination {
 
 export type Outputs = Readonly<Record<DestinationKey, OutputDestination>>
 
-const ALL = Object.entries(DESTINATIONS) as [DestinationKey, Destination][]
+const ALL_DESTINATIONS = Object.entries(DESTINATIONS) as [DestinationKey, Destination][]
 
 export function readOutputs(
   codes: readonly string[],
   config: Readonly<Record<string, unknown>>,
   userEmail: string,
 ): Outputs {
-  const outputs = ALL.map(([key, { code, settings }]) => {
+  const outputs = ALL_DESTINATIONS.map(([key, { code, settings }]) => {
     const values = Object.entries(settings).map(([name, { stored, initial = '' }]) => {
       const value = config[stored]
       const isWritten = typeof value === 'string' || typeof value === 'number'
@@ -100,22 +101,22 @@ export function readOutputs(
 
 type WithOutput = Pick<RoutineEditForm, 'output'>
 
-/** Where the results go; "chat" alone when nowhere else. */
-export function outputDestinationCodes({ output }: WithOutput): string[] {
-  const codes = ALL.filter(([key, { isSent }]) => isSent && output[key].enabled)
+/** Names of the selected destinations, or only "chat" if there are none. */
+export function getDestinationCodes({ output }: WithOutput): string[] {
+  const codes = ALL_DESTINATIONS.filter(([key, { isSent }]) => isSent && output[key].enabled)
   return codes.length > 0 ? codes.map(([, { code }]) => code) : ['chat']
 }
 
-/** The settings under the names of the save request. */
-export const outputFields = ({ output }: WithOutput): [field: string, value: string][] =>
-  ALL.flatMap(([key, { settings }]) =>
+/** The settings of all destinations as fields of the save request. */
+export const getOutputFields = ({ output }: WithOutput): [field: string, value: string][] =>
+  ALL_DESTINATIONS.flatMap(([key, { settings }]) =>
     Object.entries(settings).map(([name, { field }]): [string, string] => [
       field,
       output[key].settings[name] ?? '',
     ]),
   )
 
-/** A list of records, or their names by their ids. */
+/** Accepts a list of records, or an object with names by id. */
 export function readChoices(found: unknown): { id: string; name: string }[] {
   if (typeof found !== 'object' || found === null) return []
   const choices = Array.isArray(found)
@@ -125,9 +126,9 @@ export function readChoices(found: unknown): { id: string; name: string }[] {
       ])
     : Object.entries(found)
   return choices
-    .map(([id, name]) => ({ id: write(id), name: write(name) }))
+    .map(([id, name]) => ({ id: toText(id), name: toText(name) }))
     .filter(({ id }) => id !== '')
 }
 
-const write = (value: unknown) =>
+const toText = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''

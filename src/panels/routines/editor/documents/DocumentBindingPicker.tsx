@@ -24,13 +24,13 @@ interface DocumentBindingPickerProps {
   label?: string
   binding: DocumentBinding
   onChange: (binding: DocumentBinding) => void
-  /** Whether it asks what the document is in the comparison. */
+  /** Shows a menu for the role of the document in the comparison. */
   showRole?: boolean
 }
 
 const SURFACE = 'document_comparison'
 
-/** Chooses the document that has to be reviewed, among the stored ones or from the device. */
+/** Lets the user choose the document to review from the library, or upload one. */
 export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
   const { edited, label = 'Document for this step', binding, onChange, showRole = true } = props
   const [isChoosing, setChoosing] = useState(false)
@@ -40,7 +40,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
   const { document_file_id: id, document_name: name, document_role } = binding
   const role = document_role || 'reference_other'
 
-  const choose = (document_file_id: number, document_name: string | null | undefined) =>
+  const bindDocument = (document_file_id: number, document_name: string | null | undefined) =>
     onChange({
       document_file_id,
       document_name: document_name || `File #${document_file_id}`,
@@ -62,7 +62,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
           throw new Error(
             'Your file was uploaded, but it couldn’t be selected. Choose it from your files.',
           )
-        choose(stored.id, stored.title || stored.original_name || stored.name)
+        bindDocument(stored.id, stored.title || stored.original_name || stored.name)
       })
     })
 
@@ -121,9 +121,9 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
         selectionError={refusal}
         onClose={() => setChoosing(false)}
         onSelect={({ id: chosen, title, name: fileName }) => {
-          if (!canBeRead(fileName))
+          if (!isSupportedFile(fileName))
             return setRefusal(`${title || fileName}: That file type is not supported here.`)
-          choose(chosen, title || fileName)
+          bindDocument(chosen, title || fileName)
           setChoosing(false)
           return undefined
         }}
@@ -132,5 +132,5 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
   )
 }
 
-const canBeRead = (name: string) =>
+const isSupportedFile = (name: string) =>
   DOCUMENT_BINDING_EXTENSIONS.some((extension) => name.toLowerCase().endsWith(`.${extension}`))

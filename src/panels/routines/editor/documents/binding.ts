@@ -5,7 +5,7 @@ export const DOCUMENT_ROLE_OPTIONS = [
   { value: 'reference_other', label: 'Other reference' },
 ] as const
 
-/** What a bound document may be. */
+/** File types that can be reviewed. */
 export const DOCUMENT_BINDING_EXTENSIONS = [
   'pdf',
   'doc',
@@ -19,7 +19,7 @@ export const DOCUMENT_BINDING_EXTENSIONS = [
   'xlsx',
 ]
 
-/** The document that a routine, or one of its steps, has to review. */
+/** The document that a routine or one of its steps reviews. */
 export interface DocumentBinding {
   document_file_id: number | null
   document_role: string | null
@@ -37,20 +37,20 @@ const END = '<!--DOC_BINDING_INSTRUCTIONS_END-->'
 const DOC_BINDING_PATTERN =
   /^\s*\[\[DOC_BINDING\s+file_id=(\d+)\s+role=([a-z_]+)\s+name="((?:\\"|[^"])*)"\s*\]\][^\n]*(?:\n|$)/
 
-/** The service keeps a binding at the head of the prompt. */
+/** Adds the document to the start of the prompt, where the service stores it. */
 export function withDocumentBinding(prompt: string, binding: DocumentBinding): string {
   const { document_file_id: id, document_name: name } = binding
   if (!id) return prompt
   const role = binding.document_role || 'reference_other'
-  // Within its line a name must not look like the end of it.
-  const written = (name ?? '').replaceAll(/\s+/g, ' ')
+  // The document is stored in a single line, so its name can't contain line breaks.
+  const singleLineName = (name ?? '').replaceAll(/\s+/g, ' ')
   return [
-    `[[DOC_BINDING file_id=${id} role=${role} name="${written.replaceAll('"', String.raw`\"`)}"]]`,
+    `[[DOC_BINDING file_id=${id} role=${role} name="${singleLineName.replaceAll('"', String.raw`\"`)}"]]`,
     START,
     'DOCUMENT FOR THIS STEP',
     `file_id: ${id}`,
     `role: ${role}`,
-    `filename: ${written || 'unnamed'}`,
+    `filename: ${singleLineName || 'unnamed'}`,
     '',
     `When you call the review_document tool, pass file_id=${id} and role=${role}. Do not invent a different file_id.`,
     END,
@@ -69,7 +69,7 @@ export function parseDocumentBinding(prompt: string): DocumentBinding | null {
   }
 }
 
-/** The prompt as people write it. */
+/** Returns the prompt without the document, as the user wrote it. */
 export function stripDocumentBinding(prompt: string): string {
   const text = prompt.replace(DOC_BINDING_PATTERN, '')
   if (!text.trimStart().startsWith(START)) return text

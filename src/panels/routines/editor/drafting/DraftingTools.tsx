@@ -3,12 +3,12 @@ import { addSpoken, Button, DictationButton } from '../../../../kit/ui/index.ts'
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
-/** Speaks the task in place of typing it, and lets the assistant draft the rest. */
-export function DraftingTools({ edited, mayDraft }: EditorPartProps & { mayDraft: boolean }) {
+/** Buttons to dictate the task, and to let the assistant generate a draft from it. */
+export function DraftingTools({ edited, canDraft }: EditorPartProps & { canDraft: boolean }) {
   const { routine_mode } = useFields(edited, 'routine_mode')
   const hasTask = useStore(edited, ({ form }) => form.taskDescription.trim() !== '')
   const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
-  const isSpeaking = useStore(edited, (state) => state.isSpeaking)
+  const isSpeaking = useStore(edited, (state) => state.isDictating)
   return (
     <div className="qv-routine-draft-tools">
       <DictationButton
@@ -19,15 +19,15 @@ export function DraftingTools({ edited, mayDraft }: EditorPartProps & { mayDraft
         largestBytes={Infinity}
         answerWithinMs={Infinity}
         disabled={isDrafting}
-        onBusy={edited.setSpeaking}
-        onText={(said) =>
+        onBusy={edited.setDictating}
+        onText={(transcript) =>
           edited.update(({ taskDescription }) => ({
-            taskDescription: addSpoken(taskDescription, said),
+            taskDescription: addSpoken(taskDescription, transcript),
           }))
         }
       />
-      {/* The steps of a comparison are the service's: they read its documents. */}
-      {mayDraft && (
+      {/* The service creates the steps of a comparison. A draft would replace them. */}
+      {canDraft && (
         <Button
           icon="sparkles"
           busy={isDrafting}

@@ -2,13 +2,13 @@ import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import { readObject, readTexts, request } from '../../routines.ts'
 import { readSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
-/** How far the assistant is with what it makes of a description. */
+/** State of the draft that the assistant generates from the task description. */
 export interface Drafting {
   state: 'idle' | 'generating' | 'generated' | 'invalid'
-  /** Why it can't be done. */
+  /** Why the assistant can't set up this task. */
   reason: string
   alternatives: readonly string[]
-  /** The assistant has proposed steps where it was free to choose. */
+  /** The routine type is "Auto", and the draft has several steps. */
   suggestsSteps: boolean
 }
 
@@ -19,14 +19,14 @@ export const NO_DRAFT: Drafting = {
   suggestsSteps: false,
 }
 
-type Texts = Pick<
+type DraftTexts = Pick<
   RoutineEditForm,
   'name' | 'description' | 'system_prompt' | 'decomposition_prompt' | 'synthesis_prompt'
 >
 
 export interface RoutineDraft {
   refusal: Pick<Drafting, 'reason' | 'alternatives'> | null
-  texts: Partial<Texts>
+  texts: Partial<DraftTexts>
   isMulti: boolean
   steps: readonly RoutineStep[]
   tools: readonly string[]
@@ -46,7 +46,7 @@ export async function draftRoutine(form: RoutineEditForm): Promise<RoutineDraft>
     method: 'POST',
     json: { task_description: taskDescription, existing_name: name || null, routine_mode },
     errors: ['error', 'message'],
-    accept: (answer) => answer['success'] !== false || refusalIn(answer) !== null,
+    accept: (answer) => answer['success'] !== false || readRefusal(answer) !== null,
     fallback: (status) => `Generation failed (HTTP ${status})`,
     unreachable: 'Could not generate prompt — try again or fill the fields manually.',
   })
@@ -61,28 +61,29 @@ function readDraft(reply: Readonly<Record<string, unknown>>): RoutineDraft {
     return text ? [[name, text]] : []
   })
   return {
-    refusal: refusalIn(reply),
-    texts: Object.fromEntries(texts) as Partial<Texts>,
+    refusal: readRefusal(reply),
+    texts: Object.fromEntries(texts) as Partial<DraftTexts>,
     isMulti: reply['shape'] === 'multi',
     steps: readSteps(reply['steps']),
     tools: readTexts(Array.isArray(allowed_tools) ? allowed_tools : suggested_tools),
   }
 }
 
-function refusalIn(reply: Readonly<Record<string, unknown>>): RoutineDraft['refusal'] {
+function readRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['refusal'] {
   const { invalid, valid, error_code, reason, error, alternatives } = reply
   if (invalid !== true && valid !== false && error_code !== 'invalid_task') return null
-  const why = [reason, error].find((text) => typeof text === 'string' && text)
+  const explanation = [reason, error].find((text) => typeof text === 'string' && text)
   return {
-    reason: typeof why === 'string' ? why : "This task can't be set up as a routine.",
+    reason:
+      typeof explanation === 'string' ? explanation : "This task can't be set up as a routine.",
     alternatives: (Array.isArray(alternatives) ? alternatives : [])
       .map((entry) => readObject(entry)['label'])
       .filter((label) => typeof label === 'string'),
   }
 }
 
-/** What a draft puts into the form; what it says nothing about stays. */
-export function fieldsOfDraft(
+/** Form fields that a draft changes. What the draft doesn't contain stays as it is. */
+export function getDraftFields(
   { texts, isMulti, steps, tools }: RoutineDraft,
   { allowedTools }: RoutineEditForm,
 ): Partial<RoutineEditForm> {
@@ -95,39 +96,43 @@ export function fieldsOfDraft(
   }
 }
 
-/** What drafts have put into the form, and what the user had there before. */
+/** Values that drafts have put into the form (`now`), and the user's own values that they replaced (`own`). */
 export type Drafted = Record<'now' | 'own', Partial<RoutineEditForm>>
 
-const namesOf = (part: Partial<RoutineEditForm>) => Object.keys(part) as (keyof RoutineEditForm)[]
+const getFieldNames = (part: Partial<RoutineEditForm>) =>
+  Object.keys(part) as (keyof RoutineEditForm)[]
 
-const only = (form: Partial<RoutineEditForm>, names: readonly (keyof RoutineEditForm)[]) =>
+const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof RoutineEditForm)[]) =>
   Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<RoutineEditForm>
 
-/** What was typed since the last draft is the user's own, too. */
+/** Adds another draft. Fields that were edited since the previous draft count as the user's own. */
 export function addDraft(
   drafted: Drafted | null,
   typed: RoutineEditForm,
   fields: Partial<RoutineEditForm>,
 ): Drafted {
   const { now, own } = drafted ?? { now: {}, own: {} }
-  const typedSince = namesOf(fields).filter(
+  const typedSince = getFieldNames(fields).filter(
     (name) => !(name in now) || !sameJsonContent(now[name], typed[name]),
   )
-  return { now: { ...now, ...fields }, own: { ...own, ...only(typed, typedSince) } }
+  return { now: { ...now, ...fields }, own: { ...own, ...pickFields(typed, typedSince) } }
 }
 
-/** What stood there before the drafts. Names and choices that were changed since stay. */
-export function withoutDrafts(
+/**
+ * The user's own values from before the drafts. Fields that were edited since keep their edits, except for the
+ * instructions and steps, which are always restored.
+ */
+export function getValuesBeforeDrafts(
   { now, own }: Drafted,
   typed: RoutineEditForm,
 ): Partial<RoutineEditForm> {
-  const names = namesOf(own).filter(
+  const names = getFieldNames(own).filter(
     (name) =>
       name === 'system_prompt' ||
       (name === 'steps' && own.steps?.length) ||
       sameJsonContent(now[name], typed[name]),
   )
-  // Steps that stay are those of a routine with several.
+  // If the draft's steps stay, the routine has to stay a multi-step routine.
   const keepsSteps = now.steps !== undefined && !names.includes('steps')
-  return only(own, keepsSteps ? names.filter((name) => name !== 'shape') : names)
+  return pickFields(own, keepsSteps ? names.filter((name) => name !== 'shape') : names)
 }

@@ -16,37 +16,37 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import type { RoutineStep } from '../form.ts'
-import { applyPlanDrift, evaluatePlan, readPlan, type DriftPlan } from './drift.ts'
+import { applyPlanDrift, evaluatePlan, getPlanChanges, type DriftPlan } from './drift.ts'
 
 interface PlanDriftDialogProps {
   routineId: number
-  /** The task as it is now. */
+  /** The changed task description. */
   description: string
   steps: readonly RoutineStep[]
   personaName: string
-  /** Takes over what was applied, and saves the rest. */
+  /** Loads the applied changes, and saves the routine. */
   onApplied: (hasChanges: boolean) => Promise<unknown>
   onClose: () => void
 }
 
-/** What of the steps still fits the changed task, before it is saved. */
+/** Shows which steps still fit the changed task, so that the user can confirm the changes before saving. */
 export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const { routineId, description, steps, personaName, onApplied, onClose } = props
   const action = useAction()
   const load = useLoad(['plan drift', routineId, description], () =>
     evaluatePlan(routineId, description, steps),
   )
-  // An old plan may be known from an earlier look at the same words.
+  // Don't show a cached plan from an earlier review of the same description.
   const plan = load.refreshing ? undefined : load.data
-  const changesNothing = plan !== undefined && readPlan(plan).changesNothing
-  const news = changesNothing
+  const changesNothing = plan !== undefined && getPlanChanges(plan).hasNoChanges
+  const announcement = changesNothing
     ? 'Nothing needs to change.'
     : 'The changes are ready for your review.'
-  useTellNews(plan !== undefined, plan && news)
+  useTellNews(plan !== undefined, plan && announcement)
   const isApplied = useRef(false)
   const apply = () =>
     action.run('apply', async () => {
-      // What follows may fail: another press must not add the new steps once more.
+      // If `onApplied` fails, a second click must not add the new steps twice.
       if (plan && !changesNothing && !isApplied.current)
         await applyPlanDrift(routineId, plan, description)
       isApplied.current = true
@@ -117,18 +117,18 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
 }
 
 function Changes({ plan }: { plan: DriftPlan }) {
-  const { kept, dropped, added, prompts } = readPlan(plan)
+  const { kept, dropped, added, prompts } = getPlanChanges(plan)
   return (
     <div className="qv-routine-changes">
-      <Part title={`Keep (${kept.length})`} isShown={kept.length > 0}>
+      <ChangeGroup title={`Keep (${kept.length})`} isShown={kept.length > 0}>
         {kept.map(({ id, name, task_key, reason }) => (
           <li key={id}>
             <UiIcon name="check" className="qv-text-icon" /> {name || task_key}{' '}
             <small>{reason}</small>
           </li>
         ))}
-      </Part>
-      <Part
+      </ChangeGroup>
+      <ChangeGroup
         title={`Unlink from this routine (${dropped.length})`}
         isShown={dropped.length > 0}
         note="These subroutines no longer fit the new task. They will be removed from this routine but kept in your routines list so you can reuse or archive them later."
@@ -140,8 +140,8 @@ function Changes({ plan }: { plan: DriftPlan }) {
             <OutsideLink href={path`/admin/subagents/${id}/edit`}>View routine</OutsideLink>
           </li>
         ))}
-      </Part>
-      <Part title={`New subroutines to add (${added.length})`} isShown={added.length > 0}>
+      </ChangeGroup>
+      <ChangeGroup title={`New subroutines to add (${added.length})`} isShown={added.length > 0}>
         {added.map(({ name, task_key, description, suggested_tools }, at) => (
           <li key={task_key || at}>
             <UiIcon name="add" className="qv-text-icon" /> {name || task_key}{' '}
@@ -149,27 +149,27 @@ function Changes({ plan }: { plan: DriftPlan }) {
             {suggested_tools.length > 0 && <small> Tools: {suggested_tools.join(', ')}</small>}
           </li>
         ))}
-      </Part>
-      <Part title="Parent prompt updates" isShown={prompts.length > 0}>
+      </ChangeGroup>
+      <ChangeGroup title="Parent prompt updates" isShown={prompts.length > 0}>
         {prompts.map(({ title, words }) => (
           <li key={title}>
             <strong>{title}</strong>
             <p className="qv-routine-prompt-text">{words}</p>
           </li>
         ))}
-      </Part>
+      </ChangeGroup>
     </div>
   )
 }
 
-interface PartProps {
+interface ChangeGroupProps {
   title: string
   note?: string
   isShown: boolean
   children: ReactNode
 }
 
-const Part = ({ title, note, isShown, children }: PartProps) =>
+const ChangeGroup = ({ title, note, isShown, children }: ChangeGroupProps) =>
   isShown && (
     <Section title={title} folds="never" named={false}>
       {note && <Hint>{note}</Hint>}

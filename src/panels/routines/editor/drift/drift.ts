@@ -4,14 +4,11 @@ import { fieldsOf, id, list, record, text, type Fields } from '../../../../lib/r
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import { path } from '../../../../lib/urls.ts'
-import { confirmed } from '../../routines.ts'
+import { requireOk } from '../../routines.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
 import { removeSteps } from '../steps/steps.ts'
 
-/**
- * What of a routine's steps still fits a new description, in the service's judgement. It goes back to
- * the letter.
- */
+/** The steps that the service suggests to keep, remove and add for a changed task. Send it back unchanged. */
 export type DriftPlan = Fields
 
 const readDrift = record({
@@ -28,10 +25,10 @@ const request = createClient({
   fallback: (status) => `Could not evaluate changes (HTTP ${status}).`,
   unreachable: 'Could not reach the evaluator.',
   xhr: true,
-  ...confirmed,
+  ...requireOk,
 })
 
-/** Asks whether the steps still fit; nothing changes by that. */
+/** Asks the service which steps still fit the task. This doesn't change the routine. */
 export async function evaluatePlan(
   routineId: number,
   new_description: string,
@@ -55,33 +52,33 @@ export function applyPlanDrift(routineId: number, plan: DriftPlan, new_descripti
   })
 }
 
-/** The plan by what it does. */
-export function readPlan(plan: DriftPlan) {
+/** Groups the suggested changes by what they do. */
+export function getPlanChanges(plan: DriftPlan) {
   const { verdicts, new_steps: added, parent_updates } = readDrift(plan)
-  const of = (wanted: string) => verdicts.filter(({ verdict }) => verdict === wanted)
+  const withVerdict = (wanted: string) => verdicts.filter(({ verdict }) => verdict === wanted)
   const prompts = [
     { title: 'Decomposition prompt', words: parent_updates.decomposition_prompt },
     { title: 'Synthesis prompt', words: parent_updates.synthesis_prompt },
   ].filter(({ words }) => words)
-  const dropped = of('drop')
+  const dropped = withVerdict('drop')
   return {
-    kept: of('keep'),
+    kept: withVerdict('keep'),
     dropped,
     added,
     prompts,
-    changesNothing: dropped.length + added.length + prompts.length === 0,
+    hasNoChanges: dropped.length + added.length + prompts.length === 0,
   }
 }
 
 /**
- * The steps of a multi-step routine are asked about when its task has changed. Those of a comparison
- * read its documents, whatever its task says.
+ * Whether the user has to review the steps before saving, because the task has changed. Steps of a comparison read
+ * its documents whatever the task says, so they need no review.
  */
 export const needsReview = (
   routineId: number | null,
   form: RoutineEditForm,
   saved: RoutineEditForm,
-  /** The task for which they were looked at last. */
+  /** The task for which the user last reviewed the steps. */
   reviewedTask: string | null = null,
 ): boolean =>
   routineId !== null &&
@@ -91,45 +88,46 @@ export const needsReview = (
   form.steps.length > 0 &&
   form.taskDescription.trim() !== (reviewedTask ?? saved.taskDescription).trim()
 
-/** What is typed over what others have saved since. Steps that they took out go, new ones come in. */
-export const mergeTyped = (
-  typed: RoutineEditForm,
-  before: RoutineEditForm,
-  after: RoutineEditForm,
+/**
+ * Applies the user's edits to the version that others have saved in the meantime. Steps that others removed or
+ * added are removed or added here, too.
+ */
+export const mergeEdits = (
+  edited: RoutineEditForm,
+  base: RoutineEditForm,
+  latest: RoutineEditForm,
 ): RoutineEditForm => ({
-  ...after,
-  ...changedFields(typed, before),
-  steps: mergeSteps(typed.steps, before.steps, after.steps),
+  ...latest,
+  ...changedFields(edited, base),
+  steps: mergeSteps(edited.steps, base.steps, latest.steps),
 })
 
 function mergeSteps(
-  typed: readonly RoutineStep[],
-  before: readonly RoutineStep[],
-  after: readonly RoutineStep[],
+  edited: readonly RoutineStep[],
+  base: readonly RoutineStep[],
+  latest: readonly RoutineStep[],
 ): RoutineStep[] {
   const find = (steps: readonly RoutineStep[], key: string) =>
     steps.find(({ task_key }) => task_key === key)
-  const gone = before.map(({ task_key }) => task_key).filter((key) => !find(after, key))
-  const kept = removeSteps(typed, gone).map((step) =>
-    sameJsonContent(step, find(before, step.task_key))
-      ? (find(after, step.task_key) ?? step)
-      : step,
+  const removedKeys = base.map(({ task_key }) => task_key).filter((key) => !find(latest, key))
+  const kept = removeSteps(edited, removedKeys).map((step) =>
+    sameJsonContent(step, find(base, step.task_key)) ? (find(latest, step.task_key) ?? step) : step,
   )
-  const added = after.filter(({ task_key }) => !find(before, task_key) && !find(kept, task_key))
+  const added = latest.filter(({ task_key }) => !find(base, task_key) && !find(kept, task_key))
   return [...kept, ...added]
 }
 
-/** The same after a plan was applied: the prompts that it has changed come in, whatever is typed there. */
-export function mergeApplied(
-  typed: RoutineEditForm,
-  before: RoutineEditForm,
-  after: RoutineEditForm,
+/** Like `mergeEdits`, but prompts that the applied plan has changed replace the user's edits. */
+export function mergeAppliedPlan(
+  edited: RoutineEditForm,
+  base: RoutineEditForm,
+  latest: RoutineEditForm,
 ): RoutineEditForm {
-  const prompt = (name: 'decomposition_prompt' | 'synthesis_prompt') =>
-    after[name] === before[name] ? typed[name] : after[name]
+  const mergePrompt = (name: 'decomposition_prompt' | 'synthesis_prompt') =>
+    latest[name] === base[name] ? edited[name] : latest[name]
   return {
-    ...mergeTyped(typed, before, after),
-    decomposition_prompt: prompt('decomposition_prompt'),
-    synthesis_prompt: prompt('synthesis_prompt'),
+    ...mergeEdits(edited, base, latest),
+    decomposition_prompt: mergePrompt('decomposition_prompt'),
+    synthesis_prompt: mergePrompt('synthesis_prompt'),
   }
 }

@@ -14,7 +14,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { localDate } from '../../../../lib/time.ts'
 import { useFieldError, useFields } from '../createEditedRoutine.ts'
-import { EditorSection, SetLater, type EditorPartProps } from '../EditorSection.tsx'
+import { EditorSection, AvailableLater, type EditorPartProps } from '../EditorSection.tsx'
 import {
   changeSchedule,
   describeSchedule,
@@ -39,7 +39,7 @@ const MONTH_DAYS = Array.from({ length: 31 }, (_, at) => ({
 }))
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
 
-/** What starts the routine. */
+/** Lets the user choose what starts the routine. */
 export function ScheduleSection({ edited, personaName }: EditorPartProps) {
   const { trigger_type, routine_mode } = useFields(edited, 'trigger_type', 'routine_mode')
   return (
@@ -55,9 +55,9 @@ export function ScheduleSection({ edited, personaName }: EditorPartProps) {
       {trigger_type === 'schedule' && <Schedule edited={edited} />}
       {trigger_type === 'chat' &&
         (routine_mode === 'compare' ? (
-          <SetLater label={listensFor(personaName)} />
+          <AvailableLater label={getPhrasesLabel(personaName)} />
         ) : (
-          <Phrases edited={edited} personaName={personaName} />
+          <TriggerPhrases edited={edited} personaName={personaName} />
         ))}
     </EditorSection>
   )
@@ -81,16 +81,16 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
   const error = useFieldError(edited, 'trigger_cron')
   const change = (part: Partial<Trigger>) => edited.update((form) => changeSchedule(form, part))
   const { schedule_frequency: frequency, schedule_days: days } = schedule
-  const hasZone = frequency === 'biweekly' || frequency === 'monthly'
+  const hasTimeZone = frequency === 'biweekly' || frequency === 'monthly'
   const field = bindFields(schedule, change)
   const chooseFrequency = (schedule_frequency: ScheduleFrequency) => {
     const { saved } = edited.getState()
-    const hasDay =
+    const hasOwnStartDate =
       saved.schedule_frequency === 'biweekly' ||
       schedule.schedule_start_date !== saved.schedule_start_date
-    // The editor may have been opened yesterday.
-    const firstDay = !hasDay && { schedule_start_date: localDate(new Date()) }
-    change({ schedule_frequency, ...firstDay })
+    // The default date in the form is from when the editor was opened, which may have been yesterday.
+    const defaultStartDate = !hasOwnStartDate && { schedule_start_date: localDate(new Date()) }
+    change({ schedule_frequency, ...defaultStartDate })
   }
   return (
     <>
@@ -142,7 +142,7 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
             field="form.schedule_month_day"
           />
         )}
-        {hasZone && (
+        {hasTimeZone && (
           <TimeZoneField
             label="Schedule timezone"
             {...field('schedule_timezone')}
@@ -175,17 +175,17 @@ function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
   )
 }
 
-const listensFor = (personaName: string) => `What should ${personaName} listen for?`
+const getPhrasesLabel = (personaName: string) => `What should ${personaName} listen for?`
 
-/** Words that start it in the chat. */
-function Phrases({ edited, personaName }: EditorPartProps) {
+/** Phrases that start the routine when the user says them in the chat. */
+function TriggerPhrases({ edited, personaName }: EditorPartProps) {
   const { trigger_aliases: phrases } = useFields(edited, 'trigger_aliases')
-  const typed = useStore(edited, (state) => state.phrase)
+  const typed = useStore(edited, (state) => state.phraseInput)
   return (
     <>
       <div className="qv-routine-id-field">
         <TextField
-          label={listensFor(personaName)}
+          label={getPhrasesLabel(personaName)}
           field="aliasDraft"
           placeholder="e.g. check my stocks"
           help={
@@ -198,8 +198,8 @@ function Phrases({ edited, personaName }: EditorPartProps) {
           }
           error={useFieldError(edited, 'trigger_aliases')}
           value={typed}
-          onChange={edited.typePhrase}
-          // What is typed there is meant as a phrase, whether or not the button was pressed.
+          onChange={edited.setPhraseInput}
+          // Also add the phrase if the user leaves the field without clicking "Add".
           onBlur={edited.addPhrase}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return

@@ -13,7 +13,7 @@ export const FREQUENCIES = [
 export type ScheduleFrequency = (typeof FREQUENCIES)[number]['value']
 type TriggerType = 'chat' | 'schedule' | 'manual'
 
-/** When a routine runs. */
+/** What starts a routine, and when. */
 export interface Trigger {
   trigger_type: TriggerType
   schedule_frequency: ScheduleFrequency
@@ -22,19 +22,22 @@ export interface Trigger {
   /** Sunday is 0. */
   schedule_days: readonly number[]
   schedule_hourly_minute: number
-  /** Of a schedule every two weeks: "2026-12-22". */
+  /** First run of a schedule that repeats every two weeks: "2026-12-22". */
   schedule_start_date: string
   schedule_month_day: number
   schedule_timezone: string
   schedule_cron: string
   trigger_aliases: readonly string[]
-  /** Stored settings that the fields can't show, such as twice a day: they stay until those change. */
+  /**
+   * Stored settings that the fields can't represent, such as two runs a day. They are kept until the user changes
+   * the schedule.
+   */
   kept_trigger: Readonly<Record<string, unknown>> | null
 }
 
-const HOME_ZONE = 'America/Los_Angeles'
+const DEFAULT_TIME_ZONE = 'America/Los_Angeles'
 
-export const newTrigger = (): Trigger => ({
+export const createTrigger = (): Trigger => ({
   trigger_type: 'manual',
   schedule_frequency: 'daily',
   schedule_time: '08:00',
@@ -42,7 +45,7 @@ export const newTrigger = (): Trigger => ({
   schedule_hourly_minute: 0,
   schedule_start_date: localDate(new Date()),
   schedule_month_day: 1,
-  schedule_timezone: deviceTimeZone() || HOME_ZONE,
+  schedule_timezone: deviceTimeZone() || DEFAULT_TIME_ZONE,
   schedule_cron: '0 8 * * *',
   trigger_aliases: [],
   kept_trigger: null,
@@ -53,8 +56,8 @@ type Schedule = Pick<
   'schedule_frequency' | 'schedule_time' | 'schedule_days' | 'schedule_hourly_minute'
 >
 
-/** A date that never comes: the service reads these schedules from their settings. */
-const NEVER = '0 0 31 2 *'
+/** February 31 never occurs: the service takes these schedules from the trigger config instead. */
+const NEVER_CRON = '0 0 31 2 *'
 
 export function buildScheduleCron(schedule: Schedule): string {
   const { schedule_frequency, schedule_time, schedule_days, schedule_hourly_minute } = schedule
@@ -70,13 +73,13 @@ export function buildScheduleCron(schedule: Schedule): string {
       return `${schedule_hourly_minute} * * * *`
     case 'biweekly':
     case 'monthly':
-      return NEVER
+      return NEVER_CRON
     default:
       return `${time} * * *`
   }
 }
 
-/** The settings that the service keeps beside the cron text. */
+/** The settings that the service stores in addition to the cron expression. */
 export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, unknown>> {
   const { trigger_type, schedule_frequency: frequency, schedule_timezone: timezone } = trigger
   if (trigger_type === 'chat') return { aliases: trigger.trigger_aliases }
@@ -93,18 +96,18 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
   }
 }
 
-/** A change to the schedule gives it a new cron text; what couldn't be shown before is gone then. */
+/** Changes the schedule and its cron expression. Stored settings that the fields can't represent are dropped. */
 export function changeSchedule(trigger: Trigger, part: Partial<Trigger>): Partial<Trigger> {
   const schedule_cron = buildScheduleCron({ ...trigger, ...part })
   return { ...part, schedule_cron, kept_trigger: null }
 }
 
-/** Adds what is typed, which may be several phrases with commas between them. */
+/** Adds one or more phrases, separated by commas. */
 export const addPhrases = (known: readonly string[], typed: string): readonly string[] => [
-  ...new Set([...known, ...readPhrases(typed)]),
+  ...new Set([...known, ...splitPhrases(typed)]),
 ]
 
-const readPhrases = (text: string) =>
+const splitPhrases = (text: string) =>
   text
     .split(',')
     .map((phrase) => phrase.trim())
@@ -116,19 +119,19 @@ export function readTrigger(routine: Fields, config: Fields): Trigger {
   const days = config['days'] ?? weekdays.split(',').filter((day) => /^[0-6]$/.test(day))
   const schedule: Schedule = {
     schedule_frequency: readFrequency(config['frequency'] ?? guessFrequency(hour, weekdays)),
-    schedule_time: textOf(config['time']) || `${two(hour)}:${two(minute)}`,
+    schedule_time: textOf(config['time']) || `${padToTwoDigits(hour)}:${padToTwoDigits(minute)}`,
     schedule_days: Array.isArray(days) ? days.map(Number) : [],
     schedule_hourly_minute: Number(config['hourly_minute'] ?? minute) || 0,
   }
   const cron = buildScheduleCron(schedule)
-  const aliases = readPhrases(textOf(routine['trigger_aliases']))
+  const aliases = splitPhrases(textOf(routine['trigger_aliases']))
   const type = routine['trigger_type']
   return {
     trigger_type: type === 'chat' || type === 'schedule' ? type : 'manual',
     ...schedule,
     schedule_start_date: textOf(config['start_date']) || localDate(new Date()),
     schedule_month_day: Number(config['month_day']) || 1,
-    schedule_timezone: textOf(config['timezone']) || HOME_ZONE,
+    schedule_timezone: textOf(config['timezone']) || DEFAULT_TIME_ZONE,
     schedule_cron: stored || cron,
     trigger_aliases:
       aliases.length > 0 || !Array.isArray(config['aliases'])
@@ -138,7 +141,7 @@ export function readTrigger(routine: Fields, config: Fields): Trigger {
   }
 }
 
-const two = (part: string) => String(Number(part) || 0).padStart(2, '0')
+const padToTwoDigits = (part: string) => String(Number(part) || 0).padStart(2, '0')
 
 const guessFrequency = (hour: string, weekdays: string): ScheduleFrequency => {
   if (hour === '*') return 'hourly'
@@ -149,7 +152,7 @@ const guessFrequency = (hour: string, weekdays: string): ScheduleFrequency => {
 const readFrequency = (found: unknown): ScheduleFrequency =>
   FREQUENCIES.find(({ value }) => value === found)?.value ?? 'daily'
 
-/** The schedule in a line. */
+/** Describes the schedule in one line. */
 export function describeSchedule(trigger: Trigger): string {
   const { schedule_frequency: frequency, schedule_time: time, schedule_timezone: zone } = trigger
   if (frequency === 'biweekly')

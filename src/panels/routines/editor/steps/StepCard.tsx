@@ -25,22 +25,22 @@ import {
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { useRoutineContext, type EditedRoutine } from '../createEditedRoutine.ts'
 import type { ReusableRoutine, RoutineStep } from '../form.ts'
-import { changeStep, findReusable, moveStep, removeSteps } from './steps.ts'
+import { changeStep, searchReusableRoutines, moveStep, removeSteps } from './steps.ts'
 
 interface StepCardProps {
   edited: EditedRoutine
   taskKey: string
-  /** From 0. */
+  /** Zero-based position of the step. */
   index: number
   isLast: boolean
-  /** A routine that is there already is being chosen for it. */
+  /** The user is choosing an existing routine for this step. */
   isReusing: boolean
   onReuse: (isOpen: boolean) => void
-  /** Opens another routine within the editor. */
+  /** Opens another routine on top of this one. */
   onOpen: (id: number) => void
 }
 
-/** One step of a routine, which is drawn again only when it changes itself. */
+/** One step of a routine. It re-renders only when this step changes. */
 export function StepCard({ edited, taskKey, ...card }: StepCardProps) {
   const step = useStore(edited, ({ form }) => form.steps.find((it) => it.task_key === taskKey))
   return step && <Step edited={edited} step={step} {...card} />
@@ -52,14 +52,14 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
   const standalone = useRoutineContext(edited)?.standalone ?? []
   const change = (next: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
     edited.update(({ steps }) => ({ steps: next(steps) }))
-  const tellMoved = useAnnounceMove()
+  const announceMove = useAnnounceMove()
   const move = (by: 1 | -1) => {
     change((steps) => moveStep(steps, key, by))
-    tellMoved(index + by, edited.getState().form.steps.length)
+    announceMove(index + by, edited.getState().form.steps.length)
   }
   const onChange = (part: Partial<RoutineStep>) => change((steps) => changeStep(steps, key, part))
   const title = step.name || `Step ${index + 1}`
-  // One that has its words already is only looked at when asked for.
+  // New steps start expanded. Steps that already have a name start collapsed.
   const [isOpen, setOpen] = useState(step.name === '')
   return (
     <section className="qv-routine-step qv-shape-container" aria-label={title}>
@@ -140,9 +140,9 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
               )}
             </Notice>
           ) : (
-            <OwnContent edited={edited} step={step} onChange={onChange} />
+            <NewStepFields edited={edited} step={step} onChange={onChange} />
           )}
-          <Place edited={edited} step={step} onChange={onChange} />
+          <StepRelations edited={edited} step={step} onChange={onChange} />
         </>
       )}
     </section>
@@ -159,7 +159,7 @@ interface ReusePickerProps {
 
 function ReusePicker({ standalone, onChoose, onCancel }: ReusePickerProps) {
   const [search, setSearch] = useState('')
-  const found = findReusable(standalone, search)
+  const found = searchReusableRoutines(standalone, search)
   useTellFound(found.length, search)
   return (
     <div className="qv-routine-reuse">
@@ -201,7 +201,7 @@ interface ContentProps extends Pick<StepCardProps, 'edited'> {
   onChange: (part: Partial<RoutineStep>) => void
 }
 
-function OwnContent({ edited, step, onChange }: ContentProps) {
+function NewStepFields({ edited, step, onChange }: ContentProps) {
   const { allowed_tools } = step
   const field = bindFields(step, onChange)
   return (
@@ -269,12 +269,12 @@ const ROLES = [
   },
 ] as const
 
-/** What the step is among the others. */
-function Place({ edited, step, onChange }: ContentProps) {
+/** The role of the step, and which other steps it reviews or waits for. */
+function StepRelations({ edited, step, onChange }: ContentProps) {
   const { task_key, step_role, reviews, depends_on } = step
   const isReviewer = step_role === 'reviewer'
-  const others = useSteps(edited, (other) => other.task_key !== task_key)
-  const workers = useSteps(
+  const others = useStepOptions(edited, (other) => other.task_key !== task_key)
+  const workers = useStepOptions(
     edited,
     (other) => other.task_key !== task_key && other.step_role !== 'reviewer',
   )
@@ -331,11 +331,11 @@ function Place({ edited, step, onChange }: ContentProps) {
   )
 }
 
-/** Steps to choose from. What is typed into them changes nothing here, save for their names. */
-function useSteps(edited: EditedRoutine, isWanted: (step: RoutineStep) => boolean) {
+/** Other steps as options to choose from. Re-renders only if their names change, not with every edit. */
+function useStepOptions(edited: EditedRoutine, isIncluded: (step: RoutineStep) => boolean) {
   const names = useStore(edited, ({ form }) =>
     Object.fromEntries(
-      form.steps.filter(isWanted).map(({ task_key, name }) => [task_key, name || task_key]),
+      form.steps.filter(isIncluded).map(({ task_key, name }) => [task_key, name || task_key]),
     ),
   )
   return Object.entries(names).map(([value, label]) => ({ value, label }))

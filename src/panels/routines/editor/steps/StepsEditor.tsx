@@ -8,11 +8,11 @@ import { StepCard } from './StepCard.tsx'
 import { addStep } from './steps.ts'
 
 interface StepsEditorProps extends Pick<EditorPartProps, 'edited'> {
-  /** Opens another routine within the editor. */
+  /** Opens another routine on top of this one. */
   onOpen: (id: number) => void
 }
 
-/** The steps that a routine is split into. */
+/** The steps of a multi-step routine. */
 export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
   const keys = useStore(edited, ({ form }) => form.steps.map(({ task_key }) => task_key))
   const [reusingKey, setReusingKey] = useState<string | null>(null)

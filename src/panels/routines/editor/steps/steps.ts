@@ -6,7 +6,7 @@ type Steps = readonly RoutineStep[]
 
 const MAX_KEY_LENGTH = 50
 
-/** A key that no other step of the routine has. */
+/** Returns a key that no other step of the routine has. */
 export function makeStepKey(name: string, steps: readonly Pick<RoutineStep, 'task_key'>[]): string {
   const words = name
     .toLowerCase()
@@ -43,7 +43,7 @@ export const addStep = (steps: Steps): Steps => [
 export const changeStep = (steps: Steps, key: string, part: Partial<RoutineStep>): Steps =>
   steps.map((step) => (step.task_key === key ? { ...step, ...part } : step))
 
-/** Those that waited for it, or reviewed it, no longer do. */
+/** Removes steps, and all references to them in `depends_on` and `reviews`. */
 export const removeSteps = (steps: Steps, gone: readonly string[]): Steps =>
   steps
     .filter(({ task_key }) => !gone.includes(task_key))
@@ -62,7 +62,7 @@ export function moveStep(steps: Steps, key: string, by: 1 | -1): Steps {
   return steps.with(at, other).with(at + by, step)
 }
 
-export function findReusable(
+export function searchReusableRoutines(
   routines: readonly ReusableRoutine[],
   search: string,
 ): readonly ReusableRoutine[] {

@@ -3,51 +3,57 @@ import { UiIcon } from '../../../../kit/icons/index.ts'
 import { CheckboxField, Hint, Notice, Section } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import type { ToolBundle, ToolGroup, ToolRow } from './catalog.ts'
-import { countOf, groupsWithout, toggleBundle, toggleTool, toolsOf } from './selection.ts'
+import {
+  countSelected,
+  getVisibleGroups,
+  toggleBundle,
+  toggleTool,
+  getToolKeys,
+} from './selection.ts'
 import { hasConnectedIntegration } from './toolKeys.ts'
 import './tools.css'
 
-interface ToolChoice {
+interface ToolPickerProps {
   value: readonly string[]
   onChange: (keys: readonly string[]) => void
-  /** These are marked; choosing them is the user's own affair. */
+  /** Keys of tools to mark as suggested. The picker doesn't select them. */
   suggested: readonly string[]
   maxTools?: number
-  /** What the service says is connected. */
+  /** The user's connected services, as returned by the service. */
   userIntegrations: unknown
   personaName: string
-  /** What stands below a chosen tool: `{ review_document: <DocumentPicker … /> }`. */
-  below?: Readonly<Record<string, ReactNode>>
+  /** Content to display below a selected tool, by its key: `{ review_document: <DocumentPicker … /> }`. */
+  toolDetails?: Readonly<Record<string, ReactNode>>
 }
 
-interface RoutineToolPickerProps extends ToolChoice {
+interface RoutineToolPickerProps extends ToolPickerProps {
   hideGroups?: readonly string[]
 }
 
-/** Which tools a routine may use: groups that open, with single tools and bundles of them. */
+/** Lets the user choose the tools that a routine may use, in collapsible groups. */
 export function RoutineToolPicker({ hideGroups = [], ...choice }: RoutineToolPickerProps) {
   const { value, maxTools } = choice
   return (
     <div className="qv-routine-tool-groups">
-      {maxTools && <Limit count={value.length} most={maxTools} />}
-      {groupsWithout(hideGroups).map((group) => (
+      {maxTools && <ToolLimitNotice count={value.length} max={maxTools} />}
+      {getVisibleGroups(hideGroups).map((group) => (
         <ToolGroupSection key={group.key} group={group} {...choice} />
       ))}
     </div>
   )
 }
 
-const Limit = ({ count, most }: { count: number; most: number }) => (
-  <Notice tone={count >= most ? 'warning' : 'info'}>
-    <strong>{count}</strong> of <strong>{most}</strong> tools selected (plus reports &amp; findings
+const ToolLimitNotice = ({ count, max }: { count: number; max: number }) => (
+  <Notice tone={count >= max ? 'warning' : 'info'}>
+    <strong>{count}</strong> of <strong>{max}</strong> tools selected (plus reports &amp; findings
     recall, always included).{' '}
-    {count >= most && <strong>Maximum reached — remove a tool to add another.</strong>}
+    {count >= max && <strong>Maximum reached — remove a tool to add another.</strong>}
   </Notice>
 )
 
-function ToolGroupSection({ group, ...choice }: ToolChoice & { group: ToolGroup }) {
-  const keys = toolsOf(group)
-  const count = countOf(choice.value, keys)
+function ToolGroupSection({ group, ...choice }: ToolPickerProps & { group: ToolGroup }) {
+  const keys = getToolKeys(group)
+  const count = countSelected(choice.value, keys)
   return (
     <Section
       title={group.title}
@@ -75,30 +81,30 @@ function ToolGroupSection({ group, ...choice }: ToolChoice & { group: ToolGroup 
   )
 }
 
-function ToolCheckboxRow({ tool, ...choice }: ToolChoice & { tool: ToolRow }) {
-  const { value, suggested, userIntegrations, personaName, below } = choice
+function ToolCheckboxRow({ tool, ...choice }: ToolPickerProps & { tool: ToolRow }) {
+  const { value, suggested, userIntegrations, personaName, toolDetails } = choice
   const { keys, label, hint, integration } = tool
   if (integration && !hasConnectedIntegration(userIntegrations, integration)) return null
   const isOn = keys.every((key) => value.includes(key))
-  const more = isOn && keys.map((key) => below?.[key]).find(Boolean)
+  const details = isOn && keys.map((key) => toolDetails?.[key]).find(Boolean)
   return (
     <>
       <CheckboxField
-        label={<Marked label={label} isSuggested={countOf(suggested, keys) > 0} />}
+        label={<ToolLabel label={label} isSuggested={countSelected(suggested, keys) > 0} />}
         help={hint?.replace('{persona}', personaName)}
         field="checked"
         value={isOn}
         onChange={(next) => choice.onChange(toggleTool(value, tool, next, choice.maxTools))}
       />
-      {more && <div className="qv-routine-tool-more">{more}</div>}
+      {details && <div className="qv-routine-tool-more">{details}</div>}
     </>
   )
 }
 
-function ToolBundleRow({ bundle, ...choice }: ToolChoice & { bundle: ToolBundle }) {
+function ToolBundleRow({ bundle, ...choice }: ToolPickerProps & { bundle: ToolBundle }) {
   const { value, suggested, maxTools } = choice
   const keys = bundle.tools.flatMap((tool) => tool.keys)
-  const count = countOf(value, keys)
+  const count = countSelected(value, keys)
   return (
     <div className="qv-routine-tool-bundle">
       <input
@@ -113,7 +119,7 @@ function ToolBundleRow({ bundle, ...choice }: ToolChoice & { bundle: ToolBundle 
       />
       <Section
         className="qv-section-quiet"
-        title={<Marked label={bundle.label} isSuggested={countOf(suggested, keys) > 0} />}
+        title={<ToolLabel label={bundle.label} isSuggested={countSelected(suggested, keys) > 0} />}
         hint={`${count} / ${keys.length}`}
         named={false}
         mountOnOpen
@@ -127,7 +133,7 @@ function ToolBundleRow({ bundle, ...choice }: ToolChoice & { bundle: ToolBundle 
   )
 }
 
-const Marked = ({ label, isSuggested }: { label: string; isSuggested: boolean }) => (
+const ToolLabel = ({ label, isSuggested }: { label: string; isSuggested: boolean }) => (
   <>
     {label}
     {isSuggested && (

@@ -5,7 +5,7 @@ import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { RoutineToolPicker } from './RoutineToolPicker.tsx'
 
-/** What a routine that works by itself may use. */
+/** Tools for a single-step routine. In a multi-step routine, each step has its own. */
 export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
   const { allowedTools, suggestedTools, document } = useFields(
     edited,
@@ -28,7 +28,7 @@ export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
         suggested={suggestedTools}
         userIntegrations={context?.integrations}
         personaName={personaName}
-        below={{
+        toolDetails={{
           review_document: (
             <DocumentBindingPicker
               edited={edited}

@@ -1,13 +1,13 @@
-/** A tool, or several that go together. */
+/** One checkbox. It may stand for several tools that are only useful together. */
 export interface ToolRow {
   keys: readonly string[]
   label: string
   hint?: string
-  /** The outside service without which it is of no use. */
+  /** The tool is only shown if this external service is connected. */
   integration?: string
 }
 
-/** Related tools, of which each can be chosen. */
+/** Related tools with a common checkbox. Each one can also be selected on its own. */
 export interface ToolBundle {
   label: string
   hint?: string
@@ -38,7 +38,7 @@ const bundle = (
   tools: tools.map(([key, name, note]) => tool([key], name, note ? { hint: note } : {})),
 })
 
-/** The tools that a routine may use, in groups as people look for them. */
+/** All tools that a routine may use, grouped by topic. */
 export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
   {
     key: 'research',

@@ -1,37 +1,37 @@
 import { ROUTINE_TOOL_CATALOG, type ToolGroup, type ToolRow } from './catalog.ts'
 
-/** How many tools the reviewer of a comparison takes. */
+/** Maximum number of tools for the reviewer step of a comparison. */
 export const MAX_REVIEWER_TOOLS = 20
 
 type Keys = readonly string[]
 
-/** Each once, in the order in which they were chosen, as far as there is room. */
-const committed = (keys: Keys, most: number): string[] => [...new Set(keys)].slice(0, most)
+/** Removes duplicates, and cuts the list off at the limit. */
+const dedupeAndLimit = (keys: Keys, max: number): string[] => [...new Set(keys)].slice(0, max)
 
-/** A tool, or those that are chosen together. At the limit a tick changes nothing. */
-export function toggleTool(chosen: Keys, { keys }: ToolRow, isOn: boolean, most = Infinity): Keys {
-  if (!isOn) return committed(without(chosen, keys), most)
-  return chosen.length >= most ? chosen : committed([...chosen, ...keys], most)
+/** Selects or clears all keys of a tool. Once the limit is reached, selecting changes nothing. */
+export function toggleTool(chosen: Keys, { keys }: ToolRow, isOn: boolean, max = Infinity): Keys {
+  if (!isOn) return dedupeAndLimit(removeKeys(chosen, keys), max)
+  return chosen.length >= max ? chosen : dedupeAndLimit([...chosen, ...keys], max)
 }
 
-/** All tools of a bundle, or none when all are chosen already. */
-export function toggleBundle(chosen: Keys, tools: readonly ToolRow[], most = Infinity): Keys {
+/** Selects all tools of a bundle, or clears them if all are selected already. */
+export function toggleBundle(chosen: Keys, tools: readonly ToolRow[], max = Infinity): Keys {
   const keys = tools.flatMap((tool) => tool.keys)
   const hasAll = keys.every((key) => chosen.includes(key))
-  return committed(hasAll ? without(chosen, keys) : [...chosen, ...keys], most)
+  return dedupeAndLimit(hasAll ? removeKeys(chosen, keys) : [...chosen, ...keys], max)
 }
 
-const without = (chosen: Keys, gone: Keys) => chosen.filter((key) => !gone.includes(key))
+const removeKeys = (chosen: Keys, gone: Keys) => chosen.filter((key) => !gone.includes(key))
 
-/** Those of a group, whether or not its rows are shown. */
-export const toolsOf = ({ rows }: ToolGroup): string[] => [
+/** The keys of all tools in a group, including those that aren't shown. */
+export const getToolKeys = ({ rows }: ToolGroup): string[] => [
   ...new Set(
     rows.flatMap((row) => ('tools' in row ? row.tools.flatMap(({ keys }) => keys) : row.keys)),
   ),
 ]
 
-export const countOf = (chosen: Keys, keys: Keys): number =>
+export const countSelected = (chosen: Keys, keys: Keys): number =>
   keys.filter((key) => chosen.includes(key)).length
 
-export const groupsWithout = (hidden: Keys): readonly ToolGroup[] =>
+export const getVisibleGroups = (hidden: Keys): readonly ToolGroup[] =>
   ROUTINE_TOOL_CATALOG.filter(({ key }) => !hidden.includes(key))

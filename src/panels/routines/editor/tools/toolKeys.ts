@@ -1,5 +1,5 @@
-/** Keys of tools that have other names by now; one has gone for good. */
-const RETIRED: Record<string, readonly string[] | undefined> = {
+/** Old tool keys and what has replaced them. An empty list means that the tool no longer exists. */
+const REPLACED_KEYS: Record<string, readonly string[] | undefined> = {
   read_my_calendar: ['calendar_list_events'],
   check_jira_tickets: ['jira_my_tickets', 'jira_search', 'jira_ticket_status', 'jira_late_tickets'],
   check_projects: ['project_list', 'project_search'],
@@ -8,8 +8,8 @@ const RETIRED: Record<string, readonly string[] | undefined> = {
   web_page_fetch: [],
 }
 
-/** What once stood for a whole group, in the tools of a routine. */
-const GROUPS: Record<string, readonly string[] | undefined> = {
+/** Old keys that stand for a whole group of tools. */
+const GROUP_KEYS: Record<string, readonly string[] | undefined> = {
   weather_conditions: ['weather_current', 'weather_forecast', 'weather_hourly', 'weather_alerts'],
   playbook_lookup: [
     'playbook_construction_specs',
@@ -24,24 +24,29 @@ const GROUPS: Record<string, readonly string[] | undefined> = {
 }
 
 export const normalizeLegacyToolKeys = (keys: readonly string[]): string[] => [
-  ...new Set(keys.flatMap((key) => RETIRED[key] ?? [key])),
+  ...new Set(keys.flatMap((key) => REPLACED_KEYS[key] ?? [key])),
 ]
 
-/** The tools of a stored routine; what stood for a group comes last. */
+/** The tools of a stored routine by their current keys. Those from a group key come last. */
 export function readToolKeys(keys: readonly string[]): string[] {
   const known = normalizeLegacyToolKeys(keys)
   return [
     ...new Set([
-      ...known.filter((key) => !GROUPS[key]),
-      ...known.flatMap((key) => GROUPS[key] ?? []),
+      ...known.filter((key) => !GROUP_KEYS[key]),
+      ...known.flatMap((key) => GROUP_KEYS[key] ?? []),
     ]),
   ]
 }
 
-/** Whether an outside service is connected, by what the service says under its name. */
-export function hasConnectedIntegration(map: unknown, key: string): boolean {
-  if (typeof map !== 'object' || map === null || !Object.hasOwn(map, key)) return false
-  const value = (map as Record<string, unknown>)[key]
+/** Whether an external service is connected, according to the integrations that the service returns. */
+export function hasConnectedIntegration(integrations: unknown, key: string): boolean {
+  if (
+    typeof integrations !== 'object' ||
+    integrations === null ||
+    !Object.hasOwn(integrations, key)
+  )
+    return false
+  const value = (integrations as Record<string, unknown>)[key]
   if (typeof value === 'string') return value !== ''
   if (typeof value === 'object' && value !== null) return Object.keys(value).length > 0
   return value === true

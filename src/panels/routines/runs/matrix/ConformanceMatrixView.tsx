@@ -14,14 +14,14 @@ import { AdvisoryCard } from '../../../../review/index.ts'
 import {
   describeCoverage,
   loadMatrix,
-  verdictOf,
+  getVerdict,
   VERDICTS,
   type ConformanceMatrix,
 } from './matrix.ts'
 import { MatrixRows } from './MatrixRows.tsx'
 import './matrix.css'
 
-/** Every requirement that a comparison has checked, with what it rests on. */
+/** All requirements that a comparison has checked, each with its evidence. */
 export default function ConformanceMatrixView({ runId }: { runId: number }) {
   const load = useRecord(['conformance matrix', runId], (signal) => loadMatrix(runId, signal))
   return <RecordStates load={load}>{(matrix) => <Matrix matrix={matrix} />}</RecordStates>
@@ -89,7 +89,7 @@ function Matrix({ matrix }: { matrix: ConformanceMatrix }) {
       <div className="qv-matrix-shown">
         <span role="status">
           {plural(shown.length, 'row')}
-          {filter && ` · ${verdictOf(filter).label}`}
+          {filter && ` · ${getVerdict(filter).label}`}
         </span>
         {filter && (
           <Button tone="quiet" size="small" onClick={() => setFilter(null)}>

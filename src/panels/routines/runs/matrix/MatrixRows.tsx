@@ -2,7 +2,7 @@ import { useGrowingList } from '../../../../kit/data/index.ts'
 import { ListEnd, Section } from '../../../../kit/ui/index.ts'
 import {
   describeEvidence,
-  verdictOf,
+  getVerdict,
   type ConformanceEvidence,
   type ConformanceMatrix,
   type ConformanceMatrixRow,
@@ -13,7 +13,7 @@ interface MatrixRowsProps {
   rows: readonly ConformanceMatrixRow[]
 }
 
-/** Each draws its evidence when it is first opened. */
+/** The rows of the matrix. Each one renders its evidence when it is first expanded. */
 export function MatrixRows({ matrix, rows }: MatrixRowsProps) {
   const growing = useGrowingList(rows, rows)
   const { requirements, coverage } = matrix
@@ -26,7 +26,7 @@ export function MatrixRows({ matrix, rows }: MatrixRowsProps) {
   return (
     <div className="qv-matrix-rows">
       {growing.items.map((row) => {
-        const { label, tone } = verdictOf(row.final_verdict)
+        const { label, tone } = getVerdict(row.final_verdict)
         return (
           <Section
             key={row.matrix_row_uuid}
@@ -56,7 +56,7 @@ export function MatrixRows({ matrix, rows }: MatrixRowsProps) {
 
 interface RowDetailsProps {
   row: ConformanceMatrixRow
-  /** The step that has found the requirement. */
+  /** Key of the step that found the requirement. */
   source: string
   discovery: string
 }

@@ -25,7 +25,7 @@ export const readEvidence = record({
 
 export type ConformanceEvidence = Read<typeof readEvidence>
 
-/** One requirement, and what the target says to it. */
+/** One requirement, and what was found about it in the documents. */
 const readRow = record({
   matrix_row_uuid: textId,
   requirement_uuid: text,
@@ -75,15 +75,15 @@ export const VERDICTS: readonly { value: string; label: string; tone: Tone }[] =
   { value: 'clarification_needed', label: 'Clarification Required', tone: 'info' },
 ]
 
-/** An unknown verdict says itself. */
-export const verdictOf = (value: string) =>
+/** An unknown verdict is shown by its own name. */
+export const getVerdict = (value: string) =>
   VERDICTS.find((verdict) => verdict.value === value) ?? {
     value,
     label: titleCaseKey(value),
     tone: undefined,
   }
 
-/** "Pages 3, 4 · exact match · 1 evidence id · 2 verified regions"; null without evidence. */
+/** "Pages 3, 4 · exact match · 1 evidence id · 2 verified regions", or null without evidence. */
 export function describeEvidence(evidence: ConformanceEvidence): string | null {
   const { pages, evidence_ids: ids, quote, anchor_status, rectangle_count } = evidence
   if (pages.length === 0 && ids.length === 0 && !quote) return null
@@ -97,7 +97,7 @@ export function describeEvidence(evidence: ConformanceEvidence): string | null {
     .join(' · ')
 }
 
-/** Which sections of the documents the rows come from. */
+/** Says how many sections were reviewed, and how many of them led to rows. */
 export function describeCoverage({ coverage }: ConformanceMatrix): string {
   const { units_total, units_with_retained_items: used } = coverage
   const { units_without_retained_items: unused } = coverage

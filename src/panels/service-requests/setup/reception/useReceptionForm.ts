@@ -1,4 +1,4 @@
-import { useRecordForm } from '../../../../kit/data/index.ts'
+import { useVersionedForm } from '../../../../kit/data/index.ts'
 import type { Settings } from '../../useSettings.ts'
 
 /** A card of the reception settings. What is typed stays through every reading. */
@@ -7,7 +7,7 @@ export function useReceptionForm<Values extends object>(
   saved: Values,
   toPatch: (values: Values) => object,
 ) {
-  const { form } = useRecordForm(
+  const { form } = useVersionedForm(
     settings.data?.reception.revision ?? 0,
     () => saved,
     (values, revision) => settings.save({ reception: { revision, ...toPatch(values) } }),

@@ -34,7 +34,7 @@ export function DraftPreview({ connection, kind, draft, children }: DraftPreview
   const [isOpen, setOpen] = useState(false)
   const [width, setWidth] = useState('100%')
   const action = useAction()
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const prepare = () =>
     action.run('preview', async () => {
       setHtml(await connection.preview({ record: draft(), kind }))

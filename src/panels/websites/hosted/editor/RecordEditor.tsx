@@ -5,7 +5,7 @@ import {
   useAction,
   useForm,
   useRecord,
-  useRecordForm,
+  useVersionedForm,
   useRefreshGroup,
 } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
@@ -113,7 +113,7 @@ function ContentEditor(props: ContentEditorProps) {
   )
   /** What is typed by now. */
   const [latest] = useState(() => createStore(() => draftOf(content)))
-  const { form } = useRecordForm(
+  const { form } = useVersionedForm(
     content,
     draftOf,
     async (draft, _, changed) => {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLoad, useOrTell, type Action } from '../../../../kit/data/index.ts'
+import { useLoad, useRunWithAlert, type Action } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -64,7 +64,7 @@ export function Revisions(props: RevisionsProps) {
       ),
     { keepOld: true },
   )
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const restore = ({ current, head }: Copies) =>
     action.run('restore', async () => {
       const values = {
@@ -74,7 +74,7 @@ export function Revisions(props: RevisionsProps) {
         expected_hash: current.content_hash,
         expected_head: head,
       }
-      const restored = await orTell(current.title, () =>
+      const restored = await runWithAlert(current.title, () =>
         connection.change('revisions.restore', values, (data) => {
           const content = readContent(fieldsOf(data)['record'])
           return content?.id ? content : undefined

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { TypedTextsContext, useTypedPart } from '../../../../kit/context/index.ts'
-import { reloadItem, useOrTell } from '../../../../kit/data/index.ts'
+import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
+import { reloadItem, useRunWithAlert } from '../../../../kit/data/index.ts'
 import { Button, List, ListStates, Refusal, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
@@ -20,14 +20,14 @@ export function FormMessages(props: SectionProps) {
   const [openId, setOpenId] = useState<string | number | null>(null)
   const list = useSection(props, 'forms', readMessages)
   const answer = list.data?.last
-  const feedback = useTypedPart()
-  const orTell = useOrTell()
+  const feedback = useUnsavedInputTracker()
+  const runWithAlert = useRunWithAlert()
 
   const undo = () =>
     lastSpam &&
     action.run('undo', async () => {
       const correction = { status: 'legitimate', reason: 'Corrected mistaken spam label' }
-      await orTell('Undo last spam mark', () =>
+      await runWithAlert('Undo last spam mark', () =>
         connection.set('forms-moderate', { ...lastSpam, ...correction }, () => true, lastSpam.id),
       )
       setLastSpam(null)
@@ -61,7 +61,7 @@ export function FormMessages(props: SectionProps) {
         count={list.items.length}
         empty={{ icon: 'mail', title: 'No form submissions to show.' }}
       >
-        <TypedTextsContext value={feedback}>
+        <UnsavedInputContext value={feedback}>
           <List aria-label="Form submissions" aria-busy={list.outdated || list.loadingMore}>
             {list.items.map((message) => (
               <Message
@@ -94,7 +94,7 @@ export function FormMessages(props: SectionProps) {
               />
             ))}
           </List>
-        </TypedTextsContext>
+        </UnsavedInputContext>
         <SectionPager
           label="Form submissions"
           list={{

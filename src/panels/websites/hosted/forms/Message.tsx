@@ -1,5 +1,10 @@
 import { useState } from 'react'
-import { useOrTell, useUnsaved, type Action, type Unsaved } from '../../../../kit/data/index.ts'
+import {
+  useRunWithAlert,
+  useUnsaved,
+  type Action,
+  type Unsaved,
+} from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -72,12 +77,12 @@ function OpenMessage(props: OpenMessageProps) {
     props
   const { id, moderation, error_message } = message
   const isKnown = moderation?.status === 'lead' || moderation?.status === 'legitimate'
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const button = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
     busy: action.isBusy(`${name} ${id}`),
     disabled: action.busy,
-    onClick: () => void action.run(`${name} ${id}`, () => orTell(titleOf(message), work)),
+    onClick: () => void action.run(`${name} ${id}`, () => runWithAlert(titleOf(message), work)),
   })
   const label = async (status: 'spam' | 'legitimate') => {
     await unsaved.save(() => onLabel(status, feedback))

@@ -58,7 +58,7 @@ export function ScreeningSettings(props: ScreeningSettingsProps) {
 function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
   const { connection, action, settings, readAgain, onSaved } = props
   const owner = settings.owner_user_id
-  const say = useToast('heard')
+  const say = useToast('screen-reader')
   const form = useForm(pick(settings), async (_, changed) => {
     const saved = await patchLatest(
       async () => pick(await readAgain()),

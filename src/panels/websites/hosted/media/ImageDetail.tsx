@@ -1,4 +1,4 @@
-import { useRecordForm } from '../../../../kit/data/index.ts'
+import { useVersionedForm } from '../../../../kit/data/index.ts'
 import {
   Button,
   ConfirmInPlace,
@@ -29,8 +29,8 @@ interface ImageDetailProps extends SectionProps {
 /** One image of the site, with what it shows in words. */
 export function ImageDetail(props: ImageDetailProps) {
   const { site, connection, action, toDescribe, onChanged, onClose } = props
-  const say = useToast('heard')
-  const { form, base: image } = useRecordForm(
+  const say = useToast('screen-reader')
+  const { form, base: image } = useVersionedForm(
     props.image,
     ({ alt_text }) => ({ alt_text }),
     async ({ alt_text }, { id, content_hash }) => {

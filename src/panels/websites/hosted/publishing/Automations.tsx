@@ -1,4 +1,4 @@
-import { useOrTell } from '../../../../kit/data/index.ts'
+import { useRunWithAlert } from '../../../../kit/data/index.ts'
 import { Button, Hint, List, ListStates, Refusal, Row, Section } from '../../../../kit/ui/index.ts'
 import { anyId, idAsIs, list, record, text } from '../../../../lib/read.ts'
 import { ContentState } from '../workspace/ContentState.tsx'
@@ -30,10 +30,10 @@ export function Automations({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
   const programs = useSection(props, 'programs', readPrograms)
   const occurrences = programs.data?.last.occurrences ?? []
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const pause = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
-      await orTell(rowTitle(row), () =>
+      await runWithAlert(rowTitle(row), () =>
         connection.set('program-pause', { program_id: row.id }, () => true),
       )
       allowSameAgain(forms)

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useOrTell, usePoll, useRecord } from '../../../../kit/data/index.ts'
+import { useRunWithAlert, usePoll, useRecord } from '../../../../kit/data/index.ts'
 import {
   bringIntoView,
   Button,
@@ -48,11 +48,13 @@ export function JobCard(props: JobCardProps) {
   useEffect(() => tellWork(mayRun), [mayRun, generation.job])
   const card = useRef<HTMLElement>(null)
   useEffect(() => bringIntoView(card.current), [generation.job])
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const name = `import ${jobId}`
   const keep = (job: SiteJob) =>
     action.run(name, async () => {
-      await orTell(titleOf(job), () => connection.add('import', { job_id: jobId }, () => true))
+      await runWithAlert(titleOf(job), () =>
+        connection.add('import', { job_id: jobId }, () => true),
+      )
       generation.end(jobId)
       toast('Saved to your site as an editable draft. Images are in Media.')
       if (!job.kind || job.kind === generation.kind) onKept?.()

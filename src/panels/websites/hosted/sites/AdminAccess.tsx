@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useOrTell } from '../../../../kit/data/index.ts'
+import { useAction, useRunWithAlert } from '../../../../kit/data/index.ts'
 import { Button, Hint, Refusal, TextField, Toolbar } from '../../../../kit/ui/index.ts'
 import { requestPasswordReset, revealAdminPassword, type HostedSite } from './hostedSites.ts'
 
@@ -12,12 +12,12 @@ interface AdminAccessProps {
 export function AdminAccess({ site, onChanged }: AdminAccessProps) {
   const [password, setPassword] = useState('')
   const action = useAction()
-  const orTell = useOrTell()
+  const runWithAlert = useRunWithAlert()
   const reveal = () =>
     action.run('reveal', async () => setPassword(await revealAdminPassword(site.id)))
   const reset = () =>
     action.run('reset', async () => {
-      await orTell(site.site_name || site.site_url, () => requestPasswordReset(site.id))
+      await runWithAlert(site.site_name || site.site_url, () => requestPasswordReset(site.id))
       await onChanged()
     })
   return (

@@ -106,7 +106,11 @@ export function HostedSites(props: ScreenProps) {
           Choose a starter template. Styling is managed in the builder admin; Quorvin chat can
           currently help with supported page sections and SEO content.
         </Hint>
-        <RequestSite templates={templates} kept={kept.of(SITE_REQUEST)} onRequested={list.reload} />
+        <RequestSite
+          templates={templates}
+          kept={kept.get(SITE_REQUEST)}
+          onRequested={list.reload}
+        />
       </Section>
       <Toolbar>
         <ServiceDownload tone="quiet" size="small" href={STARTER_DOWNLOAD}>

@@ -1,4 +1,4 @@
-import { TypedTextsContext, useView } from '../../../../kit/context/index.ts'
+import { UnsavedInputContext, useView } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
@@ -62,7 +62,7 @@ export function Navigation(props: SectionProps) {
         count={links.length}
         empty={{ icon: 'link', title: 'No navigation to show.' }}
       >
-        <TypedTextsContext value={moved.typed}>
+        <UnsavedInputContext value={moved.typed}>
           <List aria-label="Navigation">
             {menuOrder(links).map((link) => {
               const depth = menuDepth(links, link)
@@ -108,7 +108,7 @@ export function Navigation(props: SectionProps) {
               )
             })}
           </List>
-        </TypedTextsContext>
+        </UnsavedInputContext>
         <SectionPager
           label="Navigation"
           list={{ ...menu, goTo: (page) => moved.show(null, () => menu.goTo(page)) }}

@@ -1,8 +1,8 @@
 import { use, useState, type ComponentType } from 'react'
 import {
   OpenContext,
-  TypedTextsContext,
-  useTypedPart,
+  UnsavedInputContext,
+  useUnsavedInputTracker,
   type KeptForms,
 } from '../../../../kit/context/index.ts'
 import { useAction, useStableCallback } from '../../../../kit/data/index.ts'
@@ -68,11 +68,11 @@ const hasSection = (section: string) => Object.hasOwn(PARTS, section)
 
 /** All that a hosted website consists of, section by section. */
 export function Workspace({ onBack, ...props }: WorkspaceProps) {
-  const whole = useTypedPart()
+  const whole = useUnsavedInputTracker()
   return (
-    <TypedTextsContext value={whole}>
+    <UnsavedInputContext value={whole}>
       <Sections {...props} onBack={() => whole.confirmLeave(onBack, 'Discard unsaved changes?')} />
-    </TypedTextsContext>
+    </UnsavedInputContext>
   )
 }
 
@@ -85,10 +85,10 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
   const refresh = useAction()
   const isOpen = use(OpenContext)
   const toast = useToast(10_000)
-  const typed = useTypedPart()
+  const typed = useUnsavedInputTracker()
   const [forms] = useState(() => createSectionForms(site.id, kept))
   const [record, setRecord] = useState<OpenRecord | null>(null)
-  const typedInRecord = useTypedPart()
+  const typedInRecord = useUnsavedInputTracker()
   const closeRecord = () =>
     typedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
   const leaveIfOpen = useStableCallback((opened: OpenRecord) => {
@@ -133,7 +133,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
       }
     >
       {record && (
-        <TypedTextsContext value={typedInRecord}>
+        <UnsavedInputContext value={typedInRecord}>
           <OpenedRecord
             record={record}
             site={site}
@@ -143,7 +143,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
             onClose={() => setRecord((now) => (now === record ? null : now))}
             onApproved={() => leaveIfOpen(record)}
           />
-        </TypedTextsContext>
+        </UnsavedInputContext>
       )}
       {/* As it was left, for the way back from a record. Nobody sees there what fails meanwhile. */}
       <section
@@ -155,7 +155,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
         hidden={record !== null}
       >
         <OpenContext value={isOpen && record === null}>
-          <TypedTextsContext value={typed}>
+          <UnsavedInputContext value={typed}>
             <Part
               site={site}
               connection={connection}
@@ -169,7 +169,7 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
               lastSpam={lastSpam}
               setLastSpam={setLastSpam}
             />
-          </TypedTextsContext>
+          </UnsavedInputContext>
         </OpenContext>
       </section>
     </WebsiteFrame>

@@ -8,7 +8,7 @@ export type SectionForms = ReturnType<typeof createSectionForms>
 export function createSectionForms(siteId: number, kept: KeptForms) {
   let zone = deviceTimeZone() || 'UTC'
   return {
-    kept: (name: string) => kept.of(`${name} ${siteId}`),
+    kept: (name: string) => kept.get(`${name} ${siteId}`),
     /** The site's own, as soon as that is known. */
     timezone: () => zone,
     setTimezone(ofSite: string) {

@@ -1,0 +1,190 @@
+import { cutText } from '../../lib/text.ts'
+
+/** A form control with a `data-panel-field` attribute. */
+export interface PanelField {
+  label: string
+  section: string
+  /** Index among all marked controls of the panel. */
+  display_order: number
+  in_view: boolean
+  value: string | boolean
+  selected_label: string
+  type: string
+  disabled: boolean
+  read_only: boolean
+  value_truncated: boolean
+  saved_state: 'not_verified'
+}
+
+/** A heading, button, tab or section that helps the user navigate. */
+export interface NavigationEntry {
+  label: string
+  kind: string
+  selected: boolean
+  expanded: boolean
+  disabled: boolean
+}
+
+/** Includes buttons that open a menu of choices: their value is the selected choice. */
+type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement | HTMLButtonElement
+
+const MAX_FIELDS = 120
+const MAX_NAVIGATION = 100
+const MAX_LABEL = 160
+const PRIVATE_OR_HIDDEN = '[data-panel-private], [hidden], [aria-hidden="true"]'
+/** `.qv-table-name` repeats table headings, which are captured anyway. */
+const NOT_TEXT =
+  'input, textarea, select, option, script, style, pre, code, iframe, svg, [contenteditable], .qv-table-name'
+const EXCLUDED_INPUTS = ['hidden', 'password', 'file']
+const CLIPPING_OVERFLOWS = ['auto', 'scroll', 'hidden', 'clip']
+
+export function captureVisibleText(root: Element, limit = 6000) {
+  const pieces: string[] = []
+  const nodes = document.createTreeWalker(root, NodeFilter.SHOW_TEXT)
+  let used = 0
+  while (nodes.nextNode()) {
+    const text = nodes.currentNode.nodeValue?.trim()
+    const parent = nodes.currentNode.parentElement
+    if (!text || !parent || parent.closest(NOT_TEXT) || !isCapturable(parent)) continue
+    pieces.push(cutText(text, limit - used))
+    used += text.length + 1
+    if (used >= limit) return { text: pieces.join('\n'), truncated: true }
+  }
+  return { text: pieces.join('\n'), truncated: false }
+}
+
+/** The number of fields is limited, so the ones in view come first. */
+export function capturePanelFields(root: Element) {
+  const controls = root.querySelectorAll<Control>(
+    ':is(input, textarea, select, button[value])[data-panel-field]',
+  )
+  const ranges: VisibleRanges = new Map()
+  const inViewFirst = Array.from(controls, (control, order) => ({
+    control,
+    order,
+    inView: isElementInView(control, ranges),
+  })).sort((one, other) => Number(other.inView) - Number(one.inView))
+  const fields: PanelField[] = []
+  for (const { control, order, inView } of inViewFirst) {
+    if (fields.length === MAX_FIELDS) break
+    if (isReadable(control)) fields.push(readField(control, order, inView))
+  }
+  return { fields, truncated: fields.length === MAX_FIELDS }
+}
+
+const isReadable = (control: Control) =>
+  Boolean(control.dataset['panelField']) &&
+  !EXCLUDED_INPUTS.includes(control.type) &&
+  isCapturable(control)
+
+export function captureNavigation(root: Element): NavigationEntry[] {
+  const entries: NavigationEntry[] = []
+  const marks = 'h1, h2, h3, h4, button, summary, [role="tab"], [data-panel-section]'
+  for (const element of root.querySelectorAll<HTMLElement>(marks)) {
+    if (!isCapturable(element)) continue
+    const label =
+      element.dataset['panelSection'] ||
+      element.getAttribute('aria-label') ||
+      element.title ||
+      captureVisibleText(element, MAX_LABEL).text
+    if (!label) continue
+    const isOn = (attribute: string) => element.getAttribute(attribute) === 'true'
+    entries.push({
+      label: cutText(label, MAX_LABEL),
+      kind: element.localName,
+      selected: isOn('aria-selected') || isOn('aria-pressed'),
+      expanded: isOn('aria-expanded') || element.matches('details[open] summary'),
+      disabled: element.matches('button') && isDisabled(element),
+    })
+    if (entries.length === MAX_NAVIGATION) break
+  }
+  return entries
+}
+
+/** Buttons that are busy, or were disabled while focused, only have `aria-disabled`. */
+const isDisabled = (control: Element) => control.matches(':disabled, [aria-disabled="true"]')
+
+/** Whether the element is visible and not marked as private. */
+function isCapturable(element: Element): boolean {
+  if (element.closest(PRIVATE_OR_HIDDEN)) return false
+  if (element.getClientRects().length === 0) return false
+  if (getComputedStyle(element).visibility !== 'visible') return false
+  return !isInClosedDetails(element)
+}
+
+/** Whether the element is in the collapsed part of a `details` element. */
+function isInClosedDetails(element: Element | null): boolean {
+  const closed = element?.closest('details:not([open])')
+  if (!closed) return false
+  const summary = closed.querySelector(':scope > summary')
+  return !summary?.contains(element) || isInClosedDetails(closed.parentElement)
+}
+
+/** For each container, the vertical range of the viewport in which its content is visible. */
+type VisibleRanges = Map<Element, { top: number; bottom: number }>
+
+/**
+ * Whether any part of the element is visible in the viewport and in all containers that clip it.
+ */
+export function isElementInView(element: Element, ranges: VisibleRanges = new Map()): boolean {
+  const { top, bottom } = getVisibleRange(element.parentElement, ranges)
+  const own = element.getBoundingClientRect()
+  return own.bottom > top && own.top < bottom && own.right > 0 && own.left < window.innerWidth
+}
+
+/** `ranges` caches the results, because neighboring elements share their containers. */
+function getVisibleRange(
+  container: Element | null,
+  ranges: VisibleRanges,
+): { top: number; bottom: number } {
+  if (!container) return { top: 0, bottom: window.innerHeight }
+  const known = ranges.get(container)
+  if (known) return known
+  let view = getVisibleRange(container.parentElement, ranges)
+  if (CLIPPING_OVERFLOWS.includes(getComputedStyle(container).overflowY)) {
+    const { top, bottom } = container.getBoundingClientRect()
+    view = { top: Math.max(view.top, top), bottom: Math.min(view.bottom, bottom) }
+  }
+  ranges.set(container, view)
+  return view
+}
+
+function readField(control: Control, order: number, inView: boolean): PanelField {
+  const isCheckable = control.type === 'checkbox' || control.type === 'radio'
+  const selectedLabel =
+    control instanceof HTMLSelectElement
+      ? [...control.selectedOptions].map(({ text }) => text).join(', ')
+      : control.localName === 'button'
+        ? control.textContent
+        : ''
+  return {
+    label: cutText(getLabel(control), MAX_LABEL),
+    section: cutText(getSection(control), MAX_LABEL),
+    display_order: order,
+    in_view: inView,
+    value: isCheckable ? (control as HTMLInputElement).checked : cutText(control.value, 1500),
+    selected_label: cutText(selectedLabel, 600),
+    type: control.localName === 'button' ? 'select-one' : control.type,
+    disabled: isDisabled(control),
+    read_only: 'readOnly' in control && control.readOnly,
+    value_truncated: !isCheckable && control.value.length > 1500,
+    saved_state: 'not_verified',
+  }
+}
+
+function getLabel(control: Control): string {
+  const label = control.labels?.[0] ?? control.closest('label') ?? findUnlinkedLabel(control)
+  return (
+    (control.localName === 'button' ? control.title : control.getAttribute('aria-label')) ||
+    (label && captureVisibleText(label, MAX_LABEL).text) ||
+    control.dataset['panelField'] ||
+    ''
+  )
+}
+
+/** A label next to the control that isn't linked to any control. */
+const findUnlinkedLabel = ({ parentElement }: Control) =>
+  Array.from(parentElement?.querySelectorAll('label') ?? []).find(({ control }) => !control)
+
+const getSection = (control: Control): string =>
+  control.closest<HTMLElement>('[data-panel-section]')?.dataset['panelSection'] ?? ''

@@ -1,0 +1,73 @@
+import { announce } from '../../lib/events.ts'
+import { goToSignIn, isNativeShell, nativePlatform } from '../../lib/session.ts'
+import { confirmAction } from '../page/ask.ts'
+
+const QUESTION = 'Leave this page? Unsaved changes will be lost.'
+const SIGNED_OUT = 'You’ve been signed out. Sign in again? Unsaved changes will be lost.'
+
+/** Some browsers fire `beforeunload` a moment after the click that caused it. */
+const UNLOAD_DELAY_MS = 500
+
+/** The user has already agreed to leave, so the browser shouldn't ask again. */
+let hasAgreedToLeave = false
+
+/**
+ * Makes the browser ask before the page unloads while `isDirty()` is true. Call the returned
+ * function to stop that.
+ */
+export function warnBeforeUnload(isDirty: () => boolean): () => void {
+  const ending = new AbortController()
+  let contactLinkClickedAt = -Infinity
+
+  const handleBeforeUnload = (event: BeforeUnloadEvent) => {
+    const isPageStaying = performance.now() - contactLinkClickedAt < UNLOAD_DELAY_MS
+    contactLinkClickedAt = -Infinity
+    if (!hasAgreedToLeave && !isPageStaying && isDirty()) event.preventDefault()
+  }
+  // `tel:`, `sms:` and `mailto:` links fire `beforeunload` too, although the page stays open.
+  const handleClick = ({ target }: MouseEvent) => {
+    const link = target instanceof Element ? target.closest('a') : null
+    contactLinkClickedAt = /^(tel|sms|mailto):/.test(link?.href ?? '')
+      ? performance.now()
+      : -Infinity
+  }
+  window.addEventListener('beforeunload', handleBeforeUnload, { signal: ending.signal })
+  window.addEventListener('click', handleClick, { signal: ending.signal, capture: true })
+  return () => ending.abort()
+}
+
+/**
+ * Asks the user in place of the browser, for code that must run before the page unloads, such as
+ * logging out. After a yes, the browser doesn't ask again.
+ */
+export function confirmLeavePage(question = QUESTION): boolean {
+  hasAgreedToLeave = isNothingUnsaved() || confirmAction(question)
+  return hasAgreedToLeave
+}
+
+/** Fires `beforeunload` as a test: if no listener cancels it, nothing is unsaved. */
+const isNothingUnsaved = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+
+/** Call this before reloading the page from code: the iOS web view never asks the user itself. */
+export const confirmReload = (): boolean => nativePlatform() !== 'ios' || confirmLeavePage()
+
+/** Reloads the page. Asks first if there is unsaved input. */
+export function reloadPage(): void {
+  if (confirmLeavePage()) location.reload()
+}
+
+/**
+ * Handles an expired session. With unsaved input the page stays open: the user can sign in in
+ * another tab and then save.
+ */
+export function leaveForSignIn(): void {
+  if (isNothingUnsaved()) goToSignIn()
+  else if (!isNativeShell()) announce('quorvin:signed-out')
+  // The phone app has no other tab to sign in with.
+  else if (confirmLeavePage(SIGNED_OUT)) goToSignIn()
+}
+
+/** Like `leaveForSignIn`, but without another notice: the user has already seen one. */
+export function leaveIfNothingUnsaved(): void {
+  if (isNothingUnsaved()) goToSignIn()
+}

@@ -1,0 +1,92 @@
+/** Entries of lists and tables. Excludes menus, and the `aria-hidden` spacers of long lists. */
+const ROWS = ':is(li:not([aria-hidden]), tr, [data-qv-record]):not([popover] *)'
+
+/**
+ * How many rows near the held position are remembered, in case some of them are removed or moved.
+ */
+const MAX_ROWS = 20
+
+/**
+ * Remembers the row in the middle of the scroller, or the one at `clientY`. After rows were
+ * inserted above it, call the returned function: it scrolls the row back to where it was and
+ * returns whether the row was found. A row that was moved within the list isn't followed.
+ */
+export function rememberRowPosition(scroller: Element, clientY?: number): () => boolean {
+  const { scrollTop } = scroller
+  const start = getContentTop(scroller)
+  const middle = clientY === undefined ? scrollTop + scroller.clientHeight / 2 : clientY - start
+  const places = Array.from(scroller.querySelectorAll(ROWS), (row) => {
+    const { top, height } = row.getBoundingClientRect()
+    return { row, top: top - start, height }
+  })
+    .filter(({ height }) => height > 0)
+    // Keep the innermost entries: in document order, a nested entry comes right after its parent.
+    .filter(({ row }, index, all) => !row.contains(all[index + 1]?.row ?? null))
+    .toSorted((a, b) => distance(a, middle) - distance(b, middle))
+    .slice(0, MAX_ROWS)
+  const childrenBefore = new Map<Element, readonly Element[]>()
+  for (const { row } of places)
+    for (const box of getAncestorsWithin(row, scroller)) {
+      if (childrenBefore.has(box)) break
+      childrenBefore.set(box, [...box.children])
+    }
+
+  return () => {
+    const held = places.find(({ row }) => isStillInPlace(scroller, row, childrenBefore))
+    if (!held) return false
+    const top = held.row.getBoundingClientRect().top - getContentTop(scroller) - held.top
+    // The browser may have done this already, and a user who has scrolled since should stay there.
+    if (top !== 0 && scroller.scrollTop === scrollTop)
+      scroller.scrollBy({ top, behavior: 'instant' })
+    return true
+  }
+}
+
+/** Viewport position of the top of the scrolled content. */
+const getContentTop = (scroller: Element) =>
+  scroller.getBoundingClientRect().top - scroller.scrollTop
+
+const distance = ({ top, height }: { top: number; height: number }, middle: number) =>
+  Math.abs(top + height / 2 - middle)
+
+/**
+ * Ancestors of the row, from its parent up to the scroller. Empty if the row was removed from it.
+ */
+function getAncestorsWithin(row: Element, scroller: Element): Element[] {
+  const boxes: Element[] = []
+  for (let box = row.parentElement; box; box = box.parentElement) {
+    boxes.push(box)
+    if (box === scroller) return boxes
+  }
+  return []
+}
+
+/** Whether the row still scrolls with the scroller and has kept a neighbor on every level. */
+function isStillInPlace(
+  scroller: Element,
+  row: Element,
+  childrenBefore: ReadonlyMap<Element, readonly Element[]>,
+): boolean {
+  const boxes = getAncestorsWithin(row, scroller)
+  return (
+    boxes.length > 0 &&
+    boxes.every((box, level) => {
+      const part = boxes[level - 1] ?? row
+      return (
+        (box === scroller || !isScrollable(box)) &&
+        hasKeptNeighbor(part, childrenBefore.get(box) ?? [], box)
+      )
+    })
+  )
+}
+
+export const isScrollable = (box: Element) =>
+  box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
+
+function hasKeptNeighbor(part: Element, before: readonly Element[], box: Element): boolean {
+  const known = new Set(before)
+  const old = before.filter((each) => each.parentElement === box)
+  const now = Array.from(box.children).filter((each) => known.has(each))
+  const [was, is] = [old.indexOf(part), now.indexOf(part)]
+  return was >= 0 && (old[was - 1] === now[is - 1] || old[was + 1] === now[is + 1])
+}

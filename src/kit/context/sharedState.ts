@@ -1,0 +1,54 @@
+import { announce, type ResourceChangedDetail } from '../../lib/events.ts'
+import type { PanelId } from '../../lib/panels.ts'
+import { isPhoneLayout } from '../page/viewport.ts'
+import { createObservations } from './observations.ts'
+import { createPreviewHolder } from './preview.ts'
+import type { Resource } from './resources.ts'
+import { createSnapshots, type OpenPanel } from './snapshot.ts'
+import { createTabRequests } from './tabRequests.ts'
+
+// State that the whole page shares. It is only created here.
+export const openPanels = new Set<OpenPanel>()
+export const observations = createObservations()
+export const preview = createPreviewHolder()
+export const tabRequests = createTabRequests()
+export const snapshots = createSnapshots({
+  openPanels,
+  observations,
+  preview,
+  isPhone: isPhoneLayout,
+})
+
+/**
+ * Announces that resources have changed, so that open panels reload the data that depends on them.
+ */
+export function emitResourceChanged(
+  targets: Resource[],
+  event: NonNullable<ResourceChangedDetail['event']> = { type: 'resource_changed' },
+): void {
+  if (targets.length > 0) announce('quorvin:resource-changed', { targets, event })
+}
+
+/** Reloads the data of an open panel, unless it has unsaved edits. */
+export function refreshPanel(panel: PanelId): void {
+  for (const open of openPanels) if (open.report().panel === panel) open.refresh?.()
+}
+
+/** Describes the open panels to the assistant: `buildPanelContext(threadId, navigationToken)`. */
+export const buildPanelContext = snapshots.build
+/** Whether any open panel has edits that would be lost by leaving it. */
+export const hasUnsavedEdits = snapshots.hasUnsavedEdits
+/** Shows a notice in all panels with unsaved edits: nothing else was opened because of them. */
+export const showUnsavedNotices = snapshots.showUnsavedNotices
+/** Sets the conversation that newly displayed records belong to. */
+export const setObservationThread = observations.setThread
+/**
+ * Resolves when all displayed records have been sent to the service, or have failed. Never rejects.
+ */
+export const flushPanelObservations = observations.flush
+/** Stores the running preview that is sent with the next message. Null removes it. */
+export const setInteractivePreviewSnapshot = preview.set
+/**
+ * `requestPanelTab(panel, tab, isStillCurrent)` opens a tab of a panel that may still be loading.
+ */
+export const requestPanelTab = tabRequests.request

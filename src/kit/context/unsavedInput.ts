@@ -1,0 +1,61 @@
+/** What a form reports about its input on every render. */
+export interface UnsavedInputFacts {
+  isDirty: () => boolean
+  /** The input is being saved, and the save continues even if the panel closes. */
+  isSaving?: () => boolean
+  /** Leaving has to wait until the save has finished. */
+  delaysLeaving?: () => boolean
+  /** Keeps the input while its form isn't displayed. The input is only lost with this container. */
+  keptIn?: object | undefined
+  /** Set by such a container: stands for everything that it keeps. */
+  container?: object
+  /** Asked before the input is discarded. Defaults to the panel's question. */
+  question?: string | undefined
+  /** The section that contains the form. */
+  section?: SectionRef | null
+  /** The form element, which becomes inert while leaving waits for a save. */
+  form?: () => Element | null
+}
+
+export interface SectionRef {
+  readonly current: HTMLElement | null
+}
+
+export type UnsavedInput = ReturnType<typeof createUnsavedInput>
+
+export function createUnsavedInput(first: UnsavedInputFacts = { isDirty: () => false }) {
+  let facts = first
+  let isDiscarded = false
+  /** The user has left without waiting for the save. */
+  let isDetached = false
+  const isDirty = () => !isDiscarded && facts.isDirty()
+  const isSaving = () => facts.isSaving?.() ?? false
+  const delaysLeaving = () => !isDetached && (facts.delaysLeaving?.() ?? false)
+  return {
+    update(latest: UnsavedInputFacts) {
+      facts = latest
+      isDiscarded = false
+    },
+    /** Takes effect immediately, and until the next render reports the current input. */
+    discard() {
+      isDiscarded = true
+    },
+    /** The save continues without the form, and leaving doesn't wait for it. */
+    isBackgroundSave: () => facts.keptIn !== undefined && isSaving() && !delaysLeaving(),
+    setDetached(value: boolean) {
+      isDetached = value
+    },
+    isDirty,
+    isSaving,
+    delaysLeaving,
+    container: () => facts.container,
+    /** Whether the input is lost if its form is removed, together with these containers. */
+    isLostWithForm: (containers: readonly unknown[] = []) =>
+      isDirty() && !isSaving() && (!facts.keptIn || containers.includes(facts.keptIn)),
+    /** Whether the input is lost if its form is removed and the save then fails. */
+    mayBeLostWithForm: () => !facts.keptIn && delaysLeaving(),
+    question: () => facts.question,
+    section: () => facts.section?.current ?? null,
+    setInert: (isInert: boolean) => void facts.form?.()?.toggleAttribute('inert', isInert),
+  }
+}

@@ -1,0 +1,50 @@
+import { createContext, use, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
+import { warnBeforeUnload } from './leavePage.ts'
+import { createUnsavedInput, type SectionRef, type UnsavedInputFacts } from './unsavedInput.ts'
+import { UnsavedInputContext } from './unsavedInputContext.ts'
+
+/** The surrounding section, so that the app can lead users to their unsaved input. */
+export const SectionContext = createContext<SectionRef | null>(null)
+
+/**
+ * Registers unsaved input with the surrounding panel: the app then asks before the panel closes,
+ * and the browser before the page unloads.
+ */
+export function useUnsavedInput(facts: UnsavedInputFacts) {
+  const panel = use(UnsavedInputContext)
+  const section = use(SectionContext)
+  const [input] = useState(() => createUnsavedInput())
+  const [, rerender] = useReducer((count: number) => count + 1, 0)
+  useLayoutEffect(() => input.update({ ...facts, section }))
+  useLayoutEffect(() => panel.add(input), [panel, input])
+  useEffect(() => warnBeforeUnload(input.isDirty), [input])
+  /** The form was removed while it was being saved. */
+  const isFormRemoved = useRef(false)
+  useLayoutEffect(
+    () => () => {
+      if (!panel.isOpen()) return
+      if (input.isLostWithForm()) reportLoss()
+      isFormRemoved.current = input.mayBeLostWithForm()
+    },
+    [panel, input],
+  )
+  return {
+    isDirty: input.isDirty,
+    isSaving: input.isSaving,
+    discard() {
+      input.discard()
+      rerender()
+    },
+    saveEnded(hasWorked: boolean) {
+      if (isFormRemoved.current && !hasWorked) reportLoss()
+      return panel.saveEnded(input, hasWorked)
+    },
+    isInView: () => panel.isInView(input),
+    confirmLeave: (go: () => void, question?: string) =>
+      panel.confirmLeaveInput(input, go, question),
+  }
+}
+
+/** Users can't fix this, but developers can: the error makes browser tests fail. */
+const reportLoss = () =>
+  reportError(new Error('A form was taken away, and nobody was asked about its words.'))

@@ -1,0 +1,14 @@
+import { use, useState } from 'react'
+import { createNestedTracker } from './createNestedTracker.ts'
+import type { UnsavedInputTracker } from './unsavedInputTracker.ts'
+import { UnsavedInputContext } from './unsavedInputContext.ts'
+
+/**
+ * Tracks the unsaved input in one part of a panel, for navigation that replaces only that part: put
+ * `<UnsavedInputContext value={part}>` around it, and call `part.confirmLeave(showNext)`.
+ */
+export function useUnsavedInputTracker(): UnsavedInputTracker {
+  const panel = use(UnsavedInputContext)
+  const [part] = useState(() => createNestedTracker(panel))
+  return part
+}

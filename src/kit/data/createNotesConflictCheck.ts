@@ -1,0 +1,33 @@
+import { RequestError } from '../../lib/http.ts'
+
+/**
+ * For notes that the service replaces as a whole. Call `check(latest, typed, original)` before saving:
+ * if a colleague has changed the notes since the user began, it throws an error that shows the new
+ * notes. Saving again overwrites them.
+ */
+export function createNotesConflictCheck() {
+  /**
+   * Notes that aren't reported again: a colleague's that were shown, and the user's own, which may
+   * have been saved even if the response was lost.
+   */
+  let known = { original: '', notes: [] as string[] }
+  return (latest: string, typed: string, original: string): void => {
+    // `original` changes after a successful save. If the old notes come back then, a colleague did it.
+    if (known.original !== original) known = { original, notes: [] }
+    const isConflict = ![original, typed, ...known.notes].some(
+      (notes) => normalizeNotes(notes) === normalizeNotes(latest),
+    )
+    known.notes.push(latest, typed)
+    if (isConflict)
+      throw new RequestError(
+        latest
+          ? `Someone changed these notes while you were writing. Save again to replace them with yours. They now say: “${latest}”`
+          : 'Someone cleared these notes while you were writing. Save again to keep yours.',
+        'refused',
+        409,
+      )
+  }
+}
+
+/** The service may trim the notes and change their line endings. */
+const normalizeNotes = (notes: string) => notes.trim().replaceAll('\r\n', '\n')

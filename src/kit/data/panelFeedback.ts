@@ -1,0 +1,48 @@
+import { use } from 'react'
+import { WorkspaceContext } from '../context/panelContexts.ts'
+import { createToasts } from './toasts.ts'
+
+/**
+ * An error is shown for at least this long, even if other actions succeed. Otherwise users who
+ * quickly clear a list would never see it.
+ */
+export const MIN_ERROR_MS = 5000
+
+/** Errors and toasts of one panel. When an action succeeds, it removes earlier errors. */
+export type PanelFeedback = ReturnType<typeof createPanelFeedback>
+
+export function createPanelFeedback() {
+  const errors = new Map<() => void, number>()
+  function clearErrorsUntil(moment: number) {
+    for (const [clear, shown] of errors) if (shown <= moment) clear()
+  }
+  return {
+    /**
+     * Calls `clear` when the view changes, or when an action succeeds that was started after the
+     * user has read the error.
+     */
+    trackError(clear: () => void): () => void {
+      errors.set(clear, performance.now())
+      return () => void errors.delete(clear)
+    },
+    /** Call this when an action starts, and the returned function if it succeeds. */
+    startAction() {
+      const began = performance.now()
+      return () => clearErrorsUntil(began - MIN_ERROR_MS)
+    },
+    clearErrors: () => clearErrorsUntil(Infinity),
+    toasts: createToasts(),
+  }
+}
+
+const feedbackByPanel = new WeakMap<object, PanelFeedback>()
+const pageFeedback = createPanelFeedback()
+
+/** Returns those of the surrounding panel, or of the page if there is none. */
+export function usePanelFeedback(): PanelFeedback {
+  const panel = use(WorkspaceContext)
+  if (!panel) return pageFeedback
+  const known = feedbackByPanel.get(panel) ?? createPanelFeedback()
+  feedbackByPanel.set(panel, known)
+  return known
+}

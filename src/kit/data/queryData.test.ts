@@ -1,0 +1,114 @@
+import { QueryObserver } from '@tanstack/react-query'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { createQueryData, refetchLatest } from './queryData.ts'
+import { createQueryClient } from './queryClient.ts'
+
+const KEY = ['tasks']
+let answer: ((tasks: string[]) => void)[]
+let queries: ReturnType<typeof createQueryClient>
+let list: ReturnType<typeof createQueryData<string[]>>
+let refetch: Parameters<typeof refetchLatest>[0]
+let close: () => void
+
+const shown = () => queries.getQueryData<{ data: string[] }>(KEY)?.data
+const settle = () => new Promise((done) => setTimeout(done))
+const valid = () => true
+
+beforeEach(() => {
+  answer = []
+  queries = createQueryClient()
+  list = createQueryData(queries, KEY, () => new Promise((done) => answer.push(done)))
+  const queryFn = ({ signal }: { signal: AbortSignal }) => list.load(signal)
+  const observer = new QueryObserver(queries, { queryKey: KEY, queryFn })
+  close = observer.subscribe(() => {})
+  refetch = () => observer.refetch()
+})
+afterEach(() => close())
+
+async function loadFirst() {
+  answer[0]!(['paint'])
+  await settle()
+}
+
+test('a background refresh replaces the list only while it is still valid', async () => {
+  await loadFirst()
+  const dropped = list.refresh(() => false)
+  answer[1]!(['news'])
+  expect(await dropped).toBe(false)
+  expect(shown()).toEqual(['paint'])
+  const written = list.refresh(valid)
+  answer[2]!(['news'])
+  expect(await written).toBe(true)
+  expect(shown()).toEqual(['news'])
+})
+
+test('responses that arrive out of order never replace newer data', async () => {
+  await loadFirst()
+  void queries.refetchQueries({ queryKey: KEY })
+  const news = list.refresh(valid)
+  answer[2]!(['newer'])
+  await news
+  answer[1]!(['older'])
+  await settle()
+  expect(shown()).toEqual(['newer'])
+
+  const late = list.refresh(valid)
+  void queries.refetchQueries({ queryKey: KEY })
+  answer[4]!(['newest'])
+  await settle()
+  answer[3]!(['late'])
+  expect(await late).toBe(false)
+  expect(shown()).toEqual(['newest'])
+})
+
+test('a failed reload keeps data that was refreshed in the meantime', async () => {
+  const lost: ((failure: Error) => void)[] = []
+  const load = () => new Promise<string[]>((done, fail) => (answer.push(done), lost.push(fail)))
+  list = createQueryData(queries, KEY, load)
+  await loadFirst()
+  void queries.refetchQueries({ queryKey: KEY })
+  const fresh = list.refresh(valid)
+  answer[2]!(['fresh'])
+  await fresh
+  lost[0]!(new Error('The line was dead.'))
+  await settle()
+  expect([shown(), list.state()?.error]).toEqual([['fresh'], null])
+  void queries.refetchQueries({ queryKey: KEY })
+  lost[2]!(new Error('No connection'))
+  await settle()
+  expect(list.state()?.error?.message).toBe('No connection')
+})
+
+test('a change is not overwritten by a response that was requested before it', async () => {
+  await loadFirst()
+  void queries.refetchQueries({ queryKey: KEY })
+  list.change((tasks) => [...tasks, 'sand'])
+  expect(shown()).toEqual(['paint', 'sand'])
+  answer[1]!(['paint'])
+  await settle()
+  expect(shown()).toEqual(['paint', 'sand'])
+  answer[2]!(['paint', 'sand', 'sweep'])
+  await settle()
+  expect(shown()).toEqual(['paint', 'sand', 'sweep'])
+})
+
+test.each<[what: string, act: () => unknown]>([
+  ['a local change', () => list.change((tasks) => [...tasks, 'sand'])],
+  ['a reload after a write', () => refetchLatest(refetch)],
+])('%s during the first load sends a second request', async (_what, act) => {
+  void act()
+  await loadFirst()
+  expect(answer).toHaveLength(2)
+  answer[1]!(['paint', 'sand'])
+  await settle()
+  expect(shown()).toEqual(['paint', 'sand'])
+  expect(answer).toHaveLength(2)
+})
+
+test('`current` gets the first response even if the component has unmounted', async () => {
+  const current = list.current()
+  close()
+  await settle()
+  answer[1]!(['paint'])
+  expect(await current).toEqual(['paint'])
+})

@@ -1,0 +1,127 @@
+import { hashKey, isCancelledError, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import { toReadableError } from '../../lib/messageOf.ts'
+
+/** `shown` is the data on screen when the request starts, for loads that build on it. */
+export type Load<Data> = (signal: AbortSignal, shown: Data | undefined) => Promise<Data>
+
+export type Update<Data> = (shown: Data) => Data
+
+/**
+ * Loaded data with the number of its request, so that a late response never replaces newer data.
+ */
+interface NumberedData<Data> {
+  /** Hash of the query key. The data of the previous key may still be on screen. */
+  queryHash: string
+  requestNumber: number
+  data: Data
+}
+
+let lastRequestNumber = 0
+
+/** Loads and changes the data of one query key. */
+export function createQueryData<Data>(
+  queryClient: QueryClient,
+  queryKey: QueryKey,
+  load: Load<Data>,
+) {
+  const queryHash = hashKey(queryKey)
+  const exactKey = { queryKey, exact: true }
+  const shown = () => queryClient.getQueryData<NumberedData<Data>>(queryKey)
+
+  async function sendRequest(signal: AbortSignal): Promise<NumberedData<Data>> {
+    const requestNumber = ++lastRequestNumber
+    try {
+      return { queryHash, requestNumber, data: await load(signal, shown()?.data) }
+    } catch (failure) {
+      throw toReadableError(failure)
+    }
+  }
+
+  const pickNewer = (response: NumberedData<Data>) => {
+    const known = shown()
+    return known && known.requestNumber > response.requestNumber ? known : response
+  }
+
+  const state = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
+
+  const reload = () =>
+    refetchLatest(async () => {
+      await queryClient.refetchQueries(exactKey)
+      return state()
+    })
+
+  async function loadNewest(signal: AbortSignal): Promise<NumberedData<Data>> {
+    const requestNumber = lastRequestNumber + 1
+    try {
+      return pickNewer(await sendRequest(signal))
+    } catch (failure) {
+      const known = shown()
+      // The data was updated while this request was pending, so it is newer than the failure.
+      if (known && known.requestNumber > requestNumber) return known
+      throw failure
+    }
+  }
+
+  return {
+    queryHash,
+
+    load: loadNewest,
+
+    /** The state of this key in the cache, with the error of the last load. */
+    state,
+
+    /** The displayed data, or the first response if it is still pending. */
+    async current(): Promise<Data> {
+      const queryFn = ({ signal }: { signal: AbortSignal }) => loadNewest(signal)
+      const read = () => queryClient.ensureQueryData({ queryKey, queryFn })
+      // The request is canceled when its component unmounts. This caller still needs the data.
+      const response = await read().catch((failure) => {
+        if (isCancelledError(failure)) return read()
+        throw failure
+      })
+      return response.data
+    },
+
+    /** Loads without a loading state. Returns false if the response came too late to be used. */
+    async refresh(isStillValid: () => boolean): Promise<boolean> {
+      const response = await sendRequest(new AbortController().signal)
+      if (pickNewer(response) !== response || !isStillValid()) return false
+      queryClient.setQueryData(queryKey, response)
+      return true
+    },
+
+    /** Pending responses can't include this change, so the data is requested again. */
+    change(update: Update<Data>) {
+      const known = shown()
+      if (known)
+        queryClient.setQueryData(queryKey, {
+          queryHash,
+          requestNumber: ++lastRequestNumber,
+          data: update(known.data),
+        })
+      if (queryClient.isFetching(exactKey) > 0) void reload()
+    },
+
+    /** Loads the data again if it is still in the cache. */
+    reload,
+  }
+}
+
+/**
+ * Loads data that is guaranteed to be current. `refetch` may join a first load that is already in
+ * flight, whose response can't include what the user has done since. In that case it runs again.
+ */
+export async function refetchLatest<Result extends RefetchResult | undefined>(
+  refetch: () => Promise<Result>,
+): Promise<Result> {
+  const before = lastRequestNumber
+  const result = await refetch()
+  const isOutdated = result?.data && !result.error && result.data.requestNumber <= before
+  return isOutdated ? refetch() : result
+}
+
+interface RefetchResult {
+  /** After a failure, the data from before. */
+  data: NumberedData<unknown> | undefined
+  error: Error | null
+}

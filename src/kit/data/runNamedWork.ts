@@ -1,0 +1,25 @@
+import { createStore } from 'zustand/vanilla'
+import { useStore } from './useStore.ts'
+
+const running = createStore<{ names: readonly string[] }>(() => ({ names: [] }))
+
+/**
+ * Runs work that takes minutes and registers it by name: `runNamedWork('copy 12', write)`. A panel that
+ * was reopened in the meantime can still see that it is running.
+ */
+export async function runNamedWork<Result>(
+  name: string,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  running.setState(({ names }) => ({ names: [...names, name] }))
+  try {
+    return await work()
+  } finally {
+    running.setState(({ names }) => ({ names: names.toSpliced(names.indexOf(name), 1) }))
+  }
+}
+
+export const isWorkRunning = (name: string): boolean => running.getState().names.includes(name)
+
+/** Names of all running work. */
+export const useRunningWork = (): readonly string[] => useStore(running, ({ names }) => names)

@@ -1,0 +1,42 @@
+import { messageOf } from '../../lib/messageOf.ts'
+import { warnBeforeUnload } from '../context/leavePage.ts'
+import { createUnsavedInput } from '../context/unsavedInput.ts'
+import type { UnsavedInputTracker } from '../context/unsavedInputTracker.ts'
+import { isAborted } from './useAction.ts'
+import { alertOnce } from './useAlertIfLeft.ts'
+
+/**
+ * Saves a change that is already displayed. Until it has finished, the browser asks before the page
+ * unloads. If it fails, a closed panel opens again, and users who have left the view get an alert.
+ */
+export async function saveInBackground(
+  panel: UnsavedInputTracker,
+  isInView: () => boolean,
+  work: () => Promise<unknown>,
+  record?: string,
+): Promise<void> {
+  const isPending = () => true
+  const input = createUnsavedInput({ isDirty: isPending, isSaving: isPending })
+  const removeInput = panel.add(input)
+  const endGuard = warnBeforeUnload(isPending)
+  try {
+    await work()
+  } catch (failure) {
+    const isReopened = panel.saveEnded(input, false)
+    if (!isReopened && !(panel.isOpen() && isInView())) {
+      if (record) alertOnce(`${record}: ${messageOf(failure)}`, failure)
+      else alertSaveFailed('Your last changes', failure)
+    }
+    throw failure
+  } finally {
+    endGuard()
+    removeInput()
+  }
+  panel.saveEnded(input, true)
+}
+
+/** For a failed save whose form is no longer displayed. */
+export function alertSaveFailed(what: string, failure: unknown): void {
+  if (!isAborted(failure))
+    alertOnce(`${what} may not have been saved. ${messageOf(failure)}`, failure)
+}

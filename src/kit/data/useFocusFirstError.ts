@@ -1,0 +1,46 @@
+import { useEffect, useReducer, useRef, type FormEvent } from 'react'
+import { isFocusFree } from '../page/keepFocus.ts'
+import { unfoldAround } from '../page/unfoldAround.ts'
+import { reportIncompleteField } from './reportIncompleteField.ts'
+
+const MARKED = '[aria-invalid="true"], [data-qv-field-error]'
+const CONTROLS = 'input, select, textarea, button'
+
+/**
+ * Moves the focus to the first field with an error, once it is rendered. Call `noteSubmit(event)` on
+ * submit, then `focusAfterRender()` if there are errors. `onNotFound` is called if no field shows one.
+ */
+export function useFocusFirstError(onNotFound: () => void) {
+  const form = useRef<Element | null>(null)
+  const focusedBefore = useRef<Element | null>(null)
+  const [requests, focusAfterRender] = useReducer((count: number) => count + 1, 0)
+  const latestOnNotFound = useRef(onNotFound)
+  useEffect(() => {
+    latestOnNotFound.current = onNotFound
+  })
+  useEffect(() => {
+    if (requests === 0) return
+    const marked = form.current?.querySelector(MARKED)
+    if (!marked) return latestOnNotFound.current()
+    const control = marked.matches(CONTROLS)
+      ? marked
+      : marked.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)
+    // Don't take the focus away if the user has already moved on.
+    if (!isFocusFree() && document.activeElement !== focusedBefore.current) return
+    unfoldAround(marked)
+    if (control instanceof HTMLElement) control.focus()
+  }, [requests])
+  return {
+    /** The form that was submitted last. */
+    form: () => form.current?.closest('form') ?? null,
+    noteSubmit(event?: FormEvent) {
+      focusedBefore.current = document.activeElement
+      const submitter = event?.currentTarget ?? document.activeElement
+      form.current = submitter?.closest('form, dialog, .qv-panel') ?? document.body
+    },
+    reportIncompleteField: (): boolean =>
+      form.current !== document.body &&
+      reportIncompleteField(form.current?.querySelectorAll('input') ?? []),
+    focusAfterRender,
+  }
+}

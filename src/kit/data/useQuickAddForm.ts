@@ -1,0 +1,191 @@
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { isShortcut } from '../../lib/keys.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { afterTyping, UNSEEN_MS } from '../page/typing.ts'
+import { useAction } from './useAction.ts'
+import { useForm, type Form, type FormOptions } from './useForm.ts'
+import { useStableCallback } from './useStableCallback.ts'
+import { useUnsaved } from './useUnsaved.ts'
+
+/** The fields are usable again right after a click, so there is no `saving` to disable them. */
+export interface QuickAddForm<Values> extends Omit<Form<Values>, 'saving'> {
+  isAdding: boolean
+  canAdd: boolean
+  /** There are only failed lines to add again, so empty fields are not an error. */
+  onlyRetries: boolean
+}
+
+interface QuickAddFormOptions<Values> extends Omit<
+  FormOptions<Values>,
+  'adds' | 'savesInBackground'
+> {
+  /** Initial values of the next line: an expense keeps the date of the one before, for example. */
+  next?: (line: Values) => Values
+  /** Names a line that couldn't be added. Defaults to the text of its first field. */
+  nameOf?: (line: Values) => string
+}
+
+/**
+ * Adds one line after the other, as fast as the user types:
+ * `useQuickAddForm({ title: '' }, 'title', addTask)`, with an `AddButton`. After Enter, the focus
+ * returns to the `first` field, and the lines are sent one at a time. A line that fails is put back
+ * into the fields. If the user is already typing the next one, the error names the failed line, and
+ * it is sent again first. `onSaved` runs when all lines are saved.
+ */
+export function useQuickAddForm<Values extends object>(
+  blank: Values,
+  first: keyof Values & string,
+  add: (line: Values) => unknown,
+  { next = () => blank, nameOf, onSaved, ...options }: QuickAddFormOptions<Values> = {},
+): QuickAddForm<Values> {
+  const { kept, question } = options
+  const getLineText = (line: Values) => String(line[first] ?? '').trim()
+  const action = useAction()
+  const [failed, setFailed] = useState<readonly Values[]>([])
+  // Failed lines are lost with the form, even if its other input is kept.
+  const unsaved = useUnsaved(failed, question, { savesInBackground: true })
+  const addNow = useStableCallback(add)
+  const lineCount = useRef(0)
+  const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
+  /**
+   * After a failed line was put back into its field, the user may not notice it at first, so text
+   * typed there starts a new line. Calling this ends that phase.
+   */
+  const stopWatchingTyping = useRef(() => {})
+
+  function send(line: Values) {
+    const turn = lastRequest.current.then(() => addNow(line))
+    lastRequest.current = turn.catch(() => {})
+    void action.run(`line ${++lineCount.current}`, async () => {
+      try {
+        await unsaved.save(() => turn, (nameOf ?? getLineText)(line))
+      } catch (failure) {
+        setFailed((known) => [...known, line])
+        // If the form isn't displayed, put the line into its kept input.
+        if (kept && !unsaved.isInView() && isEmpty(kept.store.getState()))
+          kept.store.setState(line, true)
+        throw failure
+      }
+    })
+  }
+  /** If the user has typed a failed line again, it is only sent once. */
+  function sendAll(typed: readonly Values[]) {
+    stopWatchingTyping.current()
+    const others = failed.filter((line) => !typed.some((each) => sameJsonContent(each, line)))
+    setFailed([])
+    action.clearError()
+    for (const line of [...others, ...typed]) send(line)
+  }
+
+  const { saving: _, ...form } = useForm(
+    blank,
+    (line) => {
+      sendAll([line])
+      return next(line)
+    },
+    options,
+  )
+
+  const id = useId()
+  const getFirstField = () => document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
+
+  const restoreFailedLine = useStableCallback(() => {
+    const [line, ...others] = failed
+    if (!line || others.length > 0 || form.dirty || action.busy) return
+    setFailed([])
+    form.change(line)
+    stopWatchingTyping.current = watchContinuedTyping(
+      getFirstField(),
+      String(line[first]),
+      (typed) => {
+        setFailed([line])
+        form.discard()
+        form.change({ [first]: typed } as Partial<Values>)
+      },
+    )
+  })
+  const handleIdle = useEffectEvent(() => {
+    if (failed.length > 0) afterTyping(restoreFailedLine)
+    else if (lineCount.current > 0 && !form.dirty && unsaved.isInView()) onSaved?.(form.values)
+  })
+  useEffect(() => {
+    if (!action.busy) handleIdle()
+  }, [action.busy])
+
+  // Wait until the fields are cleared, because a field commits its value when it loses the focus.
+  const [submitCount, setSubmitCount] = useState(0)
+  const focusFirstField = useEffectEvent(() => getFirstField()?.focus())
+  useEffect(() => {
+    if (submitCount > 0) focusFirstField()
+  }, [submitCount])
+
+  const hasText = getLineText(form.values) !== ''
+  const names = failed.map((line) => `“${(nameOf ?? getLineText)(line)}”`).join(', ')
+  const waiting = names && `Not added yet: ${names}.`
+  return {
+    ...form,
+    isAdding: action.busy,
+    canAdd: hasText || failed.length > 0,
+    onlyRetries: !hasText && failed.length > 0,
+    dirty: form.dirty || failed.length > 0,
+    error: form.error ?? ([waiting, action.error].filter(Boolean).join(' ') || null),
+    field: (name) => ({
+      ...form.field(name),
+      ...(name === first && { 'data-qv-first-of': id }),
+    }),
+    async submit(event) {
+      event?.preventDefault()
+      if (!hasText) {
+        sendAll([])
+        return false
+      }
+      const isSent = await form.submit(event)
+      if (isSent) setSubmitCount((known) => known + 1)
+      return isSent
+    },
+    discard() {
+      stopWatchingTyping.current()
+      setFailed([])
+      action.clearError()
+      form.discard()
+    },
+    confirmDiscard: (go, own) => form.confirmDiscard(() => unsaved.confirmDiscard(go, own), own),
+  }
+}
+
+/**
+ * Calls `begin` if the user types right after the restored text, since that starts a new line. This
+ * includes pasting, dictation and input methods. A space continues the restored text.
+ */
+function watchContinuedTyping(
+  field: HTMLInputElement | null,
+  text: string,
+  begin: (typed: string) => void,
+) {
+  const controller = new AbortController()
+  const { signal } = controller
+  const end = () => controller.abort()
+  const timer = setTimeout(end, UNSEEN_MS)
+  const handleInput = (event: Event) => {
+    if (!field || event.target !== field) return
+    clearTimeout(timer)
+    // Changing the field during composition would make the input method write the word twice.
+    if (event instanceof InputEvent && event.isComposing) return
+    end()
+    const typed = field.value.startsWith(text) ? field.value.slice(text.length) : ''
+    if (/^\S/.test(typed)) begin(typed)
+  }
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Shift' || event.key === 'AltGraph' || isShortcut(event)) return
+    end()
+    if (/^[^ ]$/.test(event.key)) begin('')
+  }
+  // On `window`, so that the form handles the input first.
+  window.addEventListener('input', handleInput, { signal })
+  window.addEventListener('compositionend', handleInput, { signal })
+  field?.addEventListener('keydown', handleKeyDown, { signal })
+  field?.addEventListener('pointerdown', end, { signal })
+  return end
+}
+
+const isEmpty = (typed: object) => Object.keys(typed).length === 0

@@ -1,0 +1,22 @@
+import { use, useState } from 'react'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { WorkspaceContext } from '../context/panelContexts.ts'
+import { useClock } from './useClock.ts'
+
+/**
+ * The selected day or month:
+ * `const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))`. If it is the current
+ * one, it changes when the next one begins, but not during unsaved edits.
+ */
+export function useSelectedPeriod<Time>(read: (now: Date) => Time) {
+  const workspace = use(WorkspaceContext)
+  const current = useClock(60_000, (now) => read(new Date(now)))
+  const hasEdits = useClock(60_000, () => workspace?.hasEdits() ?? false)
+  const [selection, setShown] = useState({ time: current, current })
+  if (current !== selection.current && !hasEdits)
+    setShown({
+      time: sameJsonContent(selection.time, selection.current) ? current : selection.time,
+      current,
+    })
+  return [selection.time, (time: Time) => setShown((known) => ({ ...known, time }))] as const
+}

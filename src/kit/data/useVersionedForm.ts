@@ -1,0 +1,78 @@
+import { useLayoutEffect, useState } from 'react'
+import { isConflict } from '../../lib/http.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { useForm, type FormOptions } from './useForm.ts'
+
+/**
+ * A form for records whose versions are compared by the service:
+ *
+ *     const { form, base } = useVersionedForm(latest, draftOf, (typed, lead) => saveLead(lead, typed))
+ *
+ * It saves over the version that the user began with (`base`), so that the service can detect
+ * changes by others. After such a conflict, the next save is based on the latest version. After a
+ * successful save, `base` is the record that `save` has returned, or else the latest one as soon as
+ * it has loaded.
+ */
+export function useVersionedForm<Data, Values extends object>(
+  latest: Data,
+  valuesOf: (record: Data) => Values,
+  save: (typed: Values, base: Data, changed: Partial<Values>) => Promise<Data | void>,
+  options?: VersionedFormOptions<Data, Values>,
+) {
+  const kept = options?.kept
+  const [versions, setVersions] = useState(() => {
+    const isTyped = kept && Object.keys(kept.store.getState()).length > 0
+    const before = isTyped ? (kept.base.getState() as Versions<Data> | undefined) : undefined
+    return before ?? { base: latest, seen: latest, followsLatest: false }
+  })
+  const { base, seen, followsLatest } = versions
+  useLayoutEffect(() => kept?.base.setState(versions, true), [kept, versions])
+  const followLatest = () => setVersions((known) => ({ ...known, followsLatest: true }))
+  const form = useForm(
+    valuesOf(base),
+    async (typed, changed) => {
+      try {
+        const record = await save(typed, base, changed)
+        if (record === undefined) {
+          followLatest()
+          return typed
+        }
+        setVersions({
+          base: record,
+          seen: latest,
+          followsLatest: options?.isUnversioned?.(record) ?? false,
+        })
+        return valuesOf(record)
+      } catch (failure) {
+        // `seen` may be older than our own last save. If `latest` already includes that save, any
+        // difference from it is a change by somebody else, even one that restores the record in
+        // `seen`. Otherwise, as with a new record, `latest` just hasn't been loaded yet.
+        if (isConflict(failure))
+          setVersions(({ base, seen }) => ({
+            base,
+            seen: sameJsonContent(latest, seen) ? seen : base,
+            followsLatest: true,
+          }))
+        throw failure
+      }
+    },
+    options,
+  )
+  const canReplaceBase = followsLatest ? !form.saving : !form.dirty
+  if (canReplaceBase && !sameJsonContent(latest, seen))
+    setVersions({ base: latest, seen: latest, followsLatest: false })
+  return { form, base }
+}
+
+interface VersionedFormOptions<Data, Values> extends FormOptions<Values> {
+  /** Whether the saved record lacks its new version: the next save then uses the latest record. */
+  isUnversioned?: (record: Data) => boolean
+}
+
+interface Versions<Data> {
+  base: Data
+  /** The latest record that the form knows. Only a different one counts as a change. */
+  seen: Data
+  /** The next save is based on the latest record. */
+  followsLatest: boolean
+}

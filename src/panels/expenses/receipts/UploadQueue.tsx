@@ -1,0 +1,45 @@
+import { useStore } from '../../../kit/data/index.ts'
+import { confirmAction, Notice } from '../../../kit/ui/index.ts'
+import { BackgroundProgress } from '../BackgroundProgress.tsx'
+import type { Uploads } from './uploads.ts'
+
+interface UploadQueueProps {
+  uploads: Uploads
+  /**
+   * A form is open below. The progress line is hidden then, because the fields would move whenever it appears or
+   * disappears. Errors are still shown.
+   */
+  isFormBelow: boolean
+}
+
+/** Receipts that are being uploaded. Failed uploads stay until the user retries or discards them. */
+export function UploadQueue({ uploads, isFormBelow }: UploadQueueProps) {
+  const queue = useStore(uploads.store, (state) => state.queue)
+  const pendingCount = queue.filter(({ error }) => error === null).length
+  return (
+    <>
+      {pendingCount > 0 && !isFormBelow && (
+        <BackgroundProgress>
+          Working on your receipt…{pendingCount > 1 && ` ${pendingCount - 1} more waiting.`}
+        </BackgroundProgress>
+      )}
+      {queue.map(
+        (upload) =>
+          upload.error !== null && (
+            <Notice
+              key={upload.key}
+              tone="error"
+              onRetry={() => uploads.retry(upload)}
+              dismissLabel="Discard this receipt"
+              onDismiss={() =>
+                confirmAction('Give up this receipt? It has not been saved.') &&
+                uploads.discard(upload.key)
+              }
+            >
+              {upload.files.map(({ name }) => name).join(', ')}: {upload.error}
+            </Notice>
+          ),
+      )}
+    </>
+  )
+}

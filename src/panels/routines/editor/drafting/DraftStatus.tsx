@@ -1,0 +1,77 @@
+import { useStore } from '../../../../kit/data/index.ts'
+import { Button, ImageProgress, Notice, Refusal, useTellNews } from '../../../../kit/ui/index.ts'
+import { useFields } from '../createEditedRoutine.ts'
+import type { EditorPartProps } from '../EditorSection.tsx'
+
+/** Shows the progress of a draft, its result, or why there is none. */
+export function DraftStatus({ edited, personaName }: EditorPartProps) {
+  const { state, reason, alternatives } = useStore(edited, ({ drafting }) => drafting)
+  const { routine_mode } = useFields(edited, 'routine_mode')
+  const isMulti = routine_mode === 'multi'
+  if (state === 'generating')
+    return (
+      <ImageProgress
+        label={
+          isMulti
+            ? `Suggesting steps… ${personaName} is breaking your task into specialist steps. This usually takes 10–30 seconds.`
+            : `Drafting prompt… ${personaName} is drafting a system prompt. Usually 5–10 seconds.`
+        }
+      />
+    )
+  if (state === 'generated')
+    return (
+      <Notice tone="success">
+        {personaName} rewrote your description into a prompt.{' '}
+        <Button tone="quiet" size="small" onClick={edited.revertDraft}>
+          Revert
+        </Button>
+        <Button tone="quiet" size="small" onClick={() => void edited.draft()}>
+          Regenerate
+        </Button>
+      </Notice>
+    )
+  if (state === 'invalid')
+    return (
+      <Refusal onDismiss={edited.dismissRefusal}>
+        <strong>I can&apos;t set this up as described.</strong>
+        <p>{reason}</p>
+        {alternatives.length > 0 && (
+          <>
+            <p>Try one of these instead:</p>
+            <ul>
+              {alternatives.map((label) => (
+                <li key={label}>
+                  <Button tone="quiet" size="small" onClick={() => edited.chooseAlternative(label)}>
+                    {label}
+                  </Button>
+                </li>
+              ))}
+            </ul>
+          </>
+        )}
+      </Refusal>
+    )
+  return null
+}
+
+/** Shown if the routine type is "Auto" and the draft has several steps. */
+export function StepsSuggestion({ edited, personaName }: EditorPartProps) {
+  const isShown = useStore(edited, ({ drafting }) => drafting.suggestsSteps)
+  useTellNews(isShown, isShown && 'It has several steps.')
+  if (!isShown) return null
+  return (
+    <Notice tone="info" onDismiss={() => edited.setDrafting({ suggestsSteps: false })}>
+      <strong>{personaName} thinks this is a multi-step task.</strong> Proposing a parent routine
+      plus specialist steps that work in parallel. Review and edit each below — or{' '}
+      <Button
+        tone="quiet"
+        size="small"
+        className="qv-routine-in-text"
+        onClick={() => edited.change({ routine_mode: 'single', shape: 'single' })}
+      >
+        switch to Single
+      </Button>{' '}
+      if you&apos;d rather.
+    </Notice>
+  )
+}

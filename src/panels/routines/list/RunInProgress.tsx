@@ -1,0 +1,46 @@
+import { EmojiText } from '../../../kit/icons/index.ts'
+import { Badge, Button, useTellNews, type Tone } from '../../../kit/ui/index.ts'
+import type { Routine } from '../routines.ts'
+import type { RoutineListActions } from './MyRoutines.tsx'
+
+export const ROUTINE_STATUS_COLORS: Record<string, Tone | undefined> = {
+  active: 'success',
+  draft: 'warning',
+  paused: 'neutral',
+  archived: 'error',
+}
+
+interface RunInProgressProps {
+  routine: Routine
+  listing: RoutineListActions
+}
+
+/** The run that is queued or in progress, with a button to cancel it. */
+export function RunInProgress({ routine: { name, inFlight: run }, listing }: RunInProgressProps) {
+  useTellNews(run !== null, !run && `The run of “${name}” has ended.`)
+  if (!run) return null
+  const kind = run.isDry ? 'Dry test' : 'Real run'
+  const isCancelling = listing.isBusy(`cancel ${run.id}`)
+  return (
+    <span className="qv-routine-run-under-way">
+      <Badge
+        pill
+        tone={run.isDry ? 'warning' : 'success'}
+        title={`${kind} #${run.id} is currently ${run.isQueued ? 'queued in the background' : 'in progress'}`}
+      >
+        <EmojiText text={run.isQueued ? `⏳ ${kind} queued` : `▶ ${kind} running`} />
+      </Badge>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="stop"
+        aria-label={`Cancel the run of ${name}`}
+        title="Stop this run. Worker checks for cancellation between iterations and tool calls."
+        busy={isCancelling}
+        onClick={() => listing.cancel(run, name)}
+      >
+        {isCancelling ? 'Cancelling…' : 'Cancel'}
+      </Button>
+    </span>
+  )
+}

@@ -1,0 +1,59 @@
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { OpenContext } from '../../../kit/context/index.ts'
+import type { Loaded } from '../../../kit/data/index.ts'
+import { startPoll } from '../../../lib/poll.ts'
+import { loadInFlight, type RoutineList } from '../routines.ts'
+
+const FIRST_POLL_MS = 1000
+const POLL_MS = 5000
+const MAX_FAILURES = 3
+
+/** Polls the status of runs while one is in progress. The whole list is reloaded only when something has changed. */
+export function usePollInFlightRuns(isRunning: boolean, list: Loaded<RoutineList>): void {
+  const shouldPoll = use(OpenContext) && isRunning
+  const reloadList = useEffectEvent(() => list.reload())
+  const lastVersion = useRef<string>(undefined)
+  /** Pauses polling after several failures, until the user returns to the page or the list is reloaded. */
+  const [isPaused, setPaused] = useState(false)
+  if (isPaused && list.refreshing) setPaused(false)
+
+  useEffect(() => {
+    if (!shouldPoll) lastVersion.current = undefined
+  }, [shouldPoll])
+  useEffect(() => {
+    if (!shouldPoll || isPaused) return undefined
+    let failures = 0
+    let hasPolled = false
+    const stop = startPoll(
+      async (signal) => {
+        hasPolled = true
+        try {
+          const { ok, version_stamp, in_flight } = await loadInFlight(signal)
+          failures = 0
+          if (!ok) return
+          const hasChanged =
+            lastVersion.current !== undefined && lastVersion.current !== version_stamp
+          lastVersion.current = version_stamp
+          // Also reload if no run is left: a run that ended before the first poll doesn't change the version.
+          if (hasChanged || in_flight.length === 0) await reloadList()
+        } catch (failure) {
+          if (++failures >= MAX_FAILURES) {
+            stop()
+            setPaused(true)
+          }
+          throw failure
+        }
+      },
+      { everyMs: () => (hasPolled ? POLL_MS : FIRST_POLL_MS), first: 'later' },
+    )
+    return stop
+  }, [shouldPoll, isPaused])
+  useEffect(() => {
+    if (!isPaused) return undefined
+    const resume = () => {
+      if (!document.hidden) setPaused(false)
+    }
+    document.addEventListener('visibilitychange', resume)
+    return () => document.removeEventListener('visibilitychange', resume)
+  }, [isPaused])
+}
